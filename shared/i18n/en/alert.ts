@@ -1,0 +1,21 @@
+export const alert = {
+  confirm: {
+    discard: 'Discard',
+  },
+  error: {
+    networkError: 'The network could not be reached',
+  },
+  info: {
+    loading: 'Loading...',
+    uploading: 'Uploading...',
+  },
+  stop: {
+    title: 'Stop now?',
+    body: 'The work in progress will be stopped.',
+  },
+  virtualMicrophone: 'This looks like a virtual microphone. It may not pick up your voice.',
+  warning: {
+    title: 'Warning',
+    unsavedChanges: 'You have unsaved changes. Discard them?',
+  },
+}

@@ -1,0 +1,16 @@
+export const success = {
+  copySuccess: 'Copy to clipboard success',
+  deleteSuccess: 'Deleted successfully',
+  modelDeleteSuccess: 'Model deleted successfully',
+  exportSuccess: 'File exported successfully',
+  downloadSuccess: 'Download success',
+  feedbackSuccess: 'The submission was successful',
+  saveSuccess: 'The save was successful',
+  modifySuccess: 'The modification was successful',
+  logoutSuccess: 'Logout successful',
+  operationSuccess: 'Operation successful',
+  accessAiServiceSuccess: 'AI service status is normal',
+  fileRebindSuccess: 'File rebinding successful',
+  languageDetected: 'Language detected: {{language}}',
+  languageDetectedAndUpdated: 'Language detected and updated: {{language}}',
+}
