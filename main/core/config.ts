@@ -1,0 +1,94 @@
+import { existsSync, mkdirSync } from 'node:fs'
+import { type } from 'node:os'
+import { dirname, join, resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { app } from '@platform'
+import { BUILD, toBool } from '@shared/build-settings'
+import { MEDIA_EXTENSIONS } from '@shared/constants/media-extensions'
+import type { AppConfig } from '@shared/types/config'
+import { programLayout, toPlatform } from './layout'
+
+const PAGE_PERMISSIONS = [
+  'clipboard-sanitized-write',
+  'media',
+  'openExternal',
+  'window-management',
+  'fileSystem',
+  'notifications',
+  'fullscreen',
+  'display-capture',
+  'speaker-selection',
+]
+
+/** The first candidate with the database migrations in it, else the first that exists. */
+function chooseStaticResources(candidates: [string, ...string[]]): string {
+  const hasMigrations = (folder: string) => existsSync(join(folder, 'migrations', 'meta', '_journal.json'))
+  return candidates.find(hasMigrations) ?? candidates.find((folder) => existsSync(folder)) ?? candidates[0]
+}
+
+const userData = resolve(process.env.QM_APP_USER_DATA_DIR || join(app.getPath('appData'), 'quillmere'))
+app.setPath('userData', userData)
+
+const appDataPath = join(userData, 'data')
+mkdirSync(appDataPath, { recursive: true })
+
+// In a build this code lies in "<build>/main"; run from source, as in tests, it lies one folder deeper.
+const appPath = dirname(dirname(fileURLToPath(import.meta.url)))
+const staticResourcesPath = chooseStaticResources([join(appPath, 'static'), join(dirname(appPath), 'static')])
+
+const platform = toPlatform(process.platform)
+const isRelease = BUILD.flavour === 'release'
+const gaConfigured = Boolean(BUILD.gaMeasurementId && BUILD.gaApiSecret)
+
+/** Worked out once, at load. Only the local server's port changes later, before the first window opens. */
+export const CONFIG: AppConfig & { server: { secret: string } } = {
+  isDev: !isRelease,
+  isDevelopment: !isRelease,
+  isStaging: false,
+  isProduction: isRelease,
+  isPacked: isRelease,
+  isMac: platform === 'darwin',
+  isWindows: platform === 'win32',
+  isLinux: platform === 'linux',
+  osType: type(),
+  osArch: process.arch,
+  platform,
+  version: BUILD.version,
+  database: { dbPath: join(appDataPath, 'media-note.db'), migrationPath: join(staticResourcesPath, 'migrations') },
+  server: { secret: BUILD.serverSecret, localServerPort: 1117, ytdlpProxyUrl: BUILD.accountServerUrl },
+  limits: { translation: 10, download: 1 },
+  analytics: {
+    ga: {
+      enabled: toBool(BUILD.gaEnabled) && gaConfigured,
+      debug: toBool(BUILD.gaDebug),
+      measurementId: BUILD.gaMeasurementId,
+    },
+  },
+  permission: PAGE_PERMISSIONS,
+  supportMediaFile: MEDIA_EXTENSIONS,
+  ...programLayout({
+    platform,
+    arch: process.arch,
+    appDir: appDataPath,
+    staticResources: staticResourcesPath,
+    modelServerUrl: BUILD.modelServerUrl,
+  }),
+  dirs: {
+    homeDir: app.getPath('home'),
+    documentDir: app.getPath('documents'),
+    appDir: appDataPath,
+    binDir: join(appDataPath, 'bin'),
+    scriptsDir: join(appDataPath, 'scripts'),
+    cacheDir: join(appDataPath, 'caches'),
+    logDir: join(appDataPath, 'logs'),
+    appPath,
+    modelLocation: join(appDataPath, 'models'),
+    audioLocation: join(app.getPath('music'), 'Quillmere'),
+    staticResources: staticResourcesPath,
+  },
+}
+
+export function configForPages(): AppConfig {
+  const { secret, ...server } = CONFIG.server
+  return { ...CONFIG, server }
+}

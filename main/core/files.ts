@@ -1,0 +1,50 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import { access, mkdir, rename, rm, writeFile } from 'node:fs/promises'
+import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
+
+export function pathExists(path: string): Promise<boolean> {
+  return access(path).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Whether `path` is `folder` or lies below it, by their names alone: links are not followed. */
+export function isInside(folder: string, path: string): boolean {
+  const way = relative(folder, path)
+  return way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way)
+}
+
+/** A hidden, unused name beside `target`. It keeps the extension, from which ffmpeg takes the format. */
+export function asidePath(target: string): string {
+  return join(dirname(target), `.partial-${randomBytes(6).toString('hex')}${extname(basename(target))}`)
+}
+
+/** Lets `write` fill a file or folder beside `target`, which takes its place only when `write` has succeeded. */
+export async function writeAside<Result>(target: string, write: (aside: string) => Promise<Result>): Promise<Result> {
+  const aside = asidePath(target)
+  await mkdir(dirname(target), { recursive: true })
+  try {
+    const result = await write(aside)
+    await rename(aside, target)
+    return result
+  } catch (error) {
+    await rm(aside, { recursive: true, force: true })
+    throw error
+  }
+}
+
+export function writeFileAtomic(target: string, content: string | Uint8Array, mode?: number): Promise<void> {
+  return writeAside(target, (aside) => writeFile(aside, content, { mode, flush: true }))
+}
+
+export async function digestOfFile(path: string, algorithm: string): Promise<string> {
+  const hash = createHash(algorithm)
+  for await (const chunk of createReadStream(path, { highWaterMark: 1024 * 1024 })) hash.update(chunk)
+  return hash.digest('hex')
+}
+
+export function sha256OfFile(path: string): Promise<string> {
+  return digestOfFile(path, 'sha256')
+}

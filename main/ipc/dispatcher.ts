@@ -1,0 +1,40 @@
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
+import type { Sender } from '@platform'
+import type { Registry } from './group'
+import { getPermissionTraceSource, isLongRunningOperation, shouldObserve } from './observation'
+
+export interface RequestChannel {
+  registry: Registry
+  /** What the names of its observed operations begin with. */
+  eventPrefix: string
+  /** The error for a path that names nothing. */
+  refusal: string
+}
+
+export function parsePath(path: unknown): { handles: string; key: string } {
+  const [handles = '', key = ''] = typeof path === 'string' ? path.split('.') : []
+  return { handles, key }
+}
+
+const own = <Value>(table: Record<string, Value> | undefined, name: string) =>
+  table && Object.hasOwn(table, name) ? table[name] : undefined
+
+export function createDispatcher({ registry, eventPrefix, refusal }: RequestChannel) {
+  return async (sender: Sender, path?: unknown, ...args: unknown[]): Promise<unknown> => {
+    const { handles, key } = parsePath(path)
+    const operation = own(own(registry, handles), key)
+    if (!operation) {
+      OBS_LOGGER.error({ event: `ipc_handler.${refusal.toLowerCase().replaceAll(' ', '-')}`, context: { path } })
+      throw new Error(refusal)
+    }
+    const name = `${handles}.${key}`
+    if (!shouldObserve(name)) return operation.call(args, sender)
+    return observeOperation({
+      event: eventPrefix + name,
+      escape: isLongRunningOperation(name),
+      context: { path, source: getPermissionTraceSource(name, args) },
+      handler: () => operation.call(args, sender),
+    })
+  }
+}

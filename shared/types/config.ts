@@ -1,0 +1,69 @@
+import type { WhisperGPUEngine } from './enums'
+
+export type Platform = 'darwin' | 'win32' | 'linux'
+
+/** One path for each GPU flavour. Only on Windows do they differ. */
+export type ByGpuEngine = Record<WhisperGPUEngine, string>
+
+/** Where everything lives and which build this is. Paths are already chosen for this platform and processor. */
+export interface AppConfig {
+  isDev: boolean
+  isDevelopment: boolean
+  isStaging: boolean
+  isProduction: boolean
+  isPacked: boolean
+  isMac: boolean
+  isWindows: boolean
+  isLinux: boolean
+  osType: string
+  osArch: string
+  platform: Platform
+  version: string
+  database: { dbPath: string; migrationPath: string }
+  server: { localServerPort: number; ytdlpProxyUrl: string }
+  limits: { translation: number; download: number }
+  analytics: { ga: { enabled: boolean; debug: boolean; measurementId: string } }
+  permission: readonly string[]
+  /** Lower case, without the dot. */
+  supportMediaFile: { audio: readonly string[]; video: readonly string[] }
+  whisperCpp: {
+    resourcesPath: ByGpuEngine
+    whisperScriptDir: ByGpuEngine
+    mainBinPath: ByGpuEngine
+    realtimeAppBinPath: ByGpuEngine
+    dictationAppBinPath: ByGpuEngine
+    vadModelPath: string
+    outputJsonDir: string
+    outputTextDir: string
+  }
+  libs: {
+    ffmpegBin: string
+    ytdlBin: string
+    cliBin: string
+    mlEngineBin: string
+    /** macOS only. */
+    captureEngineBin?: string
+    mlEngineModels: { vadOnnx: string }
+    /** Windows only. */
+    ortRuntimeLib?: string
+    /** Windows only. */
+    directMlLib?: string
+    /** Absent on a processor that we have no archive for. */
+    resourcesPath?: string
+    /** Empty without a model-download server. */
+    cudaLib: string
+  }
+  dirs: {
+    homeDir: string
+    documentDir: string
+    appDir: string
+    binDir: string
+    scriptsDir: string
+    cacheDir: string
+    logDir: string
+    appPath: string
+    modelLocation: string
+    audioLocation: string
+    staticResources: string
+  }
+}
