@@ -1,0 +1,48 @@
+import { sep } from 'node:path'
+import { and, eq, gt, lt, or, sql } from 'drizzle-orm'
+import { DB, hasTable } from './db'
+import { cachePrepare, isLive } from './query-helpers'
+import { mediaSchema as media } from './schema/library'
+import { linkTranscriptionTaskSchema as linkTask } from './schema/link'
+
+const AFTER_SEPARATOR = String.fromCharCode(sep.charCodeAt(0) + 1)
+
+const statements = cachePrepare(() => {
+  const path = sql.placeholder('path')
+  const prefix = sql.placeholder('prefix')
+  return {
+    mediaFile: DB.select({ id: media.id })
+      .from(media)
+      .where(and(or(eq(media.filePath, path), eq(media.wavFilePath, path)), isLive(media)))
+      .prepare(),
+    downloadedFile: DB.select({ id: linkTask.id })
+      .from(linkTask)
+      .where(eq(linkTask.downloadedFilePath, path))
+      .prepare(),
+    // A range instead of LIKE: it uses the index, and "%" in a folder's name means nothing.
+    mediaInFolder: DB.select({ id: media.id })
+      .from(media)
+      .where(
+        and(
+          gt(media.filePath, prefix),
+          lt(media.filePath, sql.placeholder('end')),
+          sql`instr(substr(${media.filePath}, length(${prefix}) + 1), ${sep}) = 0`,
+          isLive(media),
+        ),
+      )
+      .prepare(),
+  }
+})
+
+/** The file or WAV copy of a note that is not removed, or the download of a link. */
+export function isLibraryFile(path: string): boolean {
+  if (!hasTable('media')) return false
+  return Boolean(statements().mediaFile.get({ path }) ?? statements().downloadedFile.get({ path }))
+}
+
+/** Whether a note's file lies in this very folder, not in one below it. */
+export function holdsLibraryFile(folder: string): boolean {
+  if (!hasTable('media')) return false
+  const stem = folder.endsWith(sep) ? folder.slice(0, -1) : folder
+  return Boolean(statements().mediaInFolder.get({ prefix: stem + sep, end: stem + AFTER_SEPARATOR }))
+}

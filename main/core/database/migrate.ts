@@ -1,0 +1,89 @@
+import { CONFIG } from '@main/core/config'
+import { observeOperation } from '@main/core/observe'
+import type { Database } from 'better-sqlite3'
+import { readMigrationFiles } from 'drizzle-orm/migrator'
+import { sqlite } from './db'
+
+export type DatabaseProblem = 'damaged' | 'newer' | 'disk-full'
+
+const ADVICE: Record<DatabaseProblem, (file: string) => string> = {
+  damaged: (file) =>
+    `The library file is damaged: ${file}\nIt was left as it is. Put a backup in its place, or move it away to begin with an empty library.`,
+  newer: (file) =>
+    `The library was last used by a newer version of Quillmere: ${file}\nIt was left as it is. Please update Quillmere.`,
+  'disk-full': (file) =>
+    `There is no room on the disk that holds the library: ${file}\nNothing was changed. Free some space, then start Quillmere again.`,
+}
+
+/** Its message is written for the user: start-up shows it and exits. */
+export class UnusableDatabaseError extends Error {
+  override name = 'UnusableDatabaseError'
+
+  constructor(
+    readonly problem: DatabaseProblem,
+    file: string,
+    cause?: unknown,
+  ) {
+    super(ADVICE[problem](file), { cause })
+  }
+}
+
+export function runMigrations(): Promise<void> {
+  const { migrationPath } = CONFIG.database
+  return observeOperation({
+    event: 'migration.running-migrations',
+    context: { migrationPath },
+    handler: async (operation) => {
+      try {
+        migrate(sqlite, migrationPath)
+        operation.end({ status: 'success', message: 'Migrations completed successfully' })
+      } catch (error) {
+        operation.end({ status: 'fail', message: 'Migration failed', extra: { error: String(error) } })
+        throw error
+      }
+    },
+  })
+}
+
+/** Applies the scripts that the database has not seen yet: all of them, or none. */
+export function migrate(database: Database, migrationsFolder: string): void {
+  const scripts = readMigrationFiles({ migrationsFolder })
+  try {
+    const appliedUpTo = lastAppliedScript(database)
+    if (scripts.every((script) => script.folderMillis < appliedUpTo)) {
+      throw new UnusableDatabaseError('newer', database.name)
+    }
+    const pending = scripts.filter((script) => script.folderMillis > appliedUpTo)
+    if (pending.length === 0) return
+    // Reading the whole file is too slow for every start, but rebuilding damaged tables would make them worse.
+    if (database.pragma('quick_check(1)', { simple: true }) !== 'ok') {
+      throw new UnusableDatabaseError('damaged', database.name)
+    }
+    database.transaction(() => {
+      database.exec(
+        'create table if not exists __drizzle_migrations (id integer primary key, hash text not null, created_at numeric)',
+      )
+      for (const script of pending) {
+        for (const statement of script.sql) database.exec(statement)
+        database
+          .prepare('insert into __drizzle_migrations (hash, created_at) values (?, ?)')
+          .run(script.hash, script.folderMillis)
+      }
+    })()
+  } catch (error) {
+    const problem = problemOf(error)
+    throw problem ? new UnusableDatabaseError(problem, database.name, error) : error
+  }
+}
+
+/** A script is known by the time at which it was written; 0 for a new database. */
+function lastAppliedScript(database: Database): number {
+  if (!database.prepare("select 1 from sqlite_master where name = '__drizzle_migrations'").get()) return 0
+  return Number(database.prepare('select max(created_at) from __drizzle_migrations').pluck().get())
+}
+
+function problemOf(error: unknown): DatabaseProblem | undefined {
+  const code = String((error as { code?: unknown }).code)
+  if (code === 'SQLITE_NOTADB' || code.startsWith('SQLITE_CORRUPT')) return 'damaged'
+  return code === 'SQLITE_FULL' ? 'disk-full' : undefined
+}

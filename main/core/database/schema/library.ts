@@ -1,0 +1,78 @@
+import type { AudioFileType } from '@shared/types/enums'
+import type { SpeakerDiarizationResult, TranslationLines, TranslationMeta } from '@shared/types/records'
+import type { Segment } from '@shared/types/segment'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { CommonColumn, flagColumn, jsonColumn, nullableDateColumn, spaceIdColumn } from './columns'
+
+export const mediaSchema = sqliteTable(
+  'media',
+  {
+    ...CommonColumn,
+    name: text('name', { length: 255 }).notNull(),
+    summary: text('summary', { length: 5000 }).notNull().default(''),
+    filePath: text('file_path', { length: 5000 }).notNull(),
+    fileType: text('file_type', { length: 255 }).$type<AudioFileType>().notNull(),
+    /** Seconds. SQLite keeps a fraction although the column is declared whole. */
+    fileDuration: integer('file_duration').notNull().default(0),
+    wavFilePath: text('wav_file_path', { length: 5000 }).notNull().default(''),
+    isVideo: flagColumn('is_video'),
+    currentRunHistoryId: integer('current_run_history_id'),
+    spaceId: spaceIdColumn(),
+    detectedLanguage: text('detected_language'),
+  },
+  (table) => [
+    index('name_index').on(table.name),
+    index('media_space_index').on(table.spaceId, table.deleted, table.updatedAt),
+    index('media_updated_at_index').on(table.updatedAt),
+    index('media_file_path_index').on(table.filePath),
+    index('media_wav_file_path_index').on(table.wavFilePath),
+  ],
+)
+
+// The long values come last: to reach a column SQLite reads all that precede it, and the note list needs the short ones.
+export const runHistorySchema = sqliteTable(
+  'run_history',
+  {
+    ...CommonColumn,
+    mediaId: integer('media_id').notNull(),
+    runDuration: integer('run_duration').notNull().default(0),
+    isFinished: flagColumn('finished'),
+    isFailed: flagColumn('failed'),
+    startDate: nullableDateColumn('start_date'),
+    endDate: nullableDateColumn('end_date'),
+    /** The parameters of every engine, despite the column's name. */
+    params: jsonColumn<TranscribeParams>('whisper_params').notNull(),
+    translationMeta: jsonColumn<TranslationMeta>('translation_meta'),
+    speakerDiarizationResult: jsonColumn<SpeakerDiarizationResult>('speaker_diarization_result'),
+    translation: jsonColumn<TranslationLines>('translation'),
+    failedLog: text('failed_log'),
+    runLog: text('run_log'),
+    transcripts: jsonColumn<Segment[]>('transcript').notNull(),
+    runResult: text('run_result'),
+    editTranscripts: jsonColumn<Segment[]>('edited_transcript'),
+  },
+  (table) => [index('run_history_media_index').on(table.mediaId, table.deleted, table.updatedAt)],
+)
+
+export const noteSchema = sqliteTable(
+  'note',
+  {
+    ...CommonColumn,
+    mediaId: integer('media_id').notNull(),
+    spaceId: spaceIdColumn(),
+    content: text('content').notNull(),
+  },
+  (table) => [index('note_media_index').on(table.mediaId)],
+)
+
+export const spaceSchema = sqliteTable(
+  'space',
+  {
+    ...CommonColumn,
+    name: text('name', { length: 255 }).notNull(),
+    isDefault: flagColumn('is_default'),
+    description: text('description', { length: 1000 }).default(''),
+  },
+  (table) => [index('space_name_index').on(table.name), index('space_is_default_index').on(table.isDefault)],
+)

@@ -1,0 +1,51 @@
+import { type WatchConfigPauseReason, WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
+import type { Segment } from '@shared/types/segment'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { CommonColumn, flagColumn, jsonColumn, nullableDateColumn, spaceIdColumn } from './columns'
+
+export const watchConfigSchema = sqliteTable('watch_config', {
+  ...CommonColumn,
+  spaceId: spaceIdColumn(),
+  /** Unique among removed rows too. */
+  folderPath: text('folder_path', { length: 5000 }).notNull().unique(),
+  name: text('name', { length: 255 }).notNull(),
+  whisperParams: jsonColumn<TranscribeParams>('whisper_params').notNull(),
+  recursive: flagColumn('recursive'),
+  recursiveIncludeHidden: flagColumn('recursive_include_hidden'),
+  autoExport: flagColumn('auto_export'),
+  exportFormat: text('export_format').default('Text'),
+  exportPath: text('export_path', { length: 5000 }).default(''),
+  deleteSourceFile: flagColumn('delete_source_file'),
+  systemNotification: flagColumn('system_notification'),
+  status: text('status').$type<WatchConfigStatus>().notNull().default(WatchConfigStatus.Active),
+  pauseReason: text('pause_reason').$type<WatchConfigPauseReason>(),
+})
+
+export const watchTaskSchema = sqliteTable(
+  'watch_task',
+  {
+    ...CommonColumn,
+    watchConfigId: integer('watch_config_id').notNull(),
+    filePath: text('file_path', { length: 5000 }).notNull(),
+    fileName: text('file_name', { length: 255 }).notNull(),
+    fileHash: text('file_hash', { length: 64 }).notNull(),
+    fileSize: integer('file_size').notNull().default(0),
+    fileDuration: integer('file_duration').notNull().default(0),
+    wavFilePath: text('wav_file_path', { length: 5000 }).default(''),
+    status: text('status').$type<WatchTaskStatus>().notNull().default(WatchTaskStatus.Pending),
+    progress: integer('progress').notNull().default(0),
+    errorMessage: text('error_message'),
+    duplicateTaskId: integer('duplicate_task_id'),
+    startedAt: nullableDateColumn('started_at'),
+    completedAt: nullableDateColumn('completed_at'),
+    transcripts: jsonColumn<Segment[]>('transcripts'),
+  },
+  (table) => [
+    index('watch_task_config_id_idx').on(table.watchConfigId),
+    index('watch_task_file_hash_idx').on(table.fileHash),
+    index('watch_task_status_idx').on(table.status),
+    index('watch_task_file_path_idx').on(table.filePath),
+    index('watch_task_file_name_size_idx').on(table.fileName, table.fileSize),
+  ],
+)

@@ -1,0 +1,163 @@
+import type { AudioFileType } from './enums'
+import type { Segment } from './segment'
+import type { RealtimeParams, TranscribeParams } from './whisper'
+
+// The library's rows as pages get them. Times are ISO text in UTC.
+
+export interface CommonRecord {
+  id: number
+  createdAt: string
+  updatedAt: string
+  deleted: boolean
+}
+
+export interface ListResult<Row> {
+  total: number
+  data: Row[]
+}
+
+/** Aligned by index with the segments that a run shows. */
+export type TranslationLines = (string | null)[]
+
+export interface TranslationMeta {
+  schema: 'quillmere-translation-v1'
+  service: string
+  sourceLang?: string
+  targetLang?: string
+  providerMode: 'local' | 'remote'
+  modelKey: string | null
+  sourceFingerprint: string
+  status: 'partial' | 'completed' | 'failed' | 'canceled' | 'stale'
+  updatedAt: string
+}
+
+export interface SpeakerTurn {
+  speaker: string
+  startMs: number
+  endMs: number
+  confidence?: number | null
+}
+
+export interface SpeakerDiarizationResult {
+  speakers: { id: string; label: string }[]
+  turns: SpeakerTurn[]
+  meta: { speakerCount: number }
+}
+
+/** One transcription of a media. With neither flag set it waits, runs, or was stopped (then it has an `endDate`). */
+export interface RunHistory extends CommonRecord {
+  mediaId: number
+  /** Seconds. */
+  runDuration: number
+  isFinished: boolean
+  isFailed: boolean
+  startDate: string | null
+  endDate: string | null
+  failedLog: string | null
+  runLog: string | null
+  params: TranscribeParams
+  /** As the engine gave them; edits never touch these. */
+  transcripts: Segment[]
+  /** Null until the first edit. */
+  editTranscripts: Segment[] | null
+  translation: TranslationLines | null
+  translationMeta: TranslationMeta | null
+  speakerDiarizationResult: SpeakerDiarizationResult | null
+  /** JSON text: a summary of the engine's own output, or the record of a live session. */
+  runResult: string | null
+}
+
+/** What is shown, searched, captioned and exported. */
+export function displayedSegments(run: Pick<RunHistory, 'transcripts' | 'editTranscripts'>): Segment[] {
+  return run.editTranscripts ?? run.transcripts
+}
+
+export interface MediaRow extends CommonRecord {
+  name: string
+  summary: string
+  filePath: string
+  fileType: AudioFileType
+  /** Seconds. */
+  fileDuration: number
+  /** What the engines read; empty until it is built. */
+  wavFilePath: string
+  isVideo: boolean
+  currentRunHistoryId: number | null
+  spaceId: number
+  detectedLanguage: string | null
+}
+
+export interface MediaWithRuns extends MediaRow {
+  /** The most recently updated first. */
+  runHistory: RunHistory[]
+  runHistoryNumber: number
+}
+
+/** A note: a media with its runs. The light form fits this type too. */
+export interface Media extends MediaWithRuns {
+  currentRunHistory?: RunHistory | null
+  /** The file's extension in upper case. */
+  ext: string
+}
+
+/** A row of the note list. It has no `runHistory`, and its current run has no segments, logs or dates. */
+export interface LightMedia extends Media {
+  currentRunHistory: RunHistory | null
+  currentRunHistoryParams: TranscribeParams | null
+  currentRunHistoryIsFailed: boolean | null
+  currentRunHistoryTranslation: TranslationLines | null
+  currentRunHistoryTranslationMeta: TranslationMeta | null
+  currentRunHistorySpeakerDiarizationResult: SpeakerDiarizationResult | null
+}
+
+export type RecentMedia = Pick<MediaRow, 'id' | 'name' | 'filePath' | 'isVideo' | 'updatedAt' | 'createdAt'>
+
+export interface NewMedia {
+  name: string
+  filePath: string
+  fileType: AudioFileType
+  spaceId?: number
+  isVideo?: boolean
+  /** Seconds. When given, the file is not probed. */
+  fileDuration?: number
+  /** Answer first, and build the WAV afterwards. */
+  deferWavCache?: boolean
+}
+
+export interface NewRealtimeMedia extends NewMedia {
+  params: RealtimeParams
+  realtimePreset?: string
+}
+
+/** What became of a deleted note's file. It is "kept" when it is no regular file or could not be deleted. */
+export interface MediaFileRemoval {
+  file: 'removed' | 'missing' | 'kept'
+  filePath: string
+}
+
+export interface Note extends CommonRecord {
+  mediaId: number
+  /** The editor's HTML. */
+  content: string
+  spaceId: number
+}
+
+export interface Space extends CommonRecord {
+  name: string
+  isDefault: boolean
+  description: string | null
+}
+
+export interface SpaceFields {
+  name: string
+  description?: string | null
+}
+
+export type SpaceDataType = 'media' | 'aiChat' | 'dictationHistory' | 'note'
+
+export interface SpaceDataCounts {
+  mediaCount: number
+  aiChatCount: number
+  dictationHistoryCount: number
+  noteCount: number
+}
