@@ -1,6 +1,7 @@
 import { createWriteStream } from 'node:fs'
 import { mkdir, readdir, realpath, rename, rm, symlink } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
+import type { Readable } from 'node:stream'
 import { text } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
@@ -33,7 +34,7 @@ function checkedAgainst(entry: Entry) {
 }
 
 async function unpack(zip: ZipFile, folder: string): Promise<void> {
-  const read = promisify<Entry, NodeJS.ReadableStream>(zip.openReadStream.bind(zip))
+  const read = promisify<Entry, Readable>(zip.openReadStream.bind(zip))
   const leaves = (name: string) => new Error(`Archive entry leaves its folder: ${name}`)
   const links: { name: string; path: string; target: string }[] = []
 

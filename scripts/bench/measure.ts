@@ -1,0 +1,47 @@
+// A benchmark is a file "<name>.bench.ts" that measures when it is run, and prints each figure with `report`.
+
+export function median(values: number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
+}
+
+export async function millisecondsOf(work: () => unknown): Promise<number> {
+  const startedAt = performance.now()
+  await work()
+  return performance.now() - startedAt
+}
+
+/** Ours and the bare equivalent take turns, so that a busy machine slows both alike. Answers the medians. */
+export async function sideBySide(rounds: number, ours: () => Promise<number>, bare: () => Promise<number>) {
+  const figures = { ours: [] as number[], bare: [] as number[] }
+  for (let round = 0; round < rounds; round++) {
+    figures.bare.push(await bare())
+    figures.ours.push(await ours())
+  }
+  return { ours: median(figures.ours), bare: median(figures.bare) }
+}
+
+interface Figure {
+  ours: number
+  bare?: number
+  unit: string
+  /** Limits on the figure itself. */
+  atMost?: number
+  /** Limits on ours divided by bare. */
+  ratioAtMost?: number
+  ratioAtLeast?: number
+}
+
+/** A missed target is said, never failed: timings depend on the machine. */
+export function report(name: string, { ours, bare, unit, atMost, ratioAtMost, ratioAtLeast }: Figure): void {
+  const amount = (value: number) => `${Number(value.toPrecision(3))} ${unit}`
+  const ratio = ours / (bare ?? Number.NaN)
+  const target = (text: string, isMet: boolean) => `target ${text}: ${isMet ? 'met' : 'MISSED'}`
+  const parts = [
+    amount(ours),
+    bare !== undefined && `bare ${amount(bare)}${Number.isFinite(ratio) ? `, ${ratio.toFixed(2)}×` : ''}`,
+    atMost !== undefined && target(`≤ ${amount(atMost)}`, ours <= atMost),
+    ratioAtMost !== undefined && target(`≤ ${ratioAtMost}×`, ratio <= ratioAtMost),
+    ratioAtLeast !== undefined && target(`≥ ${ratioAtLeast}×`, ratio >= ratioAtLeast),
+  ]
+  console.log(`  ${name.padEnd(52)} ${parts.filter(Boolean).join('; ')}`)
+}

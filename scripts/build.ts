@@ -1,0 +1,4 @@
+import { buildApplication } from './build/application'
+
+console.log('Building Quillmere…')
+console.log(`Built in ${await buildApplication('release')}`)

@@ -1,0 +1,40 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Flavour } from '@shared/build-settings'
+import tailwindcss from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import { build, type InlineConfig } from 'vite'
+import { ROOT } from '../setup/folders.mjs'
+import { buildConstants } from './settings'
+
+const PAGES = join(ROOT, 'renderer', 'pages')
+
+export function rendererConfig(flavour: Flavour): InlineConfig {
+  return {
+    configFile: false,
+    root: PAGES,
+    publicDir: join(ROOT, 'renderer', 'public'),
+    logLevel: 'warn',
+    plugins: [react(), tailwindcss()],
+    resolve: { alias: { '@shared': join(ROOT, 'shared'), '@renderer': join(ROOT, 'renderer') } },
+    define: buildConstants(flavour, 'page'),
+    server: { host: '127.0.0.1', fs: { allow: [ROOT] } },
+  }
+}
+
+export async function buildRenderer(flavour: Flavour, folder: string): Promise<void> {
+  const input = readdirSync(PAGES)
+    .filter((name) => name.endsWith('.html'))
+    .map((name) => join(PAGES, name))
+  await build({
+    ...rendererConfig(flavour),
+    build: {
+      outDir: join(folder, 'renderer'),
+      emptyOutDir: true,
+      target: 'chrome120',
+      reportCompressedSize: false,
+      chunkSizeWarningLimit: 1500,
+      rolldownOptions: { input },
+    },
+  })
+}

@@ -1,0 +1,53 @@
+import { spawnSync } from 'node:child_process'
+import { accessSync, constants } from 'node:fs'
+import { delimiter, join, resolve } from 'node:path'
+import { ROOT } from './folders.mjs'
+
+const isWindows = process.platform === 'win32'
+
+/**
+ * The path of the first of these programs that is installed. A name may also be a whole path.
+ * @param {...string} names
+ */
+export function findProgram(...names) {
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
+  return names
+    .flatMap((name) => folders.map((folder) => resolve(folder, isWindows ? `${name}.exe` : name)))
+    .find((path) => {
+      try {
+        accessSync(path, constants.X_OK)
+        return true
+      } catch {
+        return false
+      }
+    })
+}
+
+/**
+ * Runs a program in the project's folder, with its output on our terminal. Answers whether it succeeded.
+ * @param {string} program
+ * @param {string[]} args
+ * @param {Record<string, string | undefined>} [env]
+ */
+export function run(program, args, env) {
+  // On Windows npm is a batch file, which only a shell can start.
+  const shell = isWindows && program === 'npm'
+  return spawnSync(program, args, { cwd: ROOT, stdio: 'inherit', shell, env: { ...process.env, ...env } }).status === 0
+}
+
+/**
+ * Runs one of our TypeScript scripts.
+ * @param {string} name
+ */
+export function runScript(name) {
+  return run(process.execPath, ['--import', 'tsx', join(ROOT, 'scripts', name)])
+}
+
+/**
+ * @param {string} line What is needed to go on.
+ * @returns {never}
+ */
+export function stop(line) {
+  console.error(line)
+  process.exit(1)
+}

@@ -1,0 +1,41 @@
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { buildApplication } from './build/application'
+import { run, runScript } from './setup/commands.mjs'
+import { ROOT } from './setup/folders.mjs'
+
+// `--quick` leaves out what needs the built application: the speech engines and the journeys.
+const isQuick = process.argv.includes('--quick')
+const REPORT = join(ROOT, 'test-results', 'report.json')
+
+const tool = (path: string, ...args: string[]) => run(process.execPath, [join(ROOT, 'node_modules', path), ...args])
+
+const CHECKS: Record<string, () => boolean | Promise<boolean>> = {
+  'types of the main process': () => tool('typescript/bin/tsc', '-p', 'tsconfig.node.json'),
+  'types of the pages': () => tool('typescript/bin/tsc', '-p', 'tsconfig.web.json'),
+  style: () => tool('@biomejs/biome/bin/biome', 'check', '--error-on-warnings'),
+  borders: () => runScript('check-borders.ts'),
+  ...(!isQuick && { build: async () => Boolean(await buildApplication('release')) }),
+}
+
+const failedChecks: string[] = []
+for (const [name, check] of Object.entries(CHECKS)) {
+  console.log(`Checking ${name}…`)
+  const passed = await Promise.resolve(check()).catch((error) => console.error(error))
+  if (!passed) failedChecks.push(name)
+}
+
+rmSync(REPORT, { force: true })
+const projects = isQuick ? ['--project=unit', '--project=screens'] : []
+const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${REPORT}`]
+const testsPassed = tool('vitest/vitest.mjs', 'run', ...projects, ...reporters)
+
+const report = existsSync(REPORT) ? JSON.parse(readFileSync(REPORT, 'utf8')) : {}
+const { numPassedTests = 0, numFailedTests = 0, numPendingTests = 0, numTodoTests = 0 } = report
+// A file that does not load, or an error between tests, fails the run without failing a test.
+if (!testsPassed && numFailedTests === 0) failedChecks.push('the test run')
+if (failedChecks.length > 0) console.error(`Failed: ${failedChecks.join(', ')}`)
+
+const failed = numFailedTests + failedChecks.length
+console.log(`${numPassedTests} passed, ${failed} failed, ${numPendingTests + numTodoTests} skipped`)
+process.exit(failed > 0 ? 1 : 0)
