@@ -1,0 +1,118 @@
+import { open } from 'node:fs/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { DownloadErrorKind } from '@shared/types/download'
+import { DownloadError, resolveDownloadTimeoutMs } from './failures'
+import type { Origin, PartialFile } from './partial-file'
+import { ProgressMeter } from './progress-meter'
+import { askSource, isWebPage, rangeStartOf, refusalOf, type SourceAnswer } from './source-answer'
+import type { Transfer } from './types'
+
+const ONE_MEGABYTE = 1_048_576
+
+/** One request to one source, from the first byte on disk to the finished file. Failures are thrown. */
+export class Attempt {
+  private readonly connection = new AbortController()
+  private readonly signal: AbortSignal
+
+  constructor(
+    private readonly url: string,
+    private readonly partial: PartialFile,
+    private readonly transfer: Transfer,
+  ) {
+    this.signal = AbortSignal.any([this.connection.signal, ...(transfer.signal ? [transfer.signal] : [])])
+  }
+
+  /** Answers "stale" when the bytes on disk turn out not to belong to the source's file. */
+  async run(): Promise<'finished' | 'stale'> {
+    try {
+      return await this.fetchAndFinalize()
+    } finally {
+      this.connection.abort()
+    }
+  }
+
+  private async fetchAndFinalize(): Promise<'finished' | 'stale'> {
+    const { settings, expectedSize, expectedHash, isHashPinned, onProgress } = this.transfer
+    const bytesOnDisk = settings.continueDownloads ? await this.partial.size() : 0
+    const answer = await this.unlessSilent(askSource(this.url, this.headers(bytesOnDisk), this.signal))
+    const { response, totalBytes, revision } = answer
+    const hasAllBytes = response.status === 416 && bytesOnDisk > 0
+    if (!hasAllBytes && !response.ok) throw await this.unlessSilent(refusalOf(response))
+    if (!hasAllBytes && isWebPage(response)) {
+      throw new DownloadError(DownloadErrorKind.SourceUnavailable, 'The source sent a web page instead of the file')
+    }
+
+    const resumes = hasAllBytes || (bytesOnDisk > 0 && response.status === 206)
+    const sha256 = isHashPinned ? expectedHash : (answer.sha256 ?? expectedHash)
+    if (resumes && !this.continues(await this.partial.origin(), answer, bytesOnDisk, sha256)) return 'stale'
+
+    const size = totalBytes ?? expectedSize
+    const meter = new ProgressMeter(resumes ? bytesOnDisk : 0, size, onProgress)
+    meter.report()
+    if (!hasAllBytes) await this.receive(response, resumes, { url: this.url, totalBytes, revision }, meter)
+    try {
+      await this.partial.finalize({ size, sha256 })
+    } catch (error) {
+      const isDamaged = error instanceof DownloadError && error.kind === DownloadErrorKind.IntegrityFailed
+      if (isDamaged && resumes) return 'stale'
+      throw error
+    }
+    return 'finished'
+  }
+
+  private headers(bytesOnDisk: number): Record<string, string> {
+    const userAgent = this.transfer.settings.userAgent?.trim()
+    return {
+      // Sizes and ranges must count the file's own bytes.
+      'Accept-Encoding': 'identity',
+      ...(userAgent && { 'User-Agent': userAgent }),
+      ...(bytesOnDisk > 0 && { Range: `bytes=${bytesOnDisk}-` }),
+    }
+  }
+
+  private continues(origin: Origin | undefined, answer: SourceAnswer, bytesOnDisk: number, sha256?: string): boolean {
+    const differ = <Fact>(noted?: Fact, now?: Fact) => noted !== undefined && now !== undefined && noted !== now
+    if (answer.response.status === 206 && rangeStartOf(answer.response) !== bytesOnDisk) return false
+    if (differ(origin?.totalBytes, answer.totalBytes)) return false
+    if (origin?.url === this.url) return !differ(origin.revision, answer.revision)
+    // Two sources' revisions cannot be compared; the digest, or else the catalogue's size, has to vouch for the bytes.
+    return sha256 !== undefined || (answer.totalBytes !== undefined && answer.totalBytes === this.transfer.expectedSize)
+  }
+
+  private async receive(response: Response, appends: boolean, origin: Origin, meter: ProgressMeter): Promise<void> {
+    const reader = response.body?.getReader()
+    const file = await open(this.partial.path, appends ? 'a' : 'w')
+    try {
+      await this.partial.noteOrigin(origin)
+      while (reader) {
+        const { value: chunk } = await this.unlessSilent(reader.read())
+        if (!chunk) break
+        this.signal.throwIfAborted()
+        await file.writeFile(chunk)
+        meter.add(chunk.length)
+        await this.keepToSpeedLimit(meter)
+      }
+      await file.datasync()
+    } finally {
+      await file.close()
+    }
+    meter.report()
+  }
+
+  private async keepToSpeedLimit(meter: ProgressMeter): Promise<void> {
+    const limit = this.transfer.settings.downloadSpeedLimitMBps ?? 0
+    const secondsAhead = limit > 0 ? meter.received / (limit * ONE_MEGABYTE) - meter.elapsedSeconds : 0
+    if (secondsAhead > 0) await sleep(Math.ceil(secondsAhead * 1000), undefined, { signal: this.signal })
+  }
+
+  /** Only waiting for the source counts towards the time-out, not waiting for the disk or the speed limit. */
+  private async unlessSilent<Value>(step: Promise<Value>): Promise<Value> {
+    const giveUp = () => this.connection.abort(new DownloadError(DownloadErrorKind.RequestTimeout, 'Request timed out'))
+    const timer = setTimeout(giveUp, resolveDownloadTimeoutMs(this.transfer.settings.timeoutSeconds))
+    try {
+      return await step
+    } finally {
+      clearTimeout(timer)
+    }
+  }
+}

@@ -1,0 +1,55 @@
+import { mkdir } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { DownloadErrorKind, DownloadResult } from '@shared/types/download'
+import { Attempt } from './attempt'
+import { CANCELLED, FINISHED, failureOf, isRetryableError } from './failures'
+import { PartialFile } from './partial-file'
+import type { Transfer, TransferResult } from './types'
+
+/**
+ * Fetches one file from the first source that delivers it, resuming what an earlier attempt, source or download left.
+ * The final path only ever holds a checked file. A failed download is an answer, not an exception.
+ */
+export async function download(transfer: Transfer): Promise<TransferResult> {
+  const { sources, finalPath, settings, note } = transfer
+  try {
+    await mkdir(dirname(finalPath), { recursive: true })
+  } catch (error) {
+    note?.('Failed to create directory')
+    return failureOf(error, settings)
+  }
+
+  let outcome: TransferResult = {
+    result: DownloadResult.Failed,
+    errorKey: DownloadErrorKind.SourceUnavailable,
+    details: 'All download sources failed',
+  }
+  for (const [sourceIndex, sourceUrl] of sources.entries()) {
+    note?.(`Trying source ${sourceIndex + 1}/${sources.length} ${sourceUrl}`)
+    outcome = { ...(await downloadSingleSource(sourceUrl, transfer)), sourceUrl, sourceIndex }
+    if (outcome.result !== DownloadResult.Failed) break
+    note?.(`Source ${sourceIndex + 1} failed: ${outcome.details}`)
+  }
+  return outcome
+}
+
+async function downloadSingleSource(url: string, transfer: Transfer): Promise<TransferResult> {
+  const { settings, signal } = transfer
+  const partial = new PartialFile(transfer.finalPath)
+  for (let attempt = 1; !signal?.aborted; attempt++) {
+    try {
+      if ((await new Attempt(url, partial, transfer).run()) === 'stale') {
+        transfer.note?.('The partial file does not belong to this download; starting again')
+        await partial.discard()
+        await new Attempt(url, partial, { ...transfer, settings: { ...settings, continueDownloads: false } }).run()
+      }
+      return FINISHED
+    } catch (error) {
+      if (!settings.continueDownloads) await partial.discard()
+      const failure = failureOf(error, settings, url)
+      const isLast = attempt >= (settings.maxRetryAttempts || 1) || !isRetryableError(failure.errorKey)
+      if (isLast && !signal?.aborted) return failure
+    }
+  }
+  return CANCELLED
+}

@@ -1,0 +1,67 @@
+import { open, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { sha256OfFile } from '@main/core/files'
+import { DownloadErrorKind } from '@shared/types/download'
+import { DownloadError } from './failures'
+
+/** Which file the bytes on disk belong to. */
+export interface Origin {
+  url: string
+  totalBytes?: number
+  revision?: string
+}
+
+/** The unfinished download beside its final path, with a note of where its bytes came from. */
+export class PartialFile {
+  readonly path: string
+  private readonly originPath: string
+
+  constructor(private readonly finalPath: string) {
+    this.path = `${finalPath}.part`
+    this.originPath = `${finalPath}.part.json`
+  }
+
+  size(): Promise<number> {
+    return stat(this.path).then(
+      ({ size }) => size,
+      () => 0,
+    )
+  }
+
+  origin(): Promise<Origin | undefined> {
+    return readFile(this.originPath, 'utf8')
+      .then(JSON.parse)
+      .catch(() => undefined)
+  }
+
+  noteOrigin(origin: Origin): Promise<void> {
+    return writeFile(this.originPath, JSON.stringify(origin))
+  }
+
+  async discard(): Promise<void> {
+    await Promise.allSettled([rm(this.path, { force: true }), rm(this.originPath, { force: true })])
+  }
+
+  /** Gives the file its final name when it is what was expected, and deletes it when it is not. */
+  async finalize(expected: { size?: number; sha256?: string }): Promise<void> {
+    const fault = await this.findFault(expected.size, expected.sha256)
+    if (!fault) await rename(this.path, this.finalPath)
+    await this.discard()
+    if (fault) throw new DownloadError(DownloadErrorKind.IntegrityFailed, fault)
+  }
+
+  private async findFault(expectedSize?: number, expectedHash?: string): Promise<string | undefined> {
+    const size = await this.size()
+    if (expectedSize && size !== expectedSize) return `File size mismatch: expected ${expectedSize}, got ${size}`
+    if (size === 0) return 'The source sent an empty file'
+    if (await this.looksLikeWebPage()) return 'The source sent a web page instead of the file'
+    if (!expectedHash) return undefined
+    const hash = await sha256OfFile(this.path)
+    return hash === expectedHash.toLowerCase() ? undefined : `Hash mismatch: expected ${expectedHash}, got ${hash}`
+  }
+
+  private async looksLikeWebPage(): Promise<boolean> {
+    const file = await open(this.path)
+    const { buffer } = await file.read(Buffer.alloc(512), 0, 512, 0).finally(() => file.close())
+    return /^\s*<(!doctype html|html|head|body|script)\b/i.test(buffer.toString('utf8'))
+  }
+}
