@@ -7,3 +7,5 @@ export const AUDIO_ARCHIVE_BITRATE = { compact: '64k', balanced: '128k' } as con
 export function resolveAudioArchiveOutputFormat(preset: unknown): 'wav' | 'm4a' {
   return preset === AUDIO_ARCHIVE_PRESETS.Lossless ? 'wav' : 'm4a'
 }
+
+export const DEFAULT_AUDIO_ARCHIVE_PRESET: AudioArchivePreset = AUDIO_ARCHIVE_PRESETS.Balanced

@@ -3,12 +3,12 @@ interface Wrapper {
 }
 
 /** The message of anything that was thrown, also of the wrappers that HTTP clients put around a server's error. */
-export function tryGetErrorMessage(thrown: unknown): string {
+export function tryGetErrorMessage(thrown: unknown, defaultMessage?: string): string {
   if (typeof thrown === 'string') return thrown
   const inner = (thrown as Wrapper | null | undefined)?.error
   const wrapped = inner?.message || inner?.error?.message
   if (wrapped) return String(wrapped)
-  return thrown instanceof Error ? thrown.message : String(thrown)
+  return thrown instanceof Error ? thrown.message : defaultMessage || String(thrown)
 }
 
 export function serializeErrorForLog(thrown: unknown): Record<string, string | undefined> {

@@ -17,7 +17,9 @@ export const options = {
     pleaseSelectOption: 'Select an option',
     disabledTag: 'Unavailable',
   },
+  language: 'Language',
   microphone: {
+    label: 'Microphone',
     enable: 'Turn microphone on',
     disable: 'Turn microphone off',
     followSystem: 'Follow the system',

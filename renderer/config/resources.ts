@@ -1,0 +1,35 @@
+import { AiServiceType } from '@shared/types/enums'
+
+export const CUSTOM_FILE_PROTOCOL = 'quillmere'
+export const CUSTOM_MEDIA_PROTOCOL_HOST = 'media'
+export const CUSTOM_PROTOCOL_MEDIA = `${CUSTOM_FILE_PROTOCOL}://${CUSTOM_MEDIA_PROTOCOL_HOST}`
+export const CUSTOM_RESOURCE_PROTOCOL_HOST = 'public'
+export const CUSTOM_RESOURCE_PROTOCOL = `${CUSTOM_FILE_PROTOCOL}://${CUSTOM_RESOURCE_PROTOCOL_HOST}`
+
+const resource = (path: string) => `${CUSTOM_RESOURCE_PROTOCOL}${path}`
+const serviceIcon = (name: string) => resource(`/images/ai-services/${name}.png`)
+const logoSvg = resource('/icons/logo.svg')
+
+/** A custom service has no icon. */
+const aiService: Partial<Record<AiServiceType, string>> = {
+  [AiServiceType.Official]: logoSvg,
+  [AiServiceType.DeepSeek]: serviceIcon('deepseek'),
+  [AiServiceType.OpenAI]: serviceIcon('openai'),
+  [AiServiceType.Anthropic]: serviceIcon('anthropic'),
+  [AiServiceType.Grok]: serviceIcon('grok'),
+  [AiServiceType.Gemini]: serviceIcon('gemini'),
+  [AiServiceType.Copilot]: serviceIcon('copilot'),
+  [AiServiceType.Ollama]: serviceIcon('ollama'),
+  [AiServiceType.LMStudio]: serviceIcon('lmstudio'),
+  [AiServiceType.LlamaCpp]: serviceIcon('llamacpp'),
+  [AiServiceType.VLLM]: serviceIcon('vllm'),
+}
+
+export const CUSTOM_IMAGE_FILES = {
+  bgPro: resource('/images/bg-pro.png'),
+  logoSvg,
+  plyrIcon: resource('/icons/plyr.svg'),
+  aiService,
+}
+
+export const CUSTOM_AUDIO_FILES = { realtimePcmTapWorklet: resource('/audio/realtime-pcm-tap.worklet.js') }

@@ -1,0 +1,10 @@
+/** The pages of the main window. */
+export const ROUTER_PATH = {
+  Home: '/',
+  Media: '/media',
+  AiChat: '/ai',
+  Watch: '/watch',
+  LinkTranscription: '/link-transcription',
+} as const
+
+export type RouterPath = (typeof ROUTER_PATH)[keyof typeof ROUTER_PATH]

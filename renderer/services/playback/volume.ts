@@ -1,0 +1,3 @@
+export const clampVolume = (volume: number): number => Math.min(1, Math.max(0, volume))
+
+export const isVolume = (value: unknown): boolean => typeof value === 'number' && value === clampVolume(value)

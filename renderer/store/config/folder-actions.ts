@@ -1,0 +1,91 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { AppConfig } from '@shared/types/config'
+import type { ConfigAccess } from './config-data'
+
+export interface FolderResult {
+  success: boolean
+  /** "cancelled" when the user closed the chooser, which is nothing to show. */
+  error?: string
+}
+
+const failure = (error: unknown): FolderResult => ({ success: false, error: tryGetErrorMessage(error) })
+
+export function folderActions({ get, set }: ConfigAccess) {
+  return {
+    async setModelSaveLocation(modelSaveLocation: string): Promise<void> {
+      await ipcAction.app.syncRuntimeConfig({ modelSaveLocation })
+      set({ modelSaveLocation })
+    },
+
+    async setAudioSaveLocation(audioSaveLocation: string): Promise<FolderResult> {
+      set({ audioSaveLocation })
+      return { success: true }
+    },
+
+    /** Lets the user choose the cache folder, starting from the present one. */
+    async setCacheLocation(currentFolder: string): Promise<FolderResult> {
+      try {
+        const chosen = await ipcAction.file.selectFiles({
+          directory: true,
+          multiple: false,
+          defaultPath: currentFolder,
+        })
+        const folder = chosen?.[0]
+        if (!folder) return failure('cancelled')
+        const check = await ipcAction.cache.validateDirectory(folder)
+        if (!check.valid) return failure(check.error || 'Invalid directory')
+        await ipcAction.cache.ensureCacheDirectory(folder)
+        set({ cacheLocation: folder })
+        return { success: true }
+      } catch (error) {
+        return failure(error)
+      }
+    },
+
+    /** The main process empties only a folder that it has marked as its own. */
+    async clearCache(): Promise<FolderResult> {
+      const { cacheLocation } = get()
+      if (!cacheLocation) return { success: true }
+      return ipcAction.cache
+        .clearCacheDirectory(cacheLocation)
+        .then(({ success, error }) => ({ success, error }), failure)
+    },
+  }
+}
+
+/** An early release misspelt the name of its own folder. Where that folder really exists, the models are in it. */
+async function withSpellingMended(folder: string): Promise<string> {
+  const mended = folder.replace('qiullmere', 'quillmere')
+  return mended === folder || (await ipcAction.file.exists(folder)) ? folder : mended
+}
+
+async function existingCacheFolder(saved: string, fallback: string): Promise<string> {
+  // The default folder is made again when it is needed, so its absence is no news.
+  if (!saved || saved === fallback) return fallback
+  const exists = await ipcAction.file.exists(saved).catch(() => undefined)
+  if (exists === false) {
+    const body = 'The saved cache directory was not found. Using default location instead.'
+    ipcAction.utils.systemNotification({ title: 'Cache Directory Reset', body }).catch(() => {})
+  }
+  return exists ? saved : fallback
+}
+
+/** Fills in and checks the three folders, and tells the main process where the models are. */
+export async function initFolders(access: ConfigAccess, { dirs }: AppConfig): Promise<void> {
+  const saved = access.get()
+  access.set({
+    modelSaveLocation: (await withSpellingMended(saved.modelSaveLocation)) || dirs.modelLocation,
+    audioSaveLocation: saved.audioSaveLocation || dirs.audioLocation,
+    cacheLocation: await existingCacheFolder(saved.cacheLocation, dirs.cacheDir),
+  })
+  const { setModelSaveLocation } = folderActions(access)
+  try {
+    await setModelSaveLocation(access.get().modelSaveLocation)
+  } catch (error) {
+    // A saved folder that the main process refuses would otherwise stop every start from now on.
+    if (tryGetErrorMessage(error) !== I18nKey.error.pathNotAllowed) throw error
+    await setModelSaveLocation(dirs.modelLocation)
+  }
+}

@@ -1,0 +1,57 @@
+import { handleWhisperModel, isValidModelAndLanguage } from '@renderer/config/model-rules'
+import { ipcAction } from '@renderer/ipc/action'
+import {
+  normalizeDefaultAsrFileAdvances,
+  resolveAsrFileAdvancesByPreset,
+} from '@shared/constants/transcribe/asr-advances'
+import { isMlEngineAsrModel } from '@shared/models/ml-engine-models'
+import { isSherpaOnnxModel } from '@shared/models/streaming-models'
+import { isWhisperModel } from '@shared/models/whisper-models'
+import type { WhisperLanguage, WhisperModel } from '@shared/types/enums'
+import type { AsrFileAdvances } from '@shared/types/whisper'
+import { type ConfigAccess, normalizeConcurrentLimit, sceneFields } from './config-data'
+
+/** The settings of transcription: models, language, scene and how much runs at once. */
+export function modelActions({ get, set }: ConfigAccess) {
+  return {
+    /** A model that knows only one language brings that language along. */
+    setWhisperModel: (model: WhisperModel) => set(handleWhisperModel(model)),
+
+    /** Ignored while the whisper model is bound to another language. */
+    setWhisperLanguage(whisperLanguage: WhisperLanguage): void {
+      if (isValidModelAndLanguage(get().whisperModel, whisperLanguage)) set({ whisperLanguage })
+    },
+
+    setDefaultTranscribeModel(model: string): void {
+      if (isMlEngineAsrModel(model)) set({ defaultTranscribeModel: model })
+      else if (isSherpaOnnxModel(model)) set({ defaultTranscribeModel: model, sherpaOnnxModel: model })
+      else if (isWhisperModel(model)) set({ defaultTranscribeModel: model, ...handleWhisperModel(model) })
+    },
+
+    setDefaultSherpaOnnxFilePreset: (preset: string) => set(sceneFields(resolveAsrFileAdvancesByPreset(preset))),
+
+    setDefaultAsrFileAdvances: (advances: Partial<AsrFileAdvances>) =>
+      set(sceneFields(normalizeDefaultAsrFileAdvances({ preset: get().defaultSherpaOnnxFilePreset, advances }))),
+
+    async setDefaultBatchConcurrentLimit(limit: number): Promise<void> {
+      const defaultBatchConcurrentLimit = normalizeConcurrentLimit(limit)
+      await ipcAction.transcriptionLimiter.setSharedLimit(defaultBatchConcurrentLimit)
+      set({ defaultBatchConcurrentLimit })
+    },
+
+    async reloadDownloadedModels(folder?: string) {
+      const inventory = await ipcAction.file.readModelFolder(folder || get().modelSaveLocation)
+      set({
+        downloadedModels: inventory.models,
+        downloadedCoreMLModels: inventory.coremlModels,
+        downloadedSherpaModels: inventory.sherpaModels,
+        downloadedSherpaOnnxModels: inventory.sherpaOnnxModels,
+        downloadedMlEngineAsrModels: inventory.mlEngineAsrModels,
+        isVocalSeparationModelDownloaded: inventory.isVocalSeparationModelDownloaded,
+        isDtlnModelDownloaded: inventory.isDtlnModelDownloaded,
+        isSpeakerDiarizationModelDownloaded: inventory.isSpeakerDiarizationModelDownloaded,
+      })
+      return inventory
+    },
+  }
+}

@@ -1,0 +1,75 @@
+import type { ipcAction } from '@renderer/ipc/action'
+import {
+  getMicrophoneDevices,
+  MICROPHONE_DEVICE_VALUES,
+  type MicrophoneChoice,
+  type MicrophoneNotification,
+  reconcileInputDevices,
+} from '@renderer/services/microphones'
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
+import { useShallow } from 'zustand/react/shallow'
+import { isRecord, savedAs } from './persistence'
+
+export const MAX_TASK_THREADS = 4
+
+export type SystemInfo = Awaited<ReturnType<typeof ipcAction.utils.getSystemInfo>>
+
+interface DeviceStore extends MicrophoneChoice {
+  systemInfo: SystemInfo | null
+  /** The most that one transcription may use. */
+  threads: number
+  actions: {
+    /** Lists the microphones anew; answers what was done when the chosen one has gone. */
+    init(): Promise<MicrophoneNotification | null>
+    setSystemInfo(systemInfo: SystemInfo): void
+    /** A value that is not in the list is ignored. */
+    setAudioDevice(value: string): void
+    closeMicrophone(isClosed: boolean): void
+    /** The device to open, unless the microphone is switched off. */
+    getCurrentDeviceId(): string
+  }
+}
+
+export const resolveDefaultTaskThreads = (processorCount: number): number => (processorCount >= 4 ? 2 : 1)
+
+const isDeviceList = (saved: unknown) =>
+  Array.isArray(saved) &&
+  saved.every((entry) => isRecord(entry) && typeof entry.value === 'string' && typeof entry.label === 'string')
+
+export const useDeviceStore = create<DeviceStore>()(
+  persist(
+    (set, get): DeviceStore => ({
+      inputDevices: [],
+      inputDevice: '',
+      systemInfo: null,
+      threads: MAX_TASK_THREADS,
+      isCloseMicrophone: false,
+      actions: {
+        async init() {
+          const devices = await getMicrophoneDevices()
+          // Read only now: the user may have chosen a microphone while the list was being made.
+          const { notification, ...choice } = reconcileInputDevices(get(), devices)
+          set(choice)
+          return notification
+        },
+        setSystemInfo: (systemInfo) => set({ systemInfo, threads: Math.min(systemInfo.cpu.cores, MAX_TASK_THREADS) }),
+        setAudioDevice(value) {
+          if (get().inputDevices.some((device) => device.value === value)) set({ inputDevice: value })
+        },
+        closeMicrophone: (isCloseMicrophone) => set({ isCloseMicrophone }),
+        getCurrentDeviceId() {
+          const { inputDevice, inputDevices } = get()
+          if (inputDevice !== MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM) return inputDevice
+          return inputDevices.find((device) => device.default)?.value ?? ''
+        },
+      },
+    }),
+    savedAs<DeviceStore>('device-storage', {
+      checks: { inputDevices: isDeviceList, systemInfo: (saved) => isRecord(saved) && isRecord(saved.cpu) },
+    }),
+  ),
+)
+
+export const useDevicesDataSelector = () => useDeviceStore(useShallow(({ actions, ...data }) => data))
+export const useDevicesActionsSelector = () => useDeviceStore((store) => store.actions)
