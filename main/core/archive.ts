@@ -54,7 +54,10 @@ async function unpack(zip: ZipFile, folder: string): Promise<void> {
   }
 
   // Links come last, so that nothing is written through one, and are judged by where they really lead.
-  for (const { path, target } of links) await symlink(target, path)
+  for (const { name, path, target } of links) {
+    if ((await realpath(dirname(path))) !== dirname(path)) throw leaves(name)
+    await symlink(target, path)
+  }
   for (const { name, path } of links) {
     const destination = await realpath(path).catch(() => undefined)
     if (!destination || !isInside(folder, destination)) throw leaves(name)

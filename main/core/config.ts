@@ -47,6 +47,7 @@ export const CONFIG: AppConfig & { server: { secret: string } } = {
   isStaging: false,
   isProduction: isRelease,
   isPacked: isRelease,
+  hasCrashService: isRelease && Boolean(BUILD.crashServiceDsn) && process.env.QM_E2E !== '1',
   isMac: platform === 'darwin',
   isWindows: platform === 'win32',
   isLinux: platform === 'linux',

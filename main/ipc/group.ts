@@ -29,8 +29,8 @@ type NameOf<Entry> = Entry extends { withSender: infer Name } ? Name : Entry
 /** Offers the named methods of `owner` to pages, and nothing else of it. */
 export function group<
   Owner extends object,
-  const Entry extends MethodNames<Owner, false> | { withSender: MethodNames<Owner, true> },
->(owner: Owner, ...entries: Entry[]): { [Name in NameOf<Entry> & keyof Owner]: Operation<Owner[Name]> } {
+  const Entries extends (MethodNames<Owner, false> | { withSender: MethodNames<Owner, true> })[],
+>(owner: Owner, ...entries: Entries): { [Name in NameOf<Entries[number]> & keyof Owner]: Operation<Owner[Name]> } {
   const operations = entries.map((entry: string | { withSender: string }) => {
     const name = typeof entry === 'string' ? entry : entry.withSender
     const call: Operation['call'] = (args, sender) => {

@@ -1,14 +1,162 @@
-import type { Registry } from './group'
+import { featureAction } from '@main/core/feature.action'
+import { syncStoreAction } from '@main/core/store-sync/sync-store.action'
+import { utilsAction } from '@main/core/utils.action'
+import { linkTranscriptionAction } from '@main/link/link-transcription.action'
+import { downloadAction } from '@main/models/download.action'
+import { fileAction } from '@main/models/file.action'
+import { appActions } from '@main/shell/app.action'
+import { i18nUtils } from '@main/shell/quit/i18n-utils.action'
+import { trayAction } from '@main/shell/tray/tray.action'
+import { updaterAction } from '@main/shell/updater/updater.action'
+import { welcomeAction } from '@main/shell/updater/welcome.action'
+import { windowManager } from '@main/shell/windows/window-manager'
+import { windowsAction } from '@main/shell/windows/windows.action'
+import { group, type Registry, withSender } from './group'
 
 export type { PageCalls } from './group'
 
 // Everything that a page may call. A method that is not named here cannot be reached.
 
-export const IPC = {} satisfies Registry
+export const IPC = {
+  download: group(downloadAction, 'file', 'cancel', 'testProxyConnection'),
+  file: group(
+    fileAction,
+    'selectFiles',
+    'save',
+    'exists',
+    'existsBatch',
+    'remove',
+    'mkdir',
+    'readText',
+    'writeTextFile',
+    'saveBufferFile',
+    'getFileSize',
+    'moveFile',
+    'join',
+    'joinCssFile',
+    'basename',
+    'hashFile',
+    'compare',
+    'getFileContentFingerprint',
+    'scanFolder',
+    'getWhisperModelManifest',
+    'getRealtimeModelManifest',
+    'getCachedWhisperModelManifest',
+    'getCachedRealtimeModelManifest',
+    'refreshModelManifests',
+    'readModelFolder',
+    'rescanModelFolder',
+    'importWhisperModel',
+    'moveFolderFilesToNewLocation',
+    'deleteModel',
+    'isModelInUse',
+    'checkLegacyNCNNModels',
+    'hasNCNNFiles',
+    'cleanupLegacyModels',
+  ),
+
+  app: group(
+    appActions,
+    'confirmCloseApp',
+    'quit',
+    'openDevTools',
+    'syncRuntimeConfig',
+    'updateMenuLanguage',
+    'updateMenuRuntimeState',
+    'getApplicationMenu',
+    withSender('runMenuItem'),
+  ),
+  i18nUtils: group(i18nUtils, 'setQuitConfirm'),
+  tray: group(trayAction, 'hasTrayHost', 'updateTrayLanguage', 'updateTrayI18n', 'triggerMenuAction'),
+  updater: group(
+    updaterAction,
+    'init',
+    'isEnabled',
+    'checkUpdate',
+    'downloadUpdate',
+    'setAutoUpdate',
+    'quitAndInstall',
+    'installNextTime',
+  ),
+  welcome: group(welcomeAction, 'getStatus', 'markSeen'),
+  windows: {
+    ...group(
+      windowsAction,
+      'openChildWindow',
+      'closeWindow',
+      'toggleDevTools',
+      withSender('requestClose'),
+      withSender('getFrameState'),
+    ),
+    ...group(
+      windowManager,
+      'isWindowVisible',
+      'hideWindow',
+      'updateWindowTitle',
+      'setAlwaysOnTop',
+      'toggleDisplayWindow',
+      'toggleMaximizedWindow',
+      'animateWindowBounds',
+      'setWindowBounds',
+      'setWindowSizeInstantly',
+      'setIgnoreMouseEvents',
+      'setOpacity',
+      'toggleWindowVisibility',
+    ),
+  },
+  utils: group(
+    utilsAction,
+    'unpackZip',
+    'showInFolder',
+    'openPath',
+    'clipboard',
+    'systemNotification',
+    'openLink',
+    'openAudioCacheDir',
+    'showAudioCacheFile',
+    'resolveFinalCachePath',
+    'getSystemInfo',
+    'getMachineId',
+    'getLogFileContent',
+    'getLogDir',
+    'getDictationLogFileContent',
+    'getRecentSystemPowerEvents',
+    'getDictationLogFileName',
+    'resolveDictationLogPath',
+    'findLatestDictationLogPath',
+  ),
+  feature: group(
+    featureAction,
+    'getFeatureFlags',
+    'isFeatureEnabled',
+    'getTheme',
+    'setTheme',
+    'getTrayEnabled',
+    'setTrayEnabled',
+  ),
+  linkTranscription: group(
+    linkTranscriptionAction,
+    'updateDownloadConfig',
+    'getDownloadConfig',
+    'getProxyCredentialState',
+    'revealProxyPassword',
+  ),
+} satisfies Registry
 
 export const dbHandler = {} satisfies Registry
 
-export const syncHandler = {} satisfies Registry
+export const syncHandler = {
+  store: group(
+    syncStoreAction,
+    'getDictationConfig',
+    'getDefaultDictationConfig',
+    'getWhisperStreamParams',
+    'getSherpaStreamParams',
+    'getEngineType',
+    withSender('emitDictationUpdate'),
+    withSender('emitConfigUpdate'),
+  ),
+} satisfies Registry
 
 export type Actions = typeof IPC
 export type DatabaseActions = typeof dbHandler

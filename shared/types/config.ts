@@ -12,6 +12,8 @@ export interface AppConfig {
   isStaging: boolean
   isProduction: boolean
   isPacked: boolean
+  /** False when the build names no crash service, or is not one that reports. */
+  hasCrashService: boolean
   isMac: boolean
   isWindows: boolean
   isLinux: boolean

@@ -9,6 +9,7 @@ import {
   init,
   setContext,
 } from '@sentry/browser'
+import { releaseName } from '@shared/log/crash-mirror'
 import { CRASH_REPORT_CHANNEL } from '@shared/types/ipc'
 
 /** The client insists on an address, but never uses it: reports go to the main process, which knows the real one. */
@@ -25,7 +26,7 @@ export function startReporter(version: string, beforeSend: (report: ErrorEvent) 
   })
   init({
     dsn: UNUSED_DSN,
-    release: `quillmere@${version.trim() || 'unknown'}`,
+    release: releaseName(version),
     environment: 'production',
     tracesSampleRate: 0,
     replaysSessionSampleRate: 0,

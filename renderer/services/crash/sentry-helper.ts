@@ -3,15 +3,15 @@ import type { AppConfig } from '@shared/types/config'
 import { isPlyrCustomErrorSentryEvent, logSentryEventToFileLog } from './report-filter'
 import type { Reporter } from './reporter'
 
-export type ReporterSettings = Pick<AppConfig, 'isPacked' | 'isStaging' | 'isProduction' | 'version'>
+export type ReporterSettings = Pick<AppConfig, 'hasCrashService' | 'version'>
 
-/** The window's crash reporter. Outside installed production builds it does nothing, and its library is never loaded. */
+/** The window's crash reporter. Without a crash service it does nothing, and its library is never loaded. */
 export class SentryHelper {
   private config?: ReporterSettings
   private started?: Reporter
 
   canReport(): boolean {
-    return !!this.config?.isPacked && this.config.isProduction
+    return !!this.config?.hasCrashService
   }
 
   async init(config: ReporterSettings): Promise<void> {

@@ -9,6 +9,7 @@ import { editing } from './editing'
 import { error } from './error'
 import { global } from './global'
 import { home } from './home'
+import { linkTranscription } from './link-transcription'
 import { menu } from './menu'
 import { messages } from './messages'
 import { models } from './models'
@@ -27,6 +28,7 @@ import { upgrade } from './upgrade'
 import { user } from './user'
 import { validate } from './validate'
 import { warning } from './warning'
+import { watch } from './watch'
 import { welcome } from './welcome'
 
 /** The English texts. They define which keys exist, and fill in where another language has no text. */
@@ -42,6 +44,7 @@ export const en = {
   error,
   global,
   home,
+  linkTranscription,
   menu,
   messages,
   models,
@@ -60,5 +63,6 @@ export const en = {
   user,
   validate,
   warning,
+  watch,
   welcome,
 }

@@ -1,0 +1,30 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { Command } from './command'
+import { OBS_LOGGER } from './logger'
+
+const logged = (['debug', 'info', 'error'] as const).map((level) => vi.spyOn(OBS_LOGGER, level))
+const records = () => logged.flatMap((spy) => spy.mock.calls.map(([record]) => record))
+afterEach(() => vi.clearAllMocks())
+
+test('a failure is reported once, and the masked argument is neither in the log nor in the error', async () => {
+  const onError = vi.fn()
+  const run = await Command.shared.getProcessRunner('TEST', { maskArgs: ['--prompt'], onError })
+  const script = 'console.error(1); process.exit(3)'
+  const error = await run(process.execPath, ['-e', script, '--', '--prompt', "it's very private"]).catch((e) => e)
+  expect(error.exitCode).toBe(3)
+  expect(onError).toHaveBeenCalledOnce()
+  expect(records().filter(({ event }) => event.endsWith('.error'))).toHaveLength(1)
+  const everything = JSON.stringify([records(), error.message, error.stack, error.command])
+  expect(everything).toContain('--prompt ******')
+  expect(everything).not.toContain('private')
+})
+
+test('an end by signal is no error', async () => {
+  const onError = vi.fn()
+  const run = await Command.shared.getProcessRunner('', { onError })
+  const child = run(process.execPath, ['-e', 'setInterval(() => {}, 1000)'], { reject: false })
+  child.kill('SIGTERM')
+  await child
+  expect(onError).not.toHaveBeenCalled()
+  expect(records().map(({ message }) => message)).toContain('[command] Command terminated')
+})

@@ -1,0 +1,70 @@
+import { chmod, readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { extractArchive } from '@main/core/archive'
+import { digestOfArchive } from '@main/core/archive-digest'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { pathExists } from '@main/core/files'
+import { observeOperation } from '@main/core/observe'
+import type { Platform } from '@shared/types/config'
+
+const SHERPA_LIBRARIES: Record<Platform, string[]> = {
+  darwin: ['libsherpa-onnx-c-api.dylib', 'libonnxruntime.dylib'],
+  linux: ['libsherpa-onnx-c-api.so', 'libonnxruntime.so'],
+  win32: ['sherpa-onnx-c-api.dll', 'onnxruntime.dll', 'onnxruntime_providers_shared.dll'],
+}
+
+const LEGACY_RUNTIME_NAME_PATTERNS = [/^quillmere-helper(-|$)/, /^quillmere-engine(-|$)/]
+
+/** A new program adds itself here. */
+const getExecutableArtifacts = () => [CONFIG.libs.ffmpegBin, CONFIG.libs.mlEngineBin]
+
+function getRequiredArtifacts(): string[] {
+  const libraries = SHERPA_LIBRARIES[CONFIG.platform].map((name) => join(CONFIG.dirs.binDir, 'sherpa-onnx-capi', name))
+  return [...getExecutableArtifacts(), ...libraries, CONFIG.libs.mlEngineModels.vadOnnx]
+}
+
+async function getLegacyRuntimeArtifacts(): Promise<string[]> {
+  const entries = await readdir(CONFIG.dirs.binDir, { withFileTypes: true }).catch(() => [])
+  return entries
+    .filter((entry) => entry.isFile() && LEGACY_RUNTIME_NAME_PATTERNS.some((pattern) => pattern.test(entry.name)))
+    .map((entry) => join(CONFIG.dirs.binDir, entry.name))
+}
+
+async function reasonToInstall(digest: string): Promise<string | undefined> {
+  if (digest !== configStore.getValue('libHash')) return 'lib hash changed, update now'
+  if ((await Promise.all(getRequiredArtifacts().map(pathExists))).includes(false)) return 'an artifact is missing'
+  if ((await getLegacyRuntimeArtifacts()).length > 0) return 'legacy runtime binaries detected, reinstall now'
+  return undefined
+}
+
+/** Makes sure that the programs and libraries of this build lie in the bin folder. */
+export function initLib(): Promise<void> {
+  return observeOperation({
+    event: 'init-lib',
+    context: { osArch: CONFIG.osArch, isMac: CONFIG.isMac },
+    handler: async (collector) => {
+      const libPath = CONFIG.libs.resourcesPath
+      if (!libPath) throw new Error(`Unsupported architecture: ${CONFIG.osArch}`)
+      const digest = await digestOfArchive(libPath)
+      const reason = await reasonToInstall(digest)
+      if (!reason) return collector.end({ status: 'success', message: 'Binaries already installed' })
+
+      collector.end({ message: reason, context: { libPath } })
+      // Without a digest, an installation that is cut short is repeated at the next start.
+      configStore.setValue('libHash', null)
+      await extractArchive(libPath, CONFIG.dirs.binDir)
+      collector.addMessage('Archive extracted and installed')
+
+      const removedLegacyArtifacts = await getLegacyRuntimeArtifacts()
+      await Promise.all(removedLegacyArtifacts.map((path) => rm(path)))
+      if (removedLegacyArtifacts.length > 0) {
+        collector.end({ message: 'Legacy binaries removed', context: { removedLegacyArtifacts } })
+      }
+
+      await Promise.all(getExecutableArtifacts().map((path) => chmod(path, 0o755)))
+      configStore.setValue('libHash', digest)
+      collector.end({ status: 'success', message: 'Library install completed' })
+    },
+  })
+}
