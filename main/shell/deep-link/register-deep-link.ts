@@ -1,0 +1,18 @@
+import { restoreMainWindow } from '@main/shell/windows/open-windows'
+import { app } from '@platform'
+import { findDeepLinkUrl } from './parse-deep-link'
+
+/** A second start brings the main window forward. A link that comes early waits for the end of start-up. */
+export function registerDeepLink(started: Promise<void>): void {
+  const open = async (url: string) => {
+    await started
+    const { handleUrl } = await import('./deep-link')
+    await handleUrl(url)
+  }
+  app.on('open-url', open)
+  app.on('second-instance', (commandLine) => {
+    restoreMainWindow()
+    const url = findDeepLinkUrl(commandLine)
+    return url && open(url)
+  })
+}

@@ -1,0 +1,66 @@
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
+import { getMainWindow } from '@main/shell/windows/open-windows'
+import { app, dialog } from '@platform'
+import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
+import { CANCEL_QUIT, i18nUtils } from './i18n-utils.action'
+import { RUNNING_WORK, stopRunningWork } from './running-work'
+
+export class QuitGuard {
+  /** True once quitting is decided, for good. Only then does the main window let itself be closed. */
+  isCloseApp = false
+
+  /**
+   * Asks the user while work runs and, unless they cancel, stops that work. It does not quit by itself.
+   * A failure answers true: nothing that is broken may keep the user from leaving.
+   */
+  async confirmCloseApp(): Promise<boolean> {
+    try {
+      return await this.askAndStop()
+    } catch (error) {
+      const errMsg = tryGetErrorMessage(error)
+      OBS_LOGGER.error({
+        event: 'app.confirm-close-error',
+        message: `confirmCloseApp error:${errMsg}`,
+        context: { errMsg },
+        extra: { error: serializeErrorForLog(error) },
+      })
+      return true
+    }
+  }
+
+  async confirmAndQuit(): Promise<void> {
+    if (await this.confirmCloseApp()) this.quit()
+  }
+
+  quit(): void {
+    this.isCloseApp = true
+    app.quit()
+  }
+
+  private askAndStop(): Promise<boolean> {
+    return observeOperation({
+      event: 'app.confirm-close',
+      handler: async (collector) => {
+        const running: Record<string, boolean> = {}
+        for (const [name, work] of Object.entries(RUNNING_WORK)) running[name] = await work.isRunning()
+        collector.addContext(running)
+
+        if (Object.values(running).includes(true)) {
+          collector.addMessage('Quit confirmation required')
+          const { response } = await dialog.showMessageBox({ ...i18nUtils.quitConfirm, parent: getMainWindow() })
+          if (response === CANCEL_QUIT) {
+            collector.end({ status: 'cancel', message: 'Quit canceled by user' })
+            return false
+          }
+          collector.addMessage('Quit confirmed by user')
+        }
+        await stopRunningWork()
+        collector.end({ status: 'success', message: 'Quit confirmed, services stopped' })
+        return true
+      },
+    })
+  }
+}
+
+export const quitGuard = new QuitGuard()

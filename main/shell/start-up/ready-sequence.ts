@@ -1,0 +1,116 @@
+import { AUDIO_CACHE_MAINTENANCE_REASON, audioCacheManager } from '@main/capture/cache/audio-cache-manager'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { runMigrations } from '@main/core/database/migrate'
+import { OBS_LOGGER } from '@main/core/logger'
+import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { observeEvent } from '@main/core/observe-event'
+import { registerIpcHandler } from '@main/ipc/ipc-handler'
+import { proxyRoutingService } from '@main/link/proxy/proxy-routing.service'
+import { DEEP_LINK_PROTOCOL } from '@main/shell/deep-link/parse-deep-link'
+import { cleanupLegacyMacApp } from '@main/shell/legacy-app'
+import { menuManager } from '@main/shell/menu/menu-manager'
+import { installQuitHandlers } from '@main/shell/quit/quit-handlers'
+import { initLib } from '@main/shell/runtime-libraries'
+import { initProtocol } from '@main/shell/serving/custom-scheme'
+import { initServer } from '@main/shell/serving/local-server'
+import { trayAction } from '@main/shell/tray/tray.action'
+import { createWindow } from '@main/shell/windows/main-window'
+import { restoreMainWindow } from '@main/shell/windows/open-windows'
+import { app, windows } from '@platform'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { initFolderTask } from './folders'
+import { isE2EMode, skipHeavyInit } from './mode'
+import { initPermission } from './permissions'
+import { initLocalServerPort } from './server-port'
+
+/** Brings everything up, in the order in which it is needed. A step that fails ends the sequence. */
+export function runAppInitSequence(): Promise<void> {
+  return observeOperation({
+    event: 'app.init-sequence',
+    context: { isE2EMode, skipHeavyInit, appEnv: CONFIG.isProduction ? 'production' : 'development' },
+    handler: async (collector) => {
+      collector.addMessage('App is ready, starting initialization')
+      proxyRoutingService.installGlobalFetch()
+      installQuitHandlers()
+      configStore.init()
+      await initFolderTask()
+
+      if (skipHeavyInit) collector.addMessage('Skip heavy initialization tasks in E2E mode')
+      else await runHeavyTasks()
+      audioCacheManager.scheduleMaintenance(AUDIO_CACHE_MAINTENANCE_REASON.AppStartup)
+
+      // Whatever a page may ask for stands before the first page loads.
+      collector.addMessage('Initializing protocol')
+      initProtocol()
+      collector.addMessage('Running database migrations')
+      await runMigrations()
+      collector.addMessage('Registering IPC handlers')
+      registerIpcHandler()
+
+      collector.addMessage('Creating main window')
+      app.on('window-created', logWindowCreated)
+      await createWindow()
+
+      if (CONFIG.isPacked) {
+        collector.addMessage('Scheduling legacy mac app cleanup')
+        void cleanupLegacyMacApp()
+      }
+      const isWhole = initTrayAndMenu(collector)
+      // A copy that nobody sees must not take the desktop's links from the one that the user works with.
+      if (!isE2EMode && !app.isHeadless) void app.setAsDefaultProtocolClient(DEEP_LINK_PROTOCOL)
+      app.on('activate', handleActivate)
+
+      if (isWhole) collector.end({ status: 'success', message: 'App initialization completed' })
+      else collector.end({ status: 'fail', message: 'App initialization completed with errors' })
+    },
+  })
+}
+
+/** These share nothing but the folders and the configuration file, so they run side by side. */
+async function runHeavyTasks(): Promise<void> {
+  initPermission()
+  await Promise.all([initLib(), initLocalServerPort().then(initServer)])
+}
+
+/** Answers false when the menu failed, which the application can live with. */
+function initTrayAndMenu(collector: OperationCollector): boolean {
+  if (isE2EMode) {
+    collector.addMessage('Skip tray and menu initialization in E2E mode')
+    return true
+  }
+  const hasTray = configStore.getTrayEnabled()
+  if (hasTray) trayAction.initTray()
+  collector.addMessage(hasTray ? 'Tray initialized' : 'Tray initialization skipped by user preference')
+  try {
+    menuManager.initialize()
+    collector.addMessage('Menu manager initialized successfully')
+    return true
+  } catch (error) {
+    collector.end({ message: 'Menu manager initialization failed', extra: { error: tryGetErrorMessage(error) } })
+    return false
+  }
+}
+
+function logWindowCreated(): void {
+  OBS_LOGGER.info({ event: 'app.browser-window-created', message: 'Browser window created, setting up shortcuts' })
+}
+
+function handleActivate(hasVisibleWindows: boolean): Promise<void> {
+  return observeEvent({
+    event: 'app.activate',
+    context: { hasVisibleWindows },
+    handler: async (collector) => {
+      collector.addMessage('Activate event triggered')
+      if (windows.getAll().length === 0) {
+        collector.addMessage('No windows found, creating new window')
+        await createWindow()
+      }
+      if (!hasVisibleWindows) {
+        collector.addMessage('Dock click received, showing main window')
+        restoreMainWindow()
+      }
+      collector.end({ status: 'success', message: 'Activate event handled' })
+    },
+  })
+}
