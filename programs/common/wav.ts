@@ -66,8 +66,12 @@ export class WavReader {
   /** The mean of all channels. */
   readMono(start: number, count: number): Float32Array {
     const [mono, ...others] = this.readChannels(start, count) as [Float32Array, ...Float32Array[]]
-    if (others.length === 0) return mono
-    return mono.map((first, frame) => others.reduce((sum, other) => sum + (other[frame] ?? 0), first) / this.channels)
+    for (const other of others) {
+      for (let frame = 0; frame < mono.length; frame++) mono[frame] = (mono[frame] as number) + (other[frame] as number)
+    }
+    if (others.length > 0)
+      for (let frame = 0; frame < mono.length; frame++) mono[frame] = (mono[frame] as number) / this.channels
+    return mono
   }
 
   close(): void {

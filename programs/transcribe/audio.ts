@@ -1,0 +1,60 @@
+import { existsSync } from 'node:fs'
+import { WavReader } from '../common/wav'
+import type { Span } from '../whisper/library/decoder'
+import { SAMPLE_RATE } from '../whisper/library/model'
+import { quietestPoint } from '../whisper/voice/detectors'
+
+const READ_SAMPLES = 4 * SAMPLE_RATE
+
+export const lengthOf = ({ start, end }: Span) => end - start
+export const totalLength = (spans: readonly Span[]) => spans.reduce((sum, span) => sum + lengthOf(span), 0)
+
+/** The file to transcribe, heard as one channel. */
+export class Audio {
+  private readonly wav: WavReader
+  private buffer = new Float32Array(0)
+
+  constructor(path: string) {
+    if (!existsSync(path)) throw new Error(`input file not found '${path}'`)
+    try {
+      this.wav = new WavReader(path)
+      if (this.wav.sampleRate !== SAMPLE_RATE) throw new Error(`${this.wav.sampleRate} Hz instead of ${SAMPLE_RATE} Hz`)
+      if (this.wav.frames === 0) throw new Error('it holds no sound')
+    } catch (error) {
+      throw new Error(`failed to read audio file: ${(error as Error).message}`)
+    }
+  }
+
+  get length(): number {
+    return this.wav.frames
+  }
+
+  /** The spans one after the other. The samples are good until the next call, which reuses their memory. */
+  read(spans: readonly Span[]): Float32Array {
+    const length = totalLength(spans)
+    if (length > this.buffer.length) this.buffer = new Float32Array(length)
+    let filled = 0
+    for (const { start, end } of spans) {
+      for (let position = start; position < end; position += READ_SAMPLES) {
+        const samples = this.wav.readMono(position, Math.min(READ_SAMPLES, end - position))
+        this.buffer.set(samples, filled)
+        filled += samples.length
+      }
+    }
+    return this.buffer.subarray(0, filled)
+  }
+
+  /** Cuts a span into parts of at most `maxLength`, each ending at the quietest point of its last `searchWindow`. */
+  *cutAtPauses(span: Span, maxLength: number, searchWindow: number): Generator<Span> {
+    const window = Math.floor(Math.min(searchWindow, maxLength / 2))
+    let start = span.start
+    while (span.end - start > maxLength) {
+      // Leave enough for a word: a sliver at the end decodes as nothing, or as an invention.
+      const latest = Math.min(start + maxLength, span.end - Math.floor(Math.min(SAMPLE_RATE, maxLength / 4)))
+      const end = latest - window + quietestPoint(this.read([{ start: latest - window, end: latest }]))
+      yield { start, end }
+      start = end
+    }
+    yield { start, end: span.end }
+  }
+}

@@ -1,0 +1,24 @@
+import { parentPort, workerData } from 'node:worker_threads'
+import { UsageError } from '../common/flags'
+import { dieWithParent } from '../common/parent'
+import { serveDecodeJobs } from './decoder-thread'
+import { parseOptions } from './options'
+import { printDiagnostic } from './output'
+import { transcribeFile } from './transcribe-file'
+
+const warn = (message: string) => printDiagnostic(`warning: ${message}`)
+
+async function main(): Promise<void> {
+  dieWithParent()
+  // Nobody is reading any more, and an orderly exit would wait for the decoders.
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => process.kill(process.pid, 'SIGKILL'))
+  try {
+    await transcribeFile(parseOptions(process.argv.slice(2), warn), warn)
+  } catch (error) {
+    printDiagnostic(`error: ${(error as Error).message}`)
+    process.exitCode = error instanceof UsageError ? 2 : 1
+  }
+}
+
+if (parentPort) serveDecodeJobs(parentPort, workerData)
+else void main()

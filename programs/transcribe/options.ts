@@ -1,0 +1,159 @@
+import { availableParallelism } from 'node:os'
+import { Flags, UsageError } from '../common/flags'
+import { type ModelOptions, SAMPLE_RATE } from '../whisper/library/model'
+import { BEAM_SEARCH, type DecodeParams, GREEDY } from '../whisper/library/structs'
+import type { SpeechRules } from '../whisper/voice/speech-tracker'
+
+const SWITCHES = [
+  '--detect-language',
+  '--flash-attn',
+  '--no-flash-attn',
+  '--no-gpu',
+  '--output-json-full',
+  '--print-progress',
+  '--split-on-word',
+  '--suppress-nst',
+  '--translate',
+  '--vad-per-segment',
+]
+const MAX_CANDIDATES = 8
+const DEFAULT_THREADS = 4
+
+/** All lengths are in samples. */
+export interface VoiceOptions {
+  /** Absent when speech is told by its loudness. */
+  sileroPath?: string
+  rules: SpeechRules
+  padding: number
+  mergeGap: number
+  minSegment: number
+  maxSegment: number
+  splitSearchWindow: number
+  perSegment: boolean
+}
+
+export interface Options {
+  model: ModelOptions
+  audioPath: string
+  /** In samples; a duration of 0 reaches to the end. */
+  range: { offset: number; duration: number }
+  decode: DecodeParams & { language: string }
+  voice?: VoiceOptions
+  processors: number
+  printProgress: boolean
+  jsonPath?: string
+}
+
+type Warn = (message: string) => void
+
+/** Reads the command line. Whatever on it cannot take effect is reported through `warn`. */
+export function parseOptions(args: readonly string[], warn: Warn, cores = availableParallelism()): Options {
+  const flags = new Flags(args, SWITCHES)
+  const audioPath = flags.text('-f') ?? flags.required('--file')
+  const jsonPath = flags.has('--output-json-full') ? `${flags.text('--output-file') ?? audioPath}.json` : undefined
+  const processors = count(flags, '--processors', cores, warn) ?? 1
+  const threadLimit = Math.floor(cores / processors)
+  const threads = count(flags, '--threads', threadLimit, warn) ?? Math.min(DEFAULT_THREADS, threadLimit)
+  const voice = parseVoice(flags)
+  const decode = parseDecode(flags, warn)
+  const options: Options = {
+    model: {
+      path: flags.required('--model'),
+      useGpu: !flags.has('--no-gpu'),
+      flashAttention: flags.has('--flash-attn') || !flags.has('--no-flash-attn'),
+    },
+    audioPath,
+    range: { offset: milliseconds(flags, '--offset-t', 0), duration: milliseconds(flags, '--duration', 0) },
+    decode: { ...decode, n_threads: threads, token_timestamps: Boolean(jsonPath || voice || decode.max_len) },
+    voice,
+    processors,
+    printProgress: flags.has('--print-progress'),
+    jsonPath,
+  }
+  for (const name of flags.unread()) warn(`${name} is unknown or has no effect with the other options`)
+  return options
+}
+
+function parseDecode(flags: Flags, warn: Warn): Options['decode'] {
+  const beamSize = count(flags, '--beam-size', MAX_CANDIDATES, warn)
+  const maxLength = flags.number('--max-len')
+  const maxContext = flags.number('--max-context')
+  const prompt = flags.text('--prompt')
+  if (prompt && maxContext === 0) warn('--prompt has no effect with --max-context 0')
+  const detectOnly = flags.has('--detect-language')
+  return {
+    language: (!detectOnly && flags.text('--language')) || 'auto',
+    detect_language: detectOnly,
+    translate: flags.has('--translate'),
+    initial_prompt: prompt,
+    n_max_text_ctx: maxContext !== undefined && maxContext >= 0 ? maxContext : undefined,
+    suppress_nst: flags.has('--suppress-nst'),
+    strategy: beamSize !== undefined && beamSize > 1 ? BEAM_SEARCH : GREEDY,
+    beam_size: beamSize,
+    best_of: count(flags, '--best-of', MAX_CANDIDATES, warn) ?? 5,
+    max_len: maxLength,
+    split_on_word: Boolean(maxLength) && flags.has('--split-on-word'),
+    temperature: flags.number('--temperature'),
+    temperature_inc: flags.number('--temperature-inc'),
+    entropy_thold: flags.number('--entropy-thold'),
+    logprob_thold: flags.number('--logprob-thold'),
+    no_speech_thold: flags.number('--no-speech-thold'),
+  }
+}
+
+function parseVoice(flags: Flags): VoiceOptions | undefined {
+  const mode = flags.oneOf('--vad-mode', ['off', 'silero', 'energy']) ?? 'off'
+  if (mode === 'off') return undefined
+  return {
+    sileroPath: mode === 'silero' ? flags.required('--vad-model') : undefined,
+    rules: mode === 'silero' ? sileroRules(flags) : energyRules(flags),
+    padding: milliseconds(flags, '--vad-padding-ms', 150),
+    mergeGap: milliseconds(flags, '--vad-merge-gap-ms', 0),
+    minSegment: milliseconds(flags, '--vad-min-segment-ms', 300),
+    maxSegment: milliseconds(flags, '--vad-max-segment-ms', 6000) || Number.POSITIVE_INFINITY,
+    splitSearchWindow: milliseconds(flags, '--vad-split-search-window-ms', 1200),
+    perSegment: flags.has('--vad-per-segment'),
+  }
+}
+
+function sileroRules(flags: Flags): SpeechRules {
+  const threshold = flags.number('--vad-threshold') ?? 0.5
+  return {
+    threshold,
+    releaseThreshold: Math.max(threshold - 0.15, 0.01),
+    minSpeech: seconds(flags, '--vad-min-speech', 0.25),
+    minSilence: seconds(flags, '--vad-min-silence', 0.1),
+    maxSpeech: seconds(flags, '--vad-max-speech', 30) || Number.POSITIVE_INFINITY,
+  }
+}
+
+function energyRules(flags: Flags): SpeechRules {
+  const threshold = flags.number('--energy-threshold') ?? 0.02
+  return {
+    threshold,
+    // Words fade out: what follows a loud vowel is still speech.
+    releaseThreshold: threshold / 2,
+    minSpeech: 0,
+    minSilence: milliseconds(flags, '--energy-min-silence-ms', 300),
+    maxSpeech: 30 * SAMPLE_RATE,
+  }
+}
+
+/** A whole number from 1 to `limit`. */
+function count(flags: Flags, name: string, limit: number, warn: Warn): number | undefined {
+  const asked = flags.number(name)
+  if (asked === undefined) return undefined
+  const used = Math.min(Math.max(Math.floor(asked), 1), limit)
+  if (used !== asked) warn(`${name} ${asked} is out of range, using ${used}`)
+  return used
+}
+
+function seconds(flags: Flags, name: string, fallback: number, unit = 1): number {
+  const value = flags.number(name) ?? fallback
+  if (value < 0) throw new UsageError(`${name} must not be negative`)
+  return Math.round(value * unit * SAMPLE_RATE)
+}
+
+function milliseconds(flags: Flags, name: string, fallback: number): number {
+  return seconds(flags, name, fallback, 0.001)
+}

@@ -1,0 +1,66 @@
+import type { Span } from '../whisper/library/decoder'
+import { SAMPLE_RATE } from '../whisper/library/model'
+import { energyDetector, frameLoudness, SileroDetector } from '../whisper/voice/detectors'
+import { type Audio, lengthOf, totalLength } from './audio'
+import type { Options, VoiceOptions } from './options'
+import { findSpeechRegions } from './speech-regions'
+
+/** Every cut costs accuracy and part of a window; every second of a piece costs 0.3 MB. */
+const MAX_PIECE = 320 * SAMPLE_RATE
+/** Whisper hears 30 s at once, however little it is given. */
+const WINDOW = 30 * SAMPLE_RATE
+const CUT_SEARCH_WINDOW = 10 * SAMPLE_RATE
+/** After this much audio a piece leaves with whatever speech it has, so that progress moves through long silence. */
+const MAX_SEARCH = 900 * SAMPLE_RATE
+/** About -70 dB. Whisper invents words for audio that is as good as empty. */
+const SILENCE_LOUDNESS = 0.0003
+
+/** What one call of the decoder hears. */
+export interface Piece {
+  /** Played one after the other; none for a stretch without speech. */
+  spans: Span[]
+  /** The stretch of the file that is done when this piece is. */
+  covers: Span
+}
+
+export function isSilent(samples: Float32Array): boolean {
+  return frameLoudness(samples).every((loudness) => loudness < SILENCE_LOUDNESS)
+}
+
+/** Divides the range into pieces as they are asked for, so that a file of any length takes the same memory. */
+export async function* planPieces(audio: Audio, range: Span, options: Options): AsyncGenerator<Piece> {
+  const share = Math.ceil(lengthOf(range) / options.processors) + CUT_SEARCH_WINDOW
+  const maxLength = options.decode.detect_language ? WINDOW : Math.min(Math.max(share, WINDOW), MAX_PIECE)
+  if (options.voice) {
+    yield* speechPieces(audio, range, options.voice, maxLength)
+    return
+  }
+  for (const span of audio.cutAtPauses(range, maxLength, CUT_SEARCH_WINDOW)) yield { spans: [span], covers: span }
+}
+
+async function* speechPieces(audio: Audio, range: Span, voice: VoiceOptions, maxLength: number): AsyncGenerator<Piece> {
+  let spans: Span[] = []
+  let covered = range.start
+  const take = (end: number): Piece => {
+    const piece = { spans, covers: { start: covered, end: Math.max(covered, end) } }
+    spans = []
+    covered = piece.covers.end
+    return piece
+  }
+
+  const detector = voice.sileroPath ? new SileroDetector(voice.sileroPath) : energyDetector
+  const limited = { ...voice, maxSegment: Math.min(voice.maxSegment, maxLength) }
+  try {
+    for await (const { regions, position } of findSpeechRegions(audio, range, detector, limited)) {
+      for (const region of regions) {
+        const isFull = voice.perSegment || totalLength(spans) + lengthOf(region) > maxLength
+        if (spans.length > 0 && isFull) yield take(region.start)
+        spans.push(region)
+      }
+      if (position - covered > MAX_SEARCH) yield take(position)
+    }
+    yield take(range.end)
+  } finally {
+    detector.free()
+  }
+}

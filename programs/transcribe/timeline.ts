@@ -1,0 +1,82 @@
+import type { DecodedSegment, Span, Token } from '../whisper/library/decoder'
+import { SAMPLE_RATE } from '../whisper/library/model'
+import { lengthOf, totalLength } from './audio'
+
+/** No segment reaches across more removed silence than this. */
+const MAX_PAUSE_IN_SEGMENT = SAMPLE_RATE
+/** Token times are rough, so a punctuation mark wins against a word that seems this much nearer to a pause. */
+const PUNCTUATION_PULL = 0.8 * SAMPLE_RATE
+const ENDS_WITH_PUNCTUATION = /\p{P}$/u
+const BEGINS_WORD = /^[\s\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]/u
+
+/** A span of the file, and where it begins in what the decoder heard. */
+interface Region extends Span {
+  heardAt: number
+}
+
+/** Translates times in a piece, whose spans were played without their gaps, back into times of the file. */
+export class Timeline {
+  private readonly regions: Region[]
+
+  constructor(
+    spans: readonly Span[],
+    private readonly maxSegment = Number.POSITIVE_INFINITY,
+  ) {
+    this.regions = spans.map((span, index) => ({ ...span, heardAt: totalLength(spans.slice(0, index)) }))
+  }
+
+  /** A segment that reaches across a long pause, or is too long, falls apart at the borders of its regions. */
+  place(segment: DecodedSegment): DecodedSegment[] {
+    const groups = this.groupRegions(segment)
+    const placed: DecodedSegment[] = []
+    let rest = segment.tokens
+    groups.forEach((group, index) => {
+      const next = groups[index + 1]?.[0]
+      const tokens = rest.slice(0, next ? nearestBreak(rest, next.heardAt) : rest.length)
+      rest = rest.slice(tokens.length)
+      if (tokens.length === 0) return
+      placed.push({ ...inFile(group, segment), tokens: tokens.map((token) => ({ ...token, ...inFile(group, token) })) })
+    })
+    return placed
+  }
+
+  private groupRegions(segment: Span): Region[][] {
+    const touched = this.regions.filter(
+      (region) => region.heardAt + lengthOf(region) > segment.start && region.heardAt <= segment.end,
+    )
+    const groups: Region[][] = []
+    // The library's times may pass the end of what it heard.
+    for (const region of touched.length > 0 ? touched : this.regions.slice(-1)) {
+      const group = groups.at(-1)
+      const previous = group?.at(-1)
+      const isNear = previous && region.start - previous.end <= MAX_PAUSE_IN_SEGMENT
+      if (group && isNear && lengthOf(inFile([...group, region], segment)) <= this.maxSegment) group.push(region)
+      else groups.push([region])
+    }
+    return groups
+  }
+}
+
+/** Times outside the regions move to their edge. */
+function inFile(regions: readonly Region[], heard: Span): Span {
+  const within = (region: Region, time: number) =>
+    region.start + Math.min(Math.max(time - region.heardAt, 0), lengthOf(region))
+  const first = regions[0] as Region
+  const start = within(regions.findLast((region) => region.heardAt <= heard.start) ?? first, heard.start)
+  const end = within(regions.findLast((region) => region.heardAt < heard.end) ?? first, heard.end)
+  return { start, end: Math.max(start, end) }
+}
+
+/** How many of the tokens were spoken before `time`, never parting a word. */
+function nearestBreak(tokens: readonly Token[], time: number): number {
+  let best = { count: 0, distance: Number.POSITIVE_INFINITY }
+  for (let count = 0; count <= tokens.length; count++) {
+    const before = tokens[count - 1]
+    const after = tokens[count]
+    if (before && after && !BEGINS_WORD.test(after.text)) continue
+    const isNatural = !before || !after || ENDS_WITH_PUNCTUATION.test(before.text)
+    const distance = Math.abs((after?.start ?? before?.end ?? 0) - time) - (isNatural ? PUNCTUATION_PULL : 0)
+    if (distance < best.distance) best = { count, distance }
+  }
+  return best.count
+}

@@ -1,0 +1,42 @@
+import { existsSync } from 'node:fs'
+import { type Pointer, whisper } from './bindings'
+import { hasLoadedEmptyModel } from './log'
+
+/** The only rate that whisper and its voice detector hear, in Hz. */
+export const SAMPLE_RATE = 16_000
+
+export interface ModelOptions {
+  path: string
+  useGpu: boolean
+  flashAttention: boolean
+}
+
+/** The weights, which any number of decoders share. Call `forwardLibraryLog` first: it notices a hollow file. */
+export class WhisperModel {
+  readonly pointer: Pointer
+
+  constructor({ path, useGpu, flashAttention }: ModelOptions) {
+    if (!existsSync(path)) throw new Error(`failed to open model '${path}'`)
+    const params = { ...whisper().contextDefaults(), use_gpu: useGpu, flash_attn: flashAttention }
+    const pointer = whisper().loadModel(path, params)
+    if (!pointer || hasLoadedEmptyModel()) throw new Error(`failed to load model '${path}'`)
+    this.pointer = pointer
+  }
+
+  get isMultilingual(): boolean {
+    return whisper().isMultilingual(this.pointer) !== 0
+  }
+
+  /** "tiny", "base", "large" and so on. */
+  get type(): string {
+    return whisper().modelType(this.pointer)
+  }
+
+  free(): void {
+    whisper().freeModel(this.pointer)
+  }
+}
+
+export function isWhisperLanguage(code: string): boolean {
+  return whisper().languageId(code) >= 0
+}

@@ -1,0 +1,76 @@
+import type { Span } from '../library/decoder'
+import { FRAME_SAMPLES } from './detectors'
+
+/** All lengths are in samples. */
+export interface SpeechRules {
+  /** Speech begins with a score of at least this. */
+  threshold: number
+  /** It pauses with a score below this. */
+  releaseThreshold: number
+  /** A shorter pause does not end it. */
+  minSilence: number
+  /** Anything shorter is taken for a noise. */
+  minSpeech: number
+  /** Longer speech is cut at its last breath, or else right there. */
+  maxSpeech: number
+}
+
+/** Turns the scores of consecutive frames into stretches of speech. */
+export class SpeechTracker {
+  private speechStart: number | undefined
+  private pauseStart: number | undefined
+  private lastBreath: number | undefined
+  private wasCut = false
+
+  /** `position` is the sample at which the first frame begins. */
+  constructor(
+    private readonly rules: SpeechRules,
+    private position = 0,
+  ) {}
+
+  /** Answers the stretches that these frames completed. */
+  push(scores: Iterable<number>): Span[] {
+    const completed: Span[] = []
+    for (const score of scores) {
+      const speech = this.step(score)
+      if (speech) completed.push(speech)
+    }
+    return completed
+  }
+
+  /** Answers the speech that the end of the audio cut off. */
+  finish(): Span[] {
+    const speech = this.endSpeech(this.pauseStart ?? this.position)
+    return speech ? [speech] : []
+  }
+
+  private step(score: number): Span | undefined {
+    const frameStart = this.position
+    this.position += FRAME_SAMPLES
+    if (score >= this.rules.threshold) {
+      this.speechStart ??= frameStart
+      if (this.pauseStart !== undefined) this.lastBreath = Math.round((this.pauseStart + frameStart) / 2)
+      this.pauseStart = undefined
+    }
+    if (this.speechStart === undefined) return undefined
+    if (score < this.rules.releaseThreshold) this.pauseStart ??= frameStart
+    if (this.pauseStart !== undefined) {
+      return this.position - this.pauseStart >= this.rules.minSilence ? this.endSpeech(this.pauseStart) : undefined
+    }
+    if (this.position - this.speechStart < this.rules.maxSpeech) return undefined
+    const speech = { start: this.speechStart, end: this.lastBreath ?? this.position }
+    this.speechStart = speech.end
+    this.lastBreath = undefined
+    this.wasCut = true
+    return speech
+  }
+
+  private endSpeech(end: number): Span | undefined {
+    const start = this.speechStart
+    // What remains of speech that was cut for its length is no noise, however short.
+    const minimum = this.wasCut ? 1 : Math.max(1, this.rules.minSpeech)
+    this.speechStart = this.pauseStart = this.lastBreath = undefined
+    this.wasCut = false
+    return start !== undefined && end - start >= minimum ? { start, end } : undefined
+  }
+}
