@@ -1,6 +1,14 @@
+import { cacheAction } from '@main/capture/cache/cache.action'
+import { ffmpegForPages } from '@main/capture/ffmpeg.action'
 import { featureAction } from '@main/core/feature.action'
 import { syncStoreAction } from '@main/core/store-sync/sync-store.action'
 import { utilsAction } from '@main/core/utils.action'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { speakerDiarizationAction } from '@main/engines/ml-engine/diarization/speaker-diarization.action'
+import { mlEngineTranscribeAction } from '@main/engines/ml-engine/ml-engine-transcribe.action'
+import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
+import { whisperTranscribeAction } from '@main/engines/whisper/whisper-transcribe.action'
+import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
 import { linkTranscriptionAction } from '@main/link/link-transcription.action'
 import { downloadAction } from '@main/models/download.action'
 import { fileAction } from '@main/models/file.action'
@@ -18,6 +26,28 @@ export type { PageCalls } from './group'
 // Everything that a page may call. A method that is not named here cannot be reached.
 
 export const IPC = {
+  fileTranscribe: group(fileTranscribeAction, withSender('runWithParams'), 'stop', 'clearRunningInfo'),
+  transcriptionLimiter: group(
+    transcriptionLimiterAction,
+    withSender('acquireSlot'),
+    'releaseSlot',
+    'getStatus',
+    'setSharedLimit',
+  ),
+  whisperTranscribe: group(whisperTranscribeAction, 'detectLanguage'),
+  whisperUtils: group(
+    whisperUtils,
+    'getWhisperGPUEngine',
+    'setWhisperGPUEngine',
+    'isNeedDownloadCudaLibs',
+    'downloadCUDA',
+    'cancelDownloadCUDA',
+  ),
+  ffmpeg: group(ffmpegForPages, 'getMediaInfo', 'convertToWavWithName'),
+  cache: group(cacheAction, 'validateDirectory', 'ensureCacheDirectory', 'clearCacheDirectory', 'getCacheSize'),
+
+  mlEngineTranscribe: group(mlEngineTranscribeAction, 'stop', 'getLog', 'clearRunningInfo'),
+  speakerDiarization: group(speakerDiarizationAction, 'isAvailable', 'run', 'stop'),
   download: group(downloadAction, 'file', 'cancel', 'testProxyConnection'),
   file: group(
     fileAction,
@@ -50,6 +80,7 @@ export const IPC = {
     'moveFolderFilesToNewLocation',
     'deleteModel',
     'isModelInUse',
+    'warmupAsrModel',
     'checkLegacyNCNNModels',
     'hasNCNNFiles',
     'cleanupLegacyModels',

@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { programLayout, toPlatform } from '@main/core/layout'
 import type { Flavour } from '@shared/build-settings'
+import { stageMlEngine } from './programs/ml-engine'
 import { stageTranscribe } from './programs/transcribe'
 import { type Stage, stageFfmpeg } from './staging'
 import { zipFolder } from './zip'
@@ -10,7 +11,7 @@ type Stager = (stage: Stage) => Promise<unknown>
 
 /** What goes into each archive. A new program adds its stager here. */
 const CONTENTS: Record<'libraries' | 'whisperRunners', Stager[]> = {
-  libraries: [stageFfmpeg],
+  libraries: [stageFfmpeg, stageMlEngine],
   whisperRunners: [stageTranscribe],
 }
 

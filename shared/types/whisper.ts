@@ -160,6 +160,8 @@ export interface SherpaOnnxTranscribeParamsV2 extends AsrParamsV2 {
 export interface MlEngineAsrTranscribeParamsV2 extends AsrParamsV2 {
   engine: 'ml-engine-asr'
   model: MlEngineAsrModel
+  /** ONNX Runtime's execution provider; the processor when absent. */
+  provider?: string
 }
 
 export type TranscribeParamsV2 =

@@ -1,5 +1,6 @@
 import { CONFIG } from '@main/core/config'
 import { observeEvent } from '@main/core/observe-event'
+import { speakerDiarizationAction } from '@main/engines/ml-engine/diarization/speaker-diarization.action'
 import { hasDockIcon } from '@main/shell/windows/close-behavior'
 import { app } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -12,6 +13,7 @@ const EXIT_AFTER_INTERRUPT_MS = 1000
 const SHUT_DOWN_STEPS: { name: string; stop(): unknown }[] = [
   // Already done after the quit question, but the desktop can also quit us without asking.
   { name: 'Running work', stop: stopRunningWork },
+  { name: 'Speaker diarization', stop: () => speakerDiarizationAction.stop() },
 ]
 
 export function installQuitHandlers(): void {

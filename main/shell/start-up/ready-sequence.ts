@@ -5,6 +5,8 @@ import { runMigrations } from '@main/core/database/migrate'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { observeEvent } from '@main/core/observe-event'
+import { ensureSherpaOnnxRuntimeEnv } from '@main/engines/ml-engine/runtime'
+import { initWhisperScripts } from '@main/engines/whisper/install-runners'
 import { registerIpcHandler } from '@main/ipc/ipc-handler'
 import { proxyRoutingService } from '@main/link/proxy/proxy-routing.service'
 import { DEEP_LINK_PROTOCOL } from '@main/shell/deep-link/parse-deep-link'
@@ -70,7 +72,9 @@ export function runAppInitSequence(): Promise<void> {
 /** These share nothing but the folders and the configuration file, so they run side by side. */
 async function runHeavyTasks(): Promise<void> {
   initPermission()
-  await Promise.all([initLib(), initLocalServerPort().then(initServer)])
+  await Promise.all([initLib(), initWhisperScripts(), initLocalServerPort().then(initServer)])
+  // Only now, because at the first start the runtime's folder has just been unpacked.
+  ensureSherpaOnnxRuntimeEnv()
 }
 
 /** Answers false when the menu failed, which the application can live with. */

@@ -17,6 +17,11 @@ export const transcription = {
     disabled: 'Off',
     enabled: 'On',
   },
+  progress: {
+    relaxedLanguageFallbackRetrying:
+      'Nothing was heard in the chosen language. Trying line {{line}} again in any language…',
+    modelInitializing: 'Preparing the model. The first run on this computer may take a while…',
+  },
   settings: {
     speed: 'Speed',
   },

@@ -1,0 +1,100 @@
+import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { observeOperation } from '@main/core/observe'
+import { modelUse } from '@main/models/model-use'
+import type { WhisperLanguage } from '@shared/types/enums'
+import type { Segment } from '@shared/types/segment'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { detectLanguage, percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './file/recognize'
+import { planRun } from './file/run-plan'
+import { TranscriptionTask } from './file/transcription-task'
+import { resolveVadFile } from './file/vad-cache'
+
+type RunId = number | string
+
+/** Transcribes prepared audio with an onnx model, and reports on the same channels as the whisper runner. */
+export class MlEngineTranscribeAction {
+  /** A task that has ended stays for its logs, until it is cleared. */
+  private readonly tasks = new Map<number, TranscriptionTask>()
+
+  get running(): boolean {
+    return [...this.tasks.values()].some((task) => task.isRunning)
+  }
+
+  isRunning(runningId: RunId): boolean {
+    return this.tasks.get(Number(runningId))?.isRunning ?? false
+  }
+
+  /** Answers as soon as the task has started; false when this run is already going on. */
+  run(runningId: RunId, params: TranscribeParams, audioPath: string): Promise<boolean> {
+    const id = Number(runningId)
+    return observeOperation({
+      event: 'ml-engine-asr.transcribe.run',
+      context: { runningId: id, audioPath },
+      handler: (collector) => {
+        if (this.tasks.get(id)?.isRunning) {
+          collector.end({ status: 'fail', message: 'Transcription already running' })
+          return false
+        }
+        const task: TranscriptionTask = new TranscriptionTask(id, planRun(params), audioPath, (channel, payload) => {
+          // A cleared task may end late, when its id already belongs to a newer one.
+          if ((this.tasks.get(id) ?? task) === task) syncDispatchAction.dispatch(channel, payload)
+        })
+        this.tasks.set(id, task)
+        void task.execute()
+        collector.end({ status: 'success', message: 'ml-engine ASR transcription started' })
+        return true
+      },
+    })
+  }
+
+  async transcribe(...request: Parameters<MlEngineTranscribeAction['transcribeWithMeta']>): Promise<Segment[]> {
+    return (await this.transcribeWithMeta(...request)).segments
+  }
+
+  /** For callers that wait for the result. It sends no events, and only its signal stops it. */
+  async transcribeWithMeta(
+    params: TranscribeParams,
+    audioPath: string,
+    onProgress?: (percent: number) => void,
+    signal?: AbortSignal,
+  ): Promise<{ segments: Segment[]; detectedLanguage?: WhisperLanguage }> {
+    const plan = planRun(params)
+    const recognized = await modelUse.during(plan.model, async () => {
+      const vadFilePath = await resolveVadFile(audioPath, plan.vad, {
+        signal,
+        onProgress: (value) => onProgress?.(value * VAD_PERCENT),
+      })
+      return recognize(plan, {
+        inputPath: audioPath,
+        vadFilePath,
+        signal,
+        onProgress: (value) => onProgress?.(percentOfRecognition(value)),
+      })
+    })
+    return { segments: toSegments(recognized, plan), detectedLanguage: detectLanguage(recognized) }
+  }
+
+  /** The task reports the stop when its engine has gone. */
+  stop(runningId: RunId): boolean {
+    const task = this.tasks.get(Number(runningId))
+    if (!task?.isRunning) return false
+    task.stop()
+    return true
+  }
+
+  stopAll(): void {
+    for (const id of this.tasks.keys()) this.stop(id)
+  }
+
+  getLog(runningId: RunId): { runLog: string | null; failedLog: string | null } {
+    const task = this.tasks.get(Number(runningId))
+    return { runLog: task?.runLog ?? null, failedLog: task?.failedLog ?? null }
+  }
+
+  clearRunningInfo(runningId: RunId): void {
+    this.stop(runningId)
+    this.tasks.delete(Number(runningId))
+  }
+}
+
+export const mlEngineTranscribeAction = new MlEngineTranscribeAction()

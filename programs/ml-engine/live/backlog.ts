@@ -1,0 +1,84 @@
+import { SAMPLE_RATE } from '../audio'
+import type { Message } from '../output'
+
+const WARN_EVERY_MS = 1000
+
+export type Command = Record<string, unknown>
+/** A number stands for that many samples which were dropped at this place. */
+export type Work = Float32Array | Command | number
+
+export interface BacklogLimits {
+  /** 0 means no limit and no warning. */
+  maxSeconds: number
+  warningSeconds: number
+}
+
+/** What has arrived and is not yet recognised. When the model can't keep up, the oldest audio goes; commands never do. */
+export class Backlog {
+  private readonly queue: Work[] = []
+  private waitingSamples = 0
+  private lastWarning = { at: Number.NEGATIVE_INFINITY, dropped: false }
+  private isClosed = false
+  private wake = () => {}
+
+  constructor(
+    private readonly limits: BacklogLimits,
+    private readonly send: (message: Message) => void,
+  ) {}
+
+  get samples(): number {
+    return this.waitingSamples
+  }
+
+  add(work: Float32Array | Command): void {
+    this.queue.push(work)
+    if (work instanceof Float32Array) {
+      this.waitingSamples += work.length
+      this.keepWithinLimits()
+    }
+    this.wake()
+  }
+
+  close(): void {
+    this.isClosed = true
+    this.wake()
+  }
+
+  /** The next piece of work; nothing once the backlog is closed and empty. */
+  async next(): Promise<Work | undefined> {
+    while (this.queue.length === 0 && !this.isClosed) await new Promise<void>((resolve) => (this.wake = resolve))
+    const work = this.queue.shift()
+    if (work instanceof Float32Array) this.waitingSamples -= work.length
+    return work
+  }
+
+  private keepWithinLimits(): void {
+    const { maxSeconds, warningSeconds } = this.limits
+    const seconds = this.waitingSamples / SAMPLE_RATE
+    const dropped = maxSeconds > 0 && seconds > maxSeconds
+    if (dropped) this.dropOldest(this.waitingSamples - Math.floor(maxSeconds * SAMPLE_RATE))
+    else if (warningSeconds <= 0 || seconds <= warningSeconds) return
+
+    const at = performance.now()
+    if (at - this.lastWarning.at < WARN_EVERY_MS && (this.lastWarning.dropped || !dropped)) return
+    this.lastWarning = { at, dropped }
+    this.send({
+      type: 'overload_warning',
+      backlog_sec: seconds,
+      threshold_sec: warningSeconds || maxSeconds,
+      max_backlog_sec: maxSeconds,
+      dropped_audio: dropped,
+    })
+  }
+
+  private dropOldest(count: number): void {
+    this.waitingSamples -= count
+    for (let index = 0; count > 0; index++) {
+      const work = this.queue[index]
+      if (!(work instanceof Float32Array)) continue
+      const dropped = Math.min(count, work.length)
+      this.queue.splice(index, 1, dropped, ...(dropped < work.length ? [work.subarray(dropped)] : []))
+      count -= dropped
+    }
+  }
+}
