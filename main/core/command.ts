@@ -2,6 +2,9 @@ import { sanitizeString } from '@shared/log/redaction'
 import type { ExecaError, ExecaMethod, VerboseObject } from 'execa'
 import { OBS_LOGGER } from './logger'
 
+/** With no options bound, so that the type of a result follows the options of its own call. */
+type ProcessRunner = ExecaMethod<Record<never, never>>
+
 export interface RunnerOptions {
   /** Report nothing at all for a process that failed. */
   ignoreError?: boolean
@@ -78,8 +81,8 @@ export class Command {
    * A starter, `run(program, args, options)`, whose processes are logged under `logPrefix`. Whoever starts a process
    * owns it: waits for it, reads it and stops it.
    */
-  async getProcessRunner(logPrefix: string, options: RunnerOptions = {}): Promise<ExecaMethod> {
+  async getProcessRunner(logPrefix: string, options: RunnerOptions = {}): Promise<ProcessRunner> {
     const { execa } = await import('execa')
-    return execa({ verbose: loggingHook(logPrefix, options) }) as unknown as ExecaMethod
+    return execa({ verbose: loggingHook(logPrefix, options) }) as unknown as ProcessRunner
   }
 }

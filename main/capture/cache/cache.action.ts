@@ -1,0 +1,143 @@
+import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { isInside, pathExists } from '@main/core/files'
+import { OBS_LOGGER } from '@main/core/logger'
+import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { pathAccess } from '@main/core/path-access'
+import { tryGetErrorMessage } from '@shared/log/errors'
+
+/** Only a folder that holds this file is ever emptied. A folder gets it when it is chosen while still empty. */
+const MARKER = '.quillmere-cache'
+const NOT_A_DIRECTORY = 'Path is not a directory'
+
+interface ClearResult {
+  success: boolean
+  filesDeleted?: number
+  error?: string
+}
+
+/** The cache folder of the settings. */
+export class CacheAction {
+  async validateDirectory(dirPath: string): Promise<{ valid: boolean; error?: string }> {
+    try {
+      const folder = pathAccess.assertUsableFolder(dirPath)
+      if (!(await pathExists(folder))) await mkdir(folder, { recursive: true })
+      else if (!(await stat(folder)).isDirectory()) return { valid: false, error: NOT_A_DIRECTORY }
+      else if (!(await isWritable(folder))) return { valid: false, error: 'Directory is not writable' }
+      return { valid: true }
+    } catch (cause) {
+      const error = tryGetErrorMessage(cause)
+      const message = 'Failed to validate directory'
+      OBS_LOGGER.error({ event: 'cache.validate-directory-failed', message, context: { dirPath }, extra: { error } })
+      return { valid: false, error }
+    }
+  }
+
+  ensureCacheDirectory(dirPath: string): Promise<void> {
+    return observeOperation({
+      event: 'cache.ensure-directory',
+      context: { dirPath },
+      handler: async (operation) => {
+        try {
+          const folder = pathAccess.assertUsableFolder(dirPath)
+          const created = (await mkdir(folder, { recursive: true })) !== undefined
+          if ((await readdir(folder)).length === 0) await writeFile(join(folder, MARKER), '')
+          operation.end({ status: 'success', message: 'Ensure cache directory', context: { created } })
+        } catch (cause) {
+          const error = tryGetErrorMessage(cause)
+          operation.end({ status: 'fail', message: 'Ensure cache directory failed', extra: { error } })
+          throw new Error(`Failed to create cache directory: ${error}`)
+        }
+      },
+    })
+  }
+
+  /** The folder itself stays. A folder inside it counts as one file. */
+  clearCacheDirectory(dirPath: string): Promise<ClearResult> {
+    return observeOperation({
+      event: 'cache.clear-directory',
+      context: { dirPath },
+      handler: (operation) =>
+        clear(dirPath, operation).catch((cause) => {
+          const error = tryGetErrorMessage(cause)
+          operation.end({ status: 'fail', message: 'Failed to clear cache directory', extra: { error } })
+          return { success: false, error }
+        }),
+    })
+  }
+
+  /** In bytes. */
+  async getCacheSize(dirPath: string): Promise<number> {
+    try {
+      const folder = pathAccess.assertUsableFolder(dirPath)
+      return (await pathExists(folder)) && (await stat(folder)).isDirectory() ? await sizeOf(folder) : 0
+    } catch {
+      OBS_LOGGER.error({ event: 'cache.get-size-failed', message: 'Failed to get cache size', context: { dirPath } })
+      return 0
+    }
+  }
+}
+
+export const cacheAction = new CacheAction()
+
+async function clear(dirPath: string, operation: OperationCollector): Promise<ClearResult> {
+  const refuse = (error: string) => {
+    operation.end({ status: 'fail', message: error })
+    return { success: false, error }
+  }
+  const folder = pathAccess.assertUsableFolder(dirPath)
+  let filesDeleted = 0
+  if (!(await pathExists(folder))) {
+    operation.end({ status: 'success', message: 'Cache directory not found, skip clear', context: { filesDeleted } })
+    return { success: true, filesDeleted }
+  }
+  if (!(await stat(folder)).isDirectory()) return refuse(NOT_A_DIRECTORY)
+  if (!(await isOwnCache(folder))) return refuse('The folder is not a cache folder of Quillmere')
+
+  const errors: string[] = []
+  for (const name of (await readdir(folder)).filter((entry) => entry !== MARKER)) {
+    await rm(join(folder, name), { recursive: true }).then(
+      () => filesDeleted++,
+      (error) => errors.push(`${name}: ${tryGetErrorMessage(error)}`),
+    )
+  }
+  const context = { filesDeleted }
+  if (errors.length > 0) {
+    operation.end({
+      status: 'fail',
+      message: 'Clear cache directory completed with errors',
+      context,
+      extra: { errors },
+    })
+    return { success: false, error: errors.join('; '), filesDeleted }
+  }
+  operation.end({ status: 'success', message: 'Cleared cache directory', context })
+  return { success: true, filesDeleted }
+}
+
+async function isOwnCache(folder: string): Promise<boolean> {
+  if (pathAccess.isProtected(folder) || isInside(folder, configStore.getModelSaveLocation())) return false
+  return folder === CONFIG.dirs.cacheDir || pathExists(join(folder, MARKER))
+}
+
+async function isWritable(folder: string): Promise<boolean> {
+  const probe = join(folder, '.write-test')
+  try {
+    await writeFile(probe, 'test')
+    await rm(probe)
+    return true
+  } catch {
+    return false
+  }
+}
+
+async function sizeOf(folder: string): Promise<number> {
+  let total = 0
+  for (const entry of await readdir(folder, { withFileTypes: true })) {
+    const path = join(folder, entry.name)
+    total += entry.isDirectory() ? await sizeOf(path) : (await stat(path)).size
+  }
+  return total
+}

@@ -1,0 +1,78 @@
+import { createHash } from 'node:crypto'
+import { stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { resolveFileAudioDenoiseLevel } from '@shared/constants/transcribe/scenes'
+
+export const AUDIO_TRANSFORM_CACHE_DIR_NAME = 'audio-transforms'
+/** Changing it gives every derived file a new name. */
+export const AUDIO_TRANSFORM_CACHE_VERSION = 'v1'
+export const TRANSIENT_AUDIO_ARTIFACT_SUFFIXES = ['.tmp.wav', '.input.wav', '.sep.wav', '.final.wav', '.pcm'] as const
+
+export type TransientSuffix = (typeof TRANSIENT_AUDIO_ARTIFACT_SUFFIXES)[number]
+
+export interface AudioTransformProfile {
+  fileAudioDenoise?: unknown
+  vocalSeparation?: unknown
+}
+
+interface SourceDescriptor {
+  inputPath: string
+  size: number | null
+  mtimeMs: number | null
+}
+
+function normalizeAudioTransformProfile(profile?: AudioTransformProfile) {
+  return {
+    fileAudioDenoise: resolveFileAudioDenoiseLevel(profile?.fileAudioDenoise),
+    vocalSeparation: Boolean(profile?.vocalSeparation),
+  }
+}
+
+export function buildAudioTransformProfileLabel(profile?: AudioTransformProfile): string {
+  const { fileAudioDenoise, vocalSeparation } = normalizeAudioTransformProfile(profile)
+  const parts = [vocalSeparation && 'vocal-sep', fileAudioDenoise !== 'off' && `denoise-${fileAudioDenoise}`]
+  return parts.filter(Boolean).join('_') || 'original'
+}
+
+async function getAudioTransformSourceDescriptor(inputPath: string): Promise<SourceDescriptor> {
+  const status = await stat(inputPath).catch(() => undefined)
+  return { inputPath, size: status?.size ?? null, mtimeMs: status ? Math.trunc(status.mtimeMs) : null }
+}
+
+/** Files in users' caches are named after this text: the order of its members must stay. */
+function serializeAudioTransformCacheDescriptor(source: SourceDescriptor, profile?: AudioTransformProfile): string {
+  return JSON.stringify({
+    version: AUDIO_TRANSFORM_CACHE_VERSION,
+    source,
+    profile: normalizeAudioTransformProfile(profile),
+  })
+}
+
+function buildDerivedAudioCacheKey(source: SourceDescriptor, profile?: AudioTransformProfile): string {
+  return createHash('sha1').update(serializeAudioTransformCacheDescriptor(source, profile)).digest('hex').slice(0, 12)
+}
+
+function buildDerivedAudioCacheFileName(source: SourceDescriptor, profile?: AudioTransformProfile): string {
+  return `${buildAudioTransformProfileLabel(profile)}__${buildDerivedAudioCacheKey(source, profile)}.wav`
+}
+
+export function getDerivedAudioCacheDir(): string {
+  return join(CONFIG.dirs.cacheDir, AUDIO_TRANSFORM_CACHE_DIR_NAME)
+}
+
+/** Where the transformed sound of this source is kept. A source that is rewritten gets another place. */
+export async function getDerivedAudioCachePath(inputPath: string, profile?: AudioTransformProfile): Promise<string> {
+  const source = await getAudioTransformSourceDescriptor(inputPath)
+  return join(getDerivedAudioCacheDir(), buildDerivedAudioCacheFileName(source, profile))
+}
+
+/** Also what `writeAside` leaves when the application is killed during a conversion. */
+export function isTransientAudioArtifact(fileName: string): boolean {
+  const name = fileName.toLowerCase()
+  return name.startsWith('.partial-') || TRANSIENT_AUDIO_ARTIFACT_SUFFIXES.some((suffix) => name.endsWith(suffix))
+}
+
+export function isDerivedCacheFileName(fileName: string): boolean {
+  return fileName.toLowerCase().endsWith('.wav') && !isTransientAudioArtifact(fileName)
+}

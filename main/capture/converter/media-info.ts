@@ -1,0 +1,54 @@
+import { extname } from 'node:path'
+import { OBS_LOGGER } from '@main/core/logger'
+import { describeFile } from './run-ffmpeg'
+
+// ffmpeg also prints the file's name and tags, which may say anything: only its own lines are matched.
+const DURATION = /^ {2}Duration: ((\d{2,}):(\d\d):(\d\d\.\d\d))/m
+const FIRST_STREAM_IS_VIDEO = /^ +(Stream #0:0\S*: Video)/m
+const WAV_CONTAINER = /^Input #0, wav, from /m
+const ENGINE_PCM = /^ +Stream #0:0\S*: Audio: pcm_s16le\b[^,]*, 16000 Hz, (mono|stereo|[12] channels),/m
+
+export interface MediaInfo {
+  /** Seconds; 0 when the file does not tell. */
+  duration: number
+  isVideo: boolean
+}
+
+export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
+  const description = await describeFile(filePath, 'FFMPEG-INFO')
+  const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
+  const videoRaw = FIRST_STREAM_IS_VIDEO.exec(description)?.[1]
+  const info = { duration: Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds), isVideo: Boolean(videoRaw) }
+  if (durationRaw || videoRaw) {
+    OBS_LOGGER.debug({
+      event: 'ffmpeg.media-info',
+      message: 'Parsed media info',
+      context: { filePath, ...info },
+      extra: { durationRaw, videoRaw },
+    })
+  }
+  return info
+}
+
+/** ffmpeg reports success also when nothing could be decoded, and leaves a file of headers. */
+export async function assertPlayable(path: string): Promise<void> {
+  if ((await getMediaInfo(path)).duration <= 0) throw new Error('The converted file is empty')
+}
+
+/** The channels of a 16 kHz 16-bit WAV file, or 0 for any other file. */
+async function engineReadyChannels(path: string): Promise<number> {
+  const description = await describeFile(path, 'FFMPEG-PROBE')
+  const layout = WAV_CONTAINER.test(description) ? ENGINE_PCM.exec(description)?.[1] : undefined
+  if (!layout) return 0
+  return layout === 'mono' || layout === '1 channels' ? 1 : 2
+}
+
+export async function isWhisperCompatibleFormat(filePath: string): Promise<boolean> {
+  if ((await engineReadyChannels(filePath)) === 0) return false
+  OBS_LOGGER.info({ event: 'ffmpeg.compatible.check', message: 'Already Whisper-compatible', context: { filePath } })
+  return true
+}
+
+export async function isSpeakerDiarizationCompatibleFormat(filePath: string): Promise<boolean> {
+  return extname(filePath).toLowerCase() === '.wav' && (await engineReadyChannels(filePath)) === 1
+}

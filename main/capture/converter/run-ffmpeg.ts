@@ -1,0 +1,46 @@
+import { Command } from '@main/core/command'
+import { CONFIG } from '@main/core/config'
+import { OBS_LOGGER } from '@main/core/logger'
+import { ManualStop, throwIfStopped } from '@main/core/manual-stop'
+
+/** ffmpeg catches a request to end, and then leaves with this code. */
+const EXIT_ON_REQUEST = 255
+const STOP_SIGNALS = ['SIGTERM', 'SIGINT', 'SIGKILL']
+
+export interface FfmpegResult {
+  exitCode?: number
+  failed: boolean
+  isTerminated: boolean
+  stderr: string
+  /** Standard output and standard error, interleaved. */
+  all: string
+}
+
+/** Fails with "manual-stop" when anybody ended the run, else with what ffmpeg said. */
+export async function execFfmpeg(
+  args: readonly string[],
+  { signal }: { signal?: AbortSignal } = {},
+): Promise<FfmpegResult> {
+  const run = await Command.shared.getProcessRunner('FFMPEG')
+  throwIfStopped(signal)
+  const child = run(CONFIG.libs.ffmpegBin, args, { all: true, reject: false, stdin: 'ignore' })
+  const stop = () => child.kill('SIGTERM')
+  signal?.addEventListener('abort', stop, { once: true })
+  const ended = await child
+  signal?.removeEventListener('abort', stop)
+
+  const { exitCode, failed, isTerminated, stderr, all } = ended
+  const result = { exitCode, failed, isTerminated, stderr, all }
+  if (signal?.aborted || exitCode === EXIT_ON_REQUEST || STOP_SIGNALS.includes(ended.signal ?? ''))
+    throw new ManualStop()
+  if (!failed) return result
+  OBS_LOGGER.error({ event: 'ffmpeg.exec', message: 'FFmpeg command failed', context: { args }, extra: result })
+  throw new Error(stderr || ended.shortMessage)
+}
+
+/** What ffmpeg says about a file. It always ends with an error here, since no output is named. */
+export async function describeFile(path: string, logPrefix: string): Promise<string> {
+  const run = await Command.shared.getProcessRunner(logPrefix, { ignoreError: true })
+  const { all } = await run(CONFIG.libs.ffmpegBin, ['-i', path], { all: true, reject: false, stdin: 'ignore' })
+  return all ?? ''
+}
