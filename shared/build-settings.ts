@@ -5,6 +5,7 @@ export const BUILD_VARIABLES = {
   accountServerUrl: 'QM_API_URL',
   websiteUrl: 'QM_WEBSITE_URL',
   modelServerUrl: 'QM_MODEL_SERVER_URL',
+  cudaLibSha256: 'QM_CUDA_LIB_SHA256',
   updateFeedUrl: 'QM_UPDATE_FEED_URL',
   crashServiceDsn: 'QM_CRASH_DSN',
   gaMeasurementId: 'QM_GA_MEASUREMENT_ID',

@@ -32,6 +32,8 @@ export enum IpcMainSendType {
   WhisperRunLanguageDetect = 'whisper.run.language-detect',
   WhisperRunClose = 'whisper.run.close',
   WhisperRunError = 'whisper.run.error',
+  /** A slot was given back, or the limit raised: a waiting queue should ask again. It carries nothing. */
+  TranscriptionSlotAvailable = 'transcription-limiter.slot-available',
   WhisperStreamData = 'whisper.stream.data',
   WhisperStreamRunning = 'whisper.stream.running',
   WhisperStreamClose = 'whisper.stream.close',

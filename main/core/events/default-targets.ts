@@ -8,6 +8,7 @@ const MAIN_WINDOW_EVENTS = [
   Channel.WhisperRunProgress,
   Channel.WhisperRunClose,
   Channel.WhisperRunError,
+  Channel.TranscriptionSlotAvailable,
   Channel.DownloadProgress,
   Channel.LinkTranscriptionSessionCreated,
   Channel.LinkTranscriptionRecognitionStart,

@@ -1,0 +1,32 @@
+import { ffmpegAction, type PreparedAudio } from '@main/capture/ffmpeg.action'
+import { TranscriptionStage } from '@shared/types/enums'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { vocalSeparationBridge } from './ml-engine/vocal-separation-bridge'
+
+/** Separates the voice, where that is asked for and its model is there, and then reduces noise. */
+export async function prepareAudio(
+  { vocalSeparation, fileAudioDenoise: denoiseLevel }: TranscribeParams,
+  audioPath: string,
+  signal?: AbortSignal,
+  onStage?: (stage: TranscriptionStage) => void,
+): Promise<PreparedAudio> {
+  let voice: PreparedAudio | undefined
+  if (vocalSeparation && (await vocalSeparationBridge.isModelAvailable())) {
+    onStage?.(TranscriptionStage.VocalSeparating)
+    voice = await ffmpegAction.prepareVocalSeparation({ inputPath: audioPath, signal })
+  }
+  if (denoiseLevel !== 'off') onStage?.(TranscriptionStage.AudioPreprocessing)
+  const audio = await ffmpegAction.prepareFileTranscribeAudio({
+    inputPath: voice?.path ?? audioPath,
+    denoiseLevel,
+    signal,
+  })
+  return {
+    path: audio.path,
+    isOriginal: audio.isOriginal && (voice?.isOriginal ?? true),
+    async cleanup() {
+      await audio.cleanup()
+      await voice?.cleanup()
+    },
+  }
+}

@@ -1,0 +1,43 @@
+import { chmod } from 'node:fs/promises'
+import { extractArchive } from '@main/core/archive'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { digestOfFile, pathExists } from '@main/core/files'
+import { observeOperation } from '@main/core/observe'
+import { WhisperGPUEngine } from '@shared/types/enums'
+
+/** The executables that a runner archive holds. */
+function runnersOf(engine: WhisperGPUEngine): string[] {
+  return [CONFIG.whisperCpp.mainBinPath[engine]]
+}
+
+export async function isWhisperScriptsInstalled(engine: WhisperGPUEngine): Promise<boolean> {
+  return (await Promise.all(runnersOf(engine).map(pathExists))).every(Boolean)
+}
+
+/** Unpacks the runners of a GPU engine when their archive has changed or one of them is missing. */
+export function initWhisperScripts(engine = configStore.getValue('whisperGPUEngine')): Promise<void> {
+  const archive = CONFIG.whisperCpp.resourcesPath[engine]
+  const digestKey = engine === WhisperGPUEngine.CUDA ? 'whisperScriptHash' : 'whisperScriptVulkanHash'
+  return observeOperation({
+    event: 'init-whisper-scripts',
+    context: { osType: CONFIG.osType, osArch: CONFIG.osArch, engine, archive },
+    handler: async (operation) => {
+      const digest = await digestOfFile(archive, 'md5')
+      const hasChanged = digest !== configStore.getValue(digestKey)
+      if (!hasChanged && (await isWhisperScriptsInstalled(engine))) {
+        return operation.end({ status: 'success', message: 'Whisper scripts already installed' })
+      }
+      operation.addMessage(hasChanged ? 'Whisper script hash changed' : 'Installing whisper scripts')
+      // Without a digest, an installation that breaks off is made again at the next start.
+      configStore.setValue(digestKey, undefined)
+      await extractArchive(archive, CONFIG.whisperCpp.whisperScriptDir[engine])
+      await Promise.all(runnersOf(engine).map((runner) => chmod(runner, 0o755)))
+      configStore.setValue(digestKey, digest)
+      operation.end({
+        status: 'success',
+        message: hasChanged ? 'Whisper scripts updated' : 'Whisper scripts installed',
+      })
+    },
+  })
+}

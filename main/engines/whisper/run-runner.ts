@@ -1,0 +1,58 @@
+import type { Readable } from 'node:stream'
+import { Command } from '@main/core/command'
+import { CONFIG } from '@main/core/config'
+import { whisperUtils } from './whisper-utils.action'
+
+export interface RunnerCall {
+  logPrefix: string
+  args: readonly string[]
+  /** Ends the runner; one that does not listen is killed after five seconds. */
+  signal?: AbortSignal
+  /** Each call brings one or more whole lines. */
+  onOutput?(lines: string): void
+  onDiagnostics(lines: string): void
+}
+
+export interface RunnerEnd {
+  /** Null when the runner never started or was ended by a signal. */
+  exitCode: number | null
+  signal: string | null
+  /** Set when the runner's own output cannot tell what happened. */
+  fault?: string
+}
+
+/** Runs the file runner. Answers once it has gone and all of its output was handed over, whatever the outcome. */
+export async function runRunner({ logPrefix, args, signal, onOutput, onDiagnostics }: RunnerCall): Promise<RunnerEnd> {
+  const run = await Command.shared.getProcessRunner(logPrefix, { ignoreOutput: true, maskArgs: ['--prompt'] })
+  if (signal?.aborted) return { exitCode: null, signal: null }
+  const child = run(CONFIG.whisperCpp.mainBinPath[whisperUtils.getWhisperGPUEngine()], args, {
+    cwd: whisperUtils.getWhisperScriptDir(),
+    stdin: 'ignore',
+    buffer: false,
+    reject: false,
+  })
+  const stop = () => child.kill('SIGTERM')
+  signal?.addEventListener('abort', stop, { once: true })
+  const flushes = [readLines(child.stdout, onOutput), readLines(child.stderr, onDiagnostics)]
+  const result = await child
+  signal?.removeEventListener('abort', stop)
+  for (const flush of flushes) flush()
+
+  const end = { exitCode: result.exitCode ?? null, signal: result.signal ?? null }
+  if (end.signal) return { ...end, fault: `The whisper runner was ended by ${end.signal}` }
+  return end.exitCode === null ? { ...end, fault: result.originalMessage || result.shortMessage } : end
+}
+
+/** A read may end within a line, or within a character. Answers the function that hands over the last, open line. */
+function readLines(stream: Readable, onLines: ((lines: string) => void) | undefined): () => void {
+  let open = Buffer.alloc(0)
+  stream.on('data', (read: Buffer) => {
+    // Some GPU back ends print lone dots while they load.
+    if (open.length === 0 && read.length === 1 && read.toString() === '.') return
+    const bytes = Buffer.concat([open, read])
+    const whole = bytes.lastIndexOf('\n') + 1
+    open = bytes.subarray(whole)
+    if (whole > 0) onLines?.(bytes.toString('utf8', 0, whole))
+  })
+  return () => open.length > 0 && onLines?.(open.toString())
+}
