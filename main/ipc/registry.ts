@@ -9,6 +9,10 @@ import { mlEngineTranscribeAction } from '@main/engines/ml-engine/ml-engine-tran
 import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
 import { whisperTranscribeAction } from '@main/engines/whisper/whisper-transcribe.action'
 import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
+import { mediaAction } from '@main/library/media.action'
+import { noteAction } from '@main/library/note.action'
+import { runHistoryAction } from '@main/library/run-history.action'
+import { spaceAction } from '@main/library/space.action'
 import { linkTranscriptionAction } from '@main/link/link-transcription.action'
 import { downloadAction } from '@main/models/download.action'
 import { fileAction } from '@main/models/file.action'
@@ -174,7 +178,62 @@ export const IPC = {
   ),
 } satisfies Registry
 
-export const dbHandler = {} satisfies Registry
+export const dbHandler = {
+  media: group(
+    mediaAction,
+    'getAllLight',
+    'getRecentMedia',
+    'getAll',
+    'getOne',
+    'getMediaBy',
+    'findByFilePath',
+    'addOne',
+    'addOneRealtime',
+    'ensureWavCache',
+    'updateName',
+    'updateFilePath',
+    'updateCurrentRunHistoryId',
+    'updateSummaryDirect',
+    'updateDetectedLanguage',
+    'remove',
+    'removeWithFile',
+  ),
+  runHistory: group(
+    runHistoryAction,
+    'getOne',
+    'getByMediaId',
+    'getAll',
+    'addOne',
+    'run',
+    'cancelWaiting',
+    'finishRun',
+    'failRun',
+    'updateParams',
+    'removeOne',
+    'editSegment',
+    'batchEditSegments',
+    'mergeSegment',
+    'removeSegment',
+    'editTranslation',
+    'setTranslation',
+  ),
+  note: group(noteAction, 'getOne', 'getByMediaId', 'getAll', 'setContent'),
+  space: group(
+    spaceAction,
+    'getAll',
+    'getOne',
+    'getDefault',
+    'addOne',
+    'updateName',
+    'updateDescription',
+    'updateSpace',
+    'remove',
+    'moveDataToSpace',
+    'getSpaceDataCounts',
+    'getAllSpaceDataCounts',
+    'getAllSpaceMediaCounts',
+  ),
+} satisfies Registry
 
 export const syncHandler = {
   store: group(

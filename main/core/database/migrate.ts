@@ -49,11 +49,9 @@ export function runMigrations(): Promise<void> {
 export function migrate(database: Database, migrationsFolder: string): void {
   const scripts = readMigrationFiles({ migrationsFolder })
   try {
-    const appliedUpTo = lastAppliedScript(database)
-    if (scripts.every((script) => script.folderMillis < appliedUpTo)) {
-      throw new UnusableDatabaseError('newer', database.name)
-    }
-    const pending = scripts.filter((script) => script.folderMillis > appliedUpTo)
+    const applied = countAppliedScripts(database)
+    if (applied > scripts.length) throw new UnusableDatabaseError('newer', database.name)
+    const pending = scripts.slice(applied)
     if (pending.length === 0) return
     // Reading the whole file is too slow for every start, but rebuilding damaged tables would make them worse.
     if (database.pragma('quick_check(1)', { simple: true }) !== 'ok') {
@@ -76,10 +74,10 @@ export function migrate(database: Database, migrationsFolder: string): void {
   }
 }
 
-/** A script is known by the time at which it was written; 0 for a new database. */
-function lastAppliedScript(database: Database): number {
+/** The journal only ever grows at its end, so a count says which scripts ran, whatever the clocks said. */
+function countAppliedScripts(database: Database): number {
   if (!database.prepare("select 1 from sqlite_master where name = '__drizzle_migrations'").get()) return 0
-  return Number(database.prepare('select max(created_at) from __drizzle_migrations').pluck().get())
+  return Number(database.prepare('select count(*) from __drizzle_migrations').pluck().get())
 }
 
 function problemOf(error: unknown): DatabaseProblem | undefined {

@@ -1,0 +1,84 @@
+import { cpSync, mkdtempSync, readFileSync, truncateSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import Database from 'better-sqlite3'
+import { beforeEach, expect, test } from 'vitest'
+import { migrate } from './migrate'
+
+const SHIPPED = CONFIG.database.migrationPath
+let folder: string
+let file: string
+
+function start(migrations = SHIPPED): Database.Database {
+  const database = new Database(file)
+  migrate(database, migrations)
+  return database
+}
+
+/** The migrations of a later version of the application. */
+function laterVersion(...scripts: string[]): string {
+  const later = mkdtempSync(join(folder, 'later-'))
+  cpSync(SHIPPED, later, { recursive: true })
+  const journalPath = join(later, 'meta', '_journal.json')
+  const journal = JSON.parse(readFileSync(journalPath, 'utf8'))
+  for (const [index, script] of scripts.entries()) {
+    journal.entries.push({ tag: `later-${index}`, when: 1, breakpoints: true })
+    writeFileSync(join(later, `later-${index}.sql`), script)
+  }
+  writeFileSync(journalPath, JSON.stringify(journal))
+  return later
+}
+
+function expectRefusal(attempt: () => unknown, expected: object): void {
+  const before = readFileSync(file)
+  expect(attempt).toThrow(expect.objectContaining(expected))
+  expect(readFileSync(file).equals(before)).toBe(true)
+}
+
+beforeEach(() => {
+  folder = mkdtempSync(join(CONFIG.dirs.appDir, 'database-'))
+  file = join(folder, 'library.db')
+})
+
+test('each script runs once in the life of a database', () => {
+  const later = laterVersion("insert into space (name, created_at, updated_at) values ('Later', '', '')")
+  start().close()
+  start(later).close()
+  expect(start(later).prepare('select name, is_default from space').raw().all()).toEqual([
+    ['Default', 1],
+    ['Later', 0],
+  ])
+})
+
+test('a failing script takes the earlier ones of its start back', () => {
+  start().close()
+  expectRefusal(() => start(laterVersion('drop table note', 'nonsense')), { code: 'SQLITE_ERROR' })
+})
+
+test('a database of a newer version is refused untouched', () => {
+  start(laterVersion('create table novelty (id)')).close()
+  expectRefusal(() => start(), { problem: 'newer', message: expect.stringContaining(file) })
+})
+
+test.each([
+  ['is something else', () => writeFileSync(file, 'not a database '.repeat(500)), () => SHIPPED],
+  ['is cut short', () => truncateSync(file, 8192), () => SHIPPED],
+  [
+    'has a bad page and needs an update',
+    () => writeFileSync(file, readFileSync(file).fill(0xff, 5 * 4096, 6 * 4096)),
+    () => laterVersion('create table novelty (id)'),
+  ],
+])('a file that %s is refused untouched', (_damage, damage, migrations) => {
+  start().close()
+  damage()
+  expectRefusal(() => start(migrations()), { problem: 'damaged' })
+})
+
+test('a full disk changes nothing, and the next start catches up', () => {
+  const later = laterVersion('create table novelty (id)')
+  const database = start()
+  database.pragma(`max_page_count = ${database.pragma('page_count', { simple: true })}`)
+  expectRefusal(() => migrate(database, later), { problem: 'disk-full' })
+  database.close()
+  expect(start(later).prepare('select * from novelty').all()).toEqual([])
+})

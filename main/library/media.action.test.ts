@@ -1,0 +1,150 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { ffmpegAction } from '@main/capture/ffmpeg.action'
+import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
+import { pathAccess } from '@main/core/path-access'
+import { I18nKey } from '@shared/i18n/keys'
+import { AudioFileType, SherpaOnnxModel } from '@shared/types/enums'
+import type { NewMedia } from '@shared/types/records'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
+import { installFfmpeg } from '../../tests/support/runtime'
+import { mediaAction as library } from './media.action'
+import { noteAction } from './note.action'
+
+const folder = join(dirname(CONFIG.dirs.appDir), 'dropped')
+const WAV_BYTES_PER_SECOND = 32_000
+
+function sound(name: string, seconds: number): string {
+  const path = join(folder, name)
+  execFileSync(CONFIG.libs.ffmpegBin, ['-v', 'error', '-f', 'lavfi', '-i', `sine=d=${seconds}:r=16000`, path])
+  return path
+}
+
+const newMedia = (filePath: string) => ({ name: 'Talk', filePath, fileType: AudioFileType.File, spaceId: 1 })
+const add = (filePath: string, more?: Partial<NewMedia>) => library.addOne({ ...newMedia(filePath), ...more })
+const secondsOf = (wav: string) => Math.round(statSync(wav).size / WAV_BYTES_PER_SECOND)
+let short: string
+let long: string
+
+beforeAll(async () => {
+  await Promise.all([runMigrations(), installFfmpeg()])
+  mkdirSync(folder)
+  pathAccess.remember([folder], 'drop')
+  short = sound('short.flac', 1.25)
+  long = sound('long 100%.flac', 3)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllEnvs()
+})
+
+test('a new media is probed, converted and given its document', async () => {
+  const media = await add(short)
+  expect(media).toMatchObject({ fileDuration: 1.25, isVideo: false, ext: 'FLAC', runHistoryNumber: 0 })
+  expect(media.wavFilePath).toBe(join(CONFIG.dirs.cacheDir, `media-${media.id}-v1.wav`))
+  expect((await noteAction.getAll(10, 0)).data).toMatchObject([{ mediaId: media.id, spaceId: 1 }])
+  expect([(await library.findByFilePath(short, 1))?.id, await library.findByFilePath(short, 2)]).toEqual([
+    media.id,
+    null,
+  ])
+})
+
+test('a file that is no media, or that nobody chose, stays out of the library', async () => {
+  const text = join(folder, 'text.mp3')
+  writeFileSync(text, 'no sound')
+  await expect(add(text)).rejects.toThrow()
+  expect(await library.findByFilePath(text, 1)).toBeNull()
+  await expect(add('/etc/passwd', { fileDuration: 1, deferWavCache: true })).rejects.toThrow(
+    I18nKey.error.pathNotAllowed,
+  )
+  await expect(library.updateFilePath(seedMedia().id, '/etc/passwd')).rejects.toThrow(I18nKey.error.pathNotAllowed)
+
+  vi.stubEnv('QM_E2E', '1')
+  expect(await add(text)).toMatchObject({ fileDuration: 1, wavFilePath: '' })
+})
+
+test('a deferred WAV is converted once, for everybody who asks', async () => {
+  const convert = vi.spyOn(ffmpegAction, 'convertToWavWithName')
+  const media = await add(short, { deferWavCache: true, fileDuration: 0 })
+  expect(media).toMatchObject({ wavFilePath: '', fileDuration: 1 })
+  const [first, second] = await Promise.all([library.ensureWavCache(media.id), library.ensureWavCache(media.id)])
+  expect([second, await library.ensureWavCache(media.id)]).toEqual([first, first])
+  expect(convert).toHaveBeenCalledOnce()
+})
+
+test.each([false, true])(
+  "after a rebind the old file's sound is gone (still converting: %s)",
+  async (deferWavCache) => {
+    const { id } = await add(short, { deferWavCache, fileDuration: 1 })
+    const copyForDetection = join(CONFIG.dirs.cacheDir, `${id}.wav`)
+    writeFileSync(copyForDetection, 'old sound')
+    await library.updateFilePath(id, long)
+    expect(existsSync(copyForDetection)).toBe(false)
+    expect(secondsOf(await library.ensureWavCache(id))).toBe(3)
+  },
+)
+
+test('a rebind never deletes a media file that was its own WAV', async () => {
+  const ready = sound('ready.wav', 1)
+  const { id, wavFilePath } = await add(ready)
+  await library.updateFilePath(id, long)
+  expect([wavFilePath, existsSync(ready)]).toEqual([ready, true])
+})
+
+test('a live session is saved as a finished run, without its blank segments', async () => {
+  const params = { engine: 'sherpa-onnx', sherpaOnnxModel: SherpaOnnxModel.EnglishZipformer } as const
+  const segments = [{ id: 'a', text: 'one', start: 0, stop: 5 }, ...segmentsOf(' ', 'two', 'constructor')]
+  const data = { ...newMedia(short), name: '', params, realtimePreset: 'meeting' }
+  const { currentRunHistory: run } = await library.addOneRealtime(data, segments, { a: 'uno', two: 'dos' }, 'log')
+  expect(run).toMatchObject({
+    isFinished: true,
+    runDuration: 1.25,
+    translation: ['uno', 'dos', ''],
+    params: { engine: 'sherpa-onnx', name: 'un title', realtime: { advances: { vadPreset: 'meeting' } } },
+  })
+  expect(JSON.parse(run!.runResult!).transcription[0]).toEqual({ text: 'one', offsets: { from: 0, to: 5 } })
+})
+
+test('the list is light and follows changes; the full record sums up its current run', async () => {
+  const [first, second] = [seedMedia({ spaceId: 9, summary: 'stored' }), seedMedia({ spaceId: 9, updatedAt: '2020' })]
+  const run = seedRun({
+    mediaId: first.id,
+    transcripts: segmentsOf('x'),
+    editTranscripts: segmentsOf('a', 'b'.repeat(200)),
+  })
+  seedRun({ mediaId: first.id, deleted: true })
+  seedRun({ mediaId: first.id })
+  await library.updateCurrentRunHistoryId(first.id, run.id)
+
+  expect(await library.getAllLight(9)).toMatchObject([
+    {
+      id: first.id,
+      summary: 'stored',
+      runHistoryNumber: 2,
+      currentRunHistory: { id: run.id, isFinished: true, transcripts: [] },
+    },
+    { id: second.id, runHistoryNumber: 0, currentRunHistory: null },
+  ])
+  expect((await library.getOne(first.id)).summary).toBe(`a ${'b'.repeat(148)}`)
+  expect((await library.getAllLight(0)).every(({ spaceId }) => spaceId === 0)).toBe(true)
+  await library.remove(first.id)
+  expect(await library.getRecentMedia(10, 9)).toMatchObject([{ id: second.id }])
+})
+
+test.each<[string, string, (path: string) => unknown]>([
+  ['file', 'removed', (path) => writeFileSync(path, '')],
+  ['nothing', 'missing', () => {}],
+  ['folder', 'kept', (path) => mkdirSync(path)],
+  ['link', 'kept', (path) => symlinkSync(short, path)],
+  ['../data/media-note.db', 'kept', () => {}],
+])('deleting a note with its file: %s is %s', async (name, file, create) => {
+  const filePath = join(folder, name)
+  create(filePath)
+  const { id } = seedMedia({ filePath })
+  expect(await library.removeWithFile(id)).toEqual({ file, filePath })
+  expect(existsSync(filePath)).toBe(file === 'kept')
+  await expect(library.getOne(id)).rejects.toThrow('[DB_ACTION] Media not found')
+})

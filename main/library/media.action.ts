@@ -1,0 +1,213 @@
+import { lstat, unlink } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import { ffmpegAction } from '@main/capture/ffmpeg.action'
+import { DB, inTransaction } from '@main/core/database/db'
+import { mediaSchema, runHistorySchema } from '@main/core/database/schema/library'
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
+import { pathAccess } from '@main/core/path-access'
+import type {
+  LightMedia,
+  Media,
+  MediaFileRemoval,
+  MediaRow,
+  MediaWithRuns,
+  NewMedia,
+  NewRealtimeMedia,
+  RecentMedia,
+} from '@shared/types/records'
+import type { Segment } from '@shared/types/segment'
+import { eq } from 'drizzle-orm'
+import {
+  findMediaRowByPath,
+  listLightMedia,
+  listMediaRows,
+  listRecentMedia,
+  toFullMedia,
+  withRuns,
+} from './media-lists'
+import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
+import { noteAction } from './note.action'
+import { runHistoryAction } from './run-history.action'
+import { dropWavCache, ensureWavCache } from './wav-cache'
+
+/** The library's unit: one audio or video file with its runs, which the user knows as a note. */
+export class MediaAction {
+  /** Without a space, all spaces; 0 lists what belongs to none. */
+  getAllLight(spaceId?: number): Promise<LightMedia[]> {
+    return observeOperation({
+      event: 'media_action.getAllLight',
+      context: { spaceId },
+      handler: async (operation) => {
+        operation.addMessage(`getAllLight: spaceId=${spaceId}`)
+        const list = listLightMedia(spaceId)
+        const filter = spaceId === undefined ? 'no space filter' : `spaceId=${spaceId}`
+        operation.addMessage(`getAllLight: found ${list.length} items with ${filter}`)
+        return list
+      },
+    })
+  }
+
+  getRecentMedia(limit = 10, spaceId?: number): Promise<RecentMedia[]> {
+    return observeOperation({
+      event: 'media_action.getRecentMedia',
+      context: { limit, spaceId },
+      handler: async (operation) => {
+        operation.addMessage(`getRecentMedia: limit=${limit}, spaceId=${spaceId}`)
+        const list = listRecentMedia(limit, spaceId)
+        operation.addMessage(`getRecentMedia: found ${list.length} items`)
+        return list
+      },
+    })
+  }
+
+  /** Reads every transcript; lists use `getAllLight`. Here 0 means all spaces. */
+  async getAll(spaceId = 0): Promise<Media[]> {
+    return listMediaRows(spaceId || undefined).map(toFullMedia)
+  }
+
+  async getOne(id: number): Promise<Media> {
+    return toFullMedia(readMediaRow(id))
+  }
+
+  async getMediaBy(id: number): Promise<MediaWithRuns> {
+    return withRuns(readMediaRow(id))
+  }
+
+  async findByFilePath(filePath: string, spaceId: number): Promise<Media | null> {
+    const row = findMediaRowByPath(resolve(filePath), spaceId)
+    return row ? toFullMedia(row) : null
+  }
+
+  ensureWavCache(id: number): Promise<string> {
+    return ensureWavCache(id)
+  }
+
+  /** The library's files may be read by every page, so only a file that may be read already can enter it. */
+  async addOne(data: NewMedia): Promise<Media> {
+    const { name, fileType, spaceId, isVideo } = data
+    const filePath = pathAccess.assertReadable(data.filePath)
+    const row = DB.insert(mediaSchema).values({ name, filePath, fileType, spaceId, isVideo }).returning().get()
+    updateMediaRow(row.id, await inspect(row, data))
+    await noteAction.getByMediaId(row.id, row.spaceId)
+    const media = await this.getOne(row.id)
+    if (data.deferWavCache) warmUpWavCache(row)
+    return media
+  }
+
+  /** Saves a live session. `translationMap` is keyed by segment id, or by text for segments without one. */
+  async addOneRealtime(
+    data: NewRealtimeMedia,
+    transcripts: Segment[],
+    translationMap: Record<string, string>,
+    runLog: string,
+  ): Promise<Media> {
+    const media = await this.addOne(data)
+    const segments = transcripts.filter(({ text }) => text.trim())
+    const translations = new Map(Object.entries(translationMap ?? {}))
+    const lines = segments.map(({ id, text }) => translations.get(id || text) ?? '')
+    await runHistoryAction.addOneRealtime(media, segments, lines, data.params, runLog, data.realtimePreset)
+    return this.getOne(media.id)
+  }
+
+  async updateName(id: number, name: string): Promise<void> {
+    updateMediaRow(id, { name })
+  }
+
+  /** Binds the note to another file. Its runs stay; no sound of the old file is ever used again. */
+  async updateFilePath(id: number, newPath: string): Promise<void> {
+    const row = findMediaRow(id)
+    if (!row) return
+    const filePath = pathAccess.assertReadable(newPath)
+    updateMediaRow(id, { filePath, wavFilePath: '' })
+    dropWavCache(id, [row.filePath, filePath])
+  }
+
+  async updateDate(id?: number): Promise<void> {
+    if (id) updateMediaRow(id)
+  }
+
+  async updateCurrentRunHistoryId(id: number, currentRunHistoryId: number | null): Promise<void> {
+    updateMediaRow(id, { currentRunHistoryId })
+  }
+
+  async updateSummary(id: number, segments: Segment[]): Promise<Media> {
+    updateMediaRow(id, { summary: summaryOf(segments) })
+    return this.getOne(id)
+  }
+
+  async updateSummaryDirect(id: number, summary: string): Promise<void> {
+    updateMediaRow(id, { summary })
+  }
+
+  async updateDetectedLanguage(id: number, detectedLanguage: string): Promise<void> {
+    updateMediaRow(id, { detectedLanguage })
+  }
+
+  /** The document, the chats and the files stay. */
+  async remove(id: number): Promise<void> {
+    inTransaction(() => {
+      updateMediaRow(id, { deleted: true })
+      DB.update(runHistorySchema).set({ deleted: true }).where(eq(runHistorySchema.mediaId, id)).run()
+    })
+  }
+
+  /** The note goes first, so that a failure never leaves a note without its file. */
+  async removeWithFile(id: number): Promise<MediaFileRemoval> {
+    const { filePath } = readMediaRow(id)
+    await this.remove(id)
+    return { file: await removeRegularFile(filePath), filePath }
+  }
+}
+
+export const mediaAction = new MediaAction()
+
+/** Converts and probes a new media's file. One that cannot be read leaves no row behind. */
+async function inspect({ id, filePath }: MediaRow, data: NewMedia): Promise<Partial<MediaRow>> {
+  const told = { fileDuration: Math.max(1, data.fileDuration ?? 1), isVideo: data.isVideo ?? false }
+  try {
+    if (!data.deferWavCache) await ensureWavCache(id)
+    if (typeof data.fileDuration === 'number') return told
+    const probed = await ffmpegAction.getMediaInfo(filePath)
+    return { fileDuration: probed.duration, isVideo: data.isVideo ?? probed.isVideo }
+  } catch (error) {
+    if (process.env.QM_E2E === '1') {
+      OBS_LOGGER.warn({
+        event: 'media_action.addOne.ffmpeg_fallback',
+        message: 'FFmpeg unavailable in E2E mode, falling back to minimal media info',
+        context: { filePath },
+        extra: { error: String(error) },
+      })
+      return told
+    }
+    dropWavCache(id, [filePath])
+    // The converter's error is the one to report, also when the row cannot be taken back.
+    await DB.delete(mediaSchema)
+      .where(eq(mediaSchema.id, id))
+      .catch(() => {})
+    throw error
+  }
+}
+
+function warmUpWavCache({ id, filePath }: MediaRow): void {
+  ensureWavCache(id).catch((error) =>
+    OBS_LOGGER.warn({
+      event: 'media_action.wav_cache_warmup_failed',
+      message: 'Deferred WAV cache warmup failed',
+      context: { id, filePath },
+      extra: { error: String(error) },
+    }),
+  )
+}
+
+async function removeRegularFile(path: string): Promise<MediaFileRemoval['file']> {
+  try {
+    if (!(await lstat(path)).isFile() || pathAccess.isProtected(path)) return 'kept'
+    await unlink(path)
+    return 'removed'
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return 'missing'
+    OBS_LOGGER.warn({ event: 'media_action.remove_file_failed', context: { path }, extra: { error: String(error) } })
+    return 'kept'
+  }
+}

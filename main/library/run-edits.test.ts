@@ -1,0 +1,88 @@
+import { runMigrations } from '@main/core/database/migrate'
+import type { TranslationMeta } from '@shared/types/records'
+import { beforeAll, expect, test } from 'vitest'
+import { seedRun, segmentsOf } from '../../tests/support/library'
+import { joinTexts } from './join-texts'
+import { readMediaRow } from './media-rows'
+import { RunEdits } from './run-edits'
+import { readRun } from './run-rows'
+
+const edits = new RunEdits()
+const transcripts = segmentsOf('Hello', 'world', 'again')
+const translationMeta = { status: 'completed', service: 'Bing' } as TranslationMeta
+const said = (text: string) => ({ text, start: 0, stop: 1 })
+
+beforeAll(runMigrations)
+
+test('edits that arrive together all count, and leave the recognised text alone', async () => {
+  const { id, mediaId } = seedRun({ transcripts, translationMeta })
+  const answers = await Promise.all([
+    edits.editSegment(id, said('Hi'), 0),
+    edits.batchEditSegments(id, [
+      { segment: said('lost'), index: 2 },
+      { segment: said('anew'), index: 2 },
+    ]),
+  ])
+  expect(readRun(id)).toEqual(answers[1])
+  expect(readRun(id)).toMatchObject({ transcripts, translationMeta: { status: 'stale', service: 'Bing' } })
+  expect(readMediaRow(mediaId).summary).toBe('Hi world anew')
+})
+
+test('translation lines stay beside their segments through merges and removals', async () => {
+  const { id } = seedRun({ transcripts: segmentsOf('a', 'b', 'c', 'd', 'e'), translation: ['A', 'B', null, null] })
+  await edits.mergeSegment(id, 2, 3)
+  await edits.mergeSegment(id, 0, 1)
+  expect(readRun(id).translation).toEqual(['A B', null])
+  await edits.editTranslation(id, 'E', 2)
+  await edits.removeSegment(id, 1)
+  expect(readRun(id)).toMatchObject({
+    editTranscripts: [{ text: 'a b', start: 0, stop: 200 }, { text: 'e' }],
+    translation: ['A B', 'E'],
+    translationMeta: null,
+  })
+})
+
+test('a corrected line does not make its translation stale, and starts none', async () => {
+  const translated = seedRun({ transcripts, translation: ['x', 'y', 'z'], translationMeta })
+  expect(await edits.editTranslation(translated.id, 'Y', 1)).toMatchObject({
+    translation: ['x', 'Y', 'z'],
+    translationMeta,
+  })
+  expect((await edits.editTranslation(seedRun({ transcripts }).id, 'Y', 1)).translation).toBeNull()
+  expect(await edits.setTranslation(9999, ['x'])).toBeUndefined()
+})
+
+test.each<[string, (id: number) => Promise<unknown>]>([
+  ['Invalid segment index: 3', (id) => edits.removeSegment(id, 3)],
+  ['Invalid segment index: -1', (id) => edits.removeSegment(id, -1)],
+  ['Invalid segment index: 3', (id) => edits.mergeSegment(id, 2, 3)],
+  ['Only neighbouring segments', (id) => edits.mergeSegment(id, 0, 2)],
+  ['Invalid segment index: 7', (id) => edits.editTranslation(id, 'x', 7)],
+  [
+    'Invalid segment index: 5',
+    (id) =>
+      edits.batchEditSegments(
+        id,
+        [0, 5].map((index) => ({ segment: said('x'), index })),
+      ),
+  ],
+  ['[RunHistory] history not found', () => edits.editSegment(9999, said('x'), 0)],
+])('refused with "%s", storing nothing', async (message, edit) => {
+  const { id } = seedRun({ transcripts, translation: ['x', 'y', 'z'] })
+  const before = readRun(id)
+  await expect(edit(id)).rejects.toThrow(message)
+  expect(readRun(id)).toEqual(before)
+})
+
+test.each([
+  ['Hello', 'world', 'Hello world'],
+  ['Hello', ' world', 'Hello world'],
+  ['Hello ', 'world', 'Hello world'],
+  ['', 'world', 'world'],
+  ['你好，', '世界', '你好，世界'],
+  ['コーヒー', 'OK', 'コーヒーOK'],
+  ['𠮷', 'a', '𠮷a'],
+  ['안녕', '세상', '안녕 세상'],
+])('"%s" and "%s" merge into "%s"', (first, second, merged) => {
+  expect(joinTexts(first, second)).toBe(merged)
+})

@@ -1,0 +1,145 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { WhisperLanguage } from '@shared/types/enums'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
+import { mediaAction } from './media.action'
+import { readMediaRow } from './media-rows'
+import { runHistoryAction as runs } from './run-history.action'
+
+const OUTPUT = JSON.stringify({
+  result: { language: 'de' },
+  transcription: [{ text: ' from the file', offsets: { from: 0, to: 1500 } }],
+})
+
+const addRun = (mediaId = seedMedia().id) => runs.addOne(mediaId, defaultWhisperParams)
+const currentOf = (mediaId: number) => readMediaRow(mediaId).currentRunHistoryId
+
+function outputOf(id: number, content?: string): string {
+  const path = join(CONFIG.whisperCpp.outputJsonDir, `${id}.json`)
+  if (content !== undefined) writeFileSync(path, content)
+  return path
+}
+
+beforeAll(async () => {
+  await runMigrations()
+  mkdirSync(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
+})
+afterEach(() => vi.useRealTimers())
+
+test('a finished run holds its words, time and logs, and tells its note', async () => {
+  const { id, mediaId } = await addRun()
+  await addRun(mediaId)
+  vi.setSystemTime('2030-01-01T00:00:00Z')
+  await runs.run(id)
+  vi.setSystemTime('2030-01-01T00:00:59.900Z')
+  vi.spyOn(fileTranscribeAction, 'getLog').mockReturnValueOnce({ runLog: 'loaded', failedLog: null } as never)
+  const finished = await runs.finishRun(id, segmentsOf('one', 'two').toReversed(), outputOf(id, OUTPUT))
+
+  expect(await runs.getOne(id)).toEqual(finished)
+  expect(finished).toMatchObject({
+    isFinished: true,
+    runDuration: 59,
+    runLog: 'loaded',
+    transcripts: segmentsOf('one', 'two'),
+  })
+  expect(JSON.parse(finished.runResult!).source).toBe('output-json')
+  expect(readMediaRow(mediaId)).toMatchObject({ currentRunHistoryId: id, summary: 'one two', detectedLanguage: 'de' })
+  expect(existsSync(outputOf(id))).toBe(false)
+})
+
+test.each([
+  ['words', OUTPUT, { isFinished: true, transcripts: [{ text: 'from the file', start: 0, stop: 150 }] }, false],
+  ['silence', '{"transcription":[]}', { isFinished: true, isFailed: false, transcripts: [] }, false],
+  [
+    'half a file',
+    '{"transcr',
+    { isFinished: false, isFailed: true, failedLog: expect.stringContaining('parse') },
+    true,
+  ],
+  ['no file', undefined, { isFinished: false, isFailed: true, runResult: null }, false],
+])('without streamed segments the output decides: %s', async (_case, content, outcome, isKept) => {
+  const { id } = await addRun()
+  await runs.finishRun(id, [], outputOf(id, content))
+  expect(await runs.getOne(id)).toMatchObject(outcome)
+  expect(existsSync(outputOf(id))).toBe(isKept)
+})
+
+test("another run's output is neither read nor deleted", async () => {
+  const { id } = await addRun()
+  const foreign = outputOf(id + 1000, OUTPUT)
+  expect(await runs.finishRun(id, segmentsOf('own'), foreign)).toMatchObject({ isFinished: true, runResult: null })
+  expect(existsSync(foreign)).toBe(true)
+})
+
+test.each([true, false])(
+  'a run that ends early keeps what was heard (stopped by the user: %s)',
+  async (isManualStop) => {
+    const { id, mediaId } = await addRun()
+    await runs.failRun(id, segmentsOf('so far'), isManualStop)
+    const flags = { isFinished: false, isFailed: !isManualStop }
+    expect(await runs.getOne(id)).toMatchObject({
+      ...flags,
+      transcripts: segmentsOf('so far'),
+      endDate: expect.any(String),
+    })
+    const listed = (await mediaAction.getAllLight()).find((media) => media.id === mediaId)
+    expect(listed).toMatchObject({ summary: 'so far', currentRunHistory: flags })
+  },
+)
+
+test('a run whose note was removed meanwhile is not stored', async () => {
+  const { id, mediaId } = await addRun()
+  await mediaAction.remove(mediaId)
+  await expect(runs.finishRun(id, segmentsOf('late'))).rejects.toThrow('[RunHistory] history not found')
+  await expect(addRun(mediaId)).rejects.toThrow('[DB_ACTION] Media not found')
+  expect(await runs.run(id)).toBeUndefined()
+})
+
+test('cancelling a queued re-run shows the run that was shown before', async () => {
+  const { id: chosen, mediaId } = seedRun()
+  seedRun({ mediaId })
+  await mediaAction.updateCurrentRunHistoryId(mediaId, chosen)
+  const queued = await addRun(mediaId)
+  expect(currentOf(mediaId)).toBe(queued.id)
+  await runs.cancelWaiting(queued.id)
+  expect(currentOf(mediaId)).toBe(chosen)
+  await runs.cancelWaiting(chosen)
+  expect(currentOf(mediaId)).toBe(chosen)
+})
+
+test('only removing the current run moves that role, to the latest that remains', async () => {
+  const mediaId = seedMedia().id
+  const [first, second, third, fourth] = [
+    await addRun(mediaId),
+    await addRun(mediaId),
+    await addRun(mediaId),
+    await addRun(mediaId),
+  ]
+  const shown = []
+  for (const { id } of [second, fourth, third, first]) {
+    await runs.removeOne(id)
+    shown.push(currentOf(mediaId))
+  }
+  expect(shown).toEqual([fourth.id, third.id, first.id, null])
+  expect(await runs.getByMediaId(mediaId)).toEqual({ total: 0, data: [] })
+})
+
+test('parameters of an old row are brought up to date, and can be changed in part', async () => {
+  const params = JSON.stringify({ ...defaultWhisperParams, threads: 3 }) as unknown as TranscribeParams
+  const { id } = seedRun({ params })
+  await runs.updateParams(id, { language: WhisperLanguage.French })
+  const { data, total } = await runs.getAll(1000, 0)
+  expect(data).toHaveLength(total)
+  expect(data.find((run) => run.id === id)?.params).toMatchObject({
+    version: 1,
+    engine: 'whisper',
+    threads: 3,
+    language: 'fr',
+  })
+})

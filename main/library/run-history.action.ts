@@ -1,0 +1,185 @@
+import { join, resolve } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { DB, inTransaction } from '@main/core/database/db'
+import { isLive, newestFirst } from '@main/core/database/query-helpers'
+import { nowIso } from '@main/core/database/schema/columns'
+import { runHistorySchema } from '@main/core/database/schema/library'
+import { OBS_LOGGER } from '@main/core/logger'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
+import type { ListResult, MediaRow, RunHistory, TranslationLines } from '@shared/types/records'
+import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
+import type { RealtimeParams, TranscribeParams } from '@shared/types/whisper'
+import { describeLiveRun } from './live-run'
+import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
+import { RunEdits } from './run-edits'
+import { cleanupWhisperRunResultFile, readWhisperOutput, type WhisperOutput } from './run-result'
+import { findRun, normalizeHistory, readRun, runIdsOfMedia, runsOfMedia, updateRun } from './run-rows'
+
+/** The life of a run: added, started, ended, removed. Every run that is added or ends becomes its media's current one. */
+export class RunHistoryAction extends RunEdits {
+  /** For each run that still waits, the one that its note showed before. The queue does not outlive the process either. */
+  private readonly shownBefore = new Map<number, number | null>()
+
+  async getOne(id: number): Promise<RunHistory> {
+    return readRun(id)
+  }
+
+  async getByMediaId(mediaId: number): Promise<ListResult<RunHistory>> {
+    const data = runsOfMedia(mediaId).map(normalizeHistory)
+    return { total: data.length, data }
+  }
+
+  /** `page` counts from 0. */
+  async getAll(size: number, page: number): Promise<ListResult<RunHistory>> {
+    const rows = DB.select()
+      .from(runHistorySchema)
+      .where(isLive(runHistorySchema))
+      .orderBy(...newestFirst(runHistorySchema))
+      .limit(size)
+      .offset(page * size)
+      .all()
+    return { total: await DB.$count(runHistorySchema, isLive(runHistorySchema)), data: rows.map(normalizeHistory) }
+  }
+
+  async addOne(mediaId: number, params: TranscribeParams): Promise<RunHistory> {
+    const { currentRunHistoryId } = readMediaRow(mediaId)
+    const run = insertRun({ mediaId, params: normalizeFileEngineParamsForStorage(params), transcripts: [] })
+    this.shownBefore.set(run.id, currentRunHistoryId)
+    return run
+  }
+
+  /** Stores a live session or an import: a run that is finished from the start. */
+  async addOneRealtime(
+    media: MediaRow,
+    transcripts: Segment[],
+    translation: TranslationLines,
+    session: RealtimeParams,
+    runLog: string,
+    liveScene?: string,
+  ): Promise<RunHistory> {
+    return insertRun({
+      ...describeLiveRun(media.name, transcripts, session, liveScene),
+      mediaId: media.id,
+      transcripts,
+      translation,
+      isFinished: true,
+      runDuration: media.fileDuration,
+      runLog,
+    })
+  }
+
+  async run(id: number): Promise<RunHistory | undefined> {
+    const run = findRun(id)
+    return run && updateRun(run, { startDate: nowIso() })
+  }
+
+  /** A run that leaves the queue unstarted keeps its row, but its note shows the earlier run again. */
+  async cancelWaiting(id: number): Promise<void> {
+    const shownBefore = this.shownBefore.get(id)
+    this.shownBefore.delete(id)
+    const run = findRun(id)
+    if (!run || run.isFinished || run.endDate || findMediaRow(run.mediaId)?.currentRunHistoryId !== id) return
+    const others = runIdsOfMedia(run.mediaId).filter((other) => other !== id)
+    const earlier = others.find((other) => other === shownBefore) ?? others[0]
+    if (earlier) updateMediaRow(run.mediaId, { currentRunHistoryId: earlier })
+  }
+
+  /**
+   * Streamed segments win over those of the runner's JSON output. With neither, nobody knows what was said: the run is
+   * stored and answered as failed, and the file stays.
+   */
+  async finishRun(id: number, streamed: Segment[], runJsonPath?: string | null): Promise<RunHistory> {
+    const logs = await fileTranscribeAction.getLog(id)
+    const output = runJsonPath ? await readOwnOutput(id, runJsonPath) : undefined
+    const runResult = output?.summary ? JSON.stringify(output.summary) : null
+    const segments = output && streamed.length === 0 ? segmentsInstead(id, output, runJsonPath) : streamed
+    if (!segments) {
+      const reason = `The transcript could not be read: ${output?.summary?.warnings?.[0] ?? 'run-json is missing or incomplete'}`
+      const failedLog = [logs.failedLog, reason].filter(Boolean).join('\n')
+      return this.end(id, [], { ...logs, isFinished: false, isFailed: true, failedLog, runResult })
+    }
+
+    const outcome = { ...logs, isFinished: true, isFailed: false, runResult }
+    const run = this.end(id, sortSegmentsChronologically(segments), outcome, output?.summary?.result?.language)
+    if (output?.summary && !(await cleanupWhisperRunResultFile(outputPathOf(id)))) {
+      OBS_LOGGER.warn({
+        event: 'run-history.finishRun.cleanupRunJson',
+        message: 'Failed to cleanup whisper run json file',
+        context: { id, runJsonPath },
+      })
+    }
+    return run
+  }
+
+  /** Keeps what was heard so far. A run that the user stopped is neither finished nor failed. */
+  async failRun(id: number, segments: Segment[], isManualStop = false): Promise<RunHistory> {
+    const logs = await fileTranscribeAction.getLog(id)
+    return this.end(id, segments, { ...logs, isFinished: false, isFailed: !isManualStop })
+  }
+
+  async updateParams(id: number, changes: Partial<TranscribeParams>): Promise<RunHistory> {
+    const run = readRun(id)
+    const params = normalizeFileEngineParamsForStorage({ ...run.params, ...changes } as TranscribeParams)
+    return updateRun(run, { params })
+  }
+
+  async removeOne(id: number): Promise<void> {
+    const run = readRun(id)
+    const wasCurrent = findMediaRow(run.mediaId)?.currentRunHistoryId === id
+    const next = runIdsOfMedia(run.mediaId).find((other) => other !== id) ?? null
+    updateRun(run, { deleted: true }, wasCurrent ? { currentRunHistoryId: next } : {})
+    this.shownBefore.delete(id)
+  }
+
+  private end(id: number, transcripts: Segment[], outcome: Partial<RunHistory>, language?: string): RunHistory {
+    const run = readRun(id)
+    const endDate = nowIso()
+    const startDate = run.startDate ?? endDate
+    const runDuration = Math.max(0, Math.floor((Date.parse(endDate) - Date.parse(startDate)) / 1000))
+    this.shownBefore.delete(id)
+    return updateRun(
+      run,
+      { ...outcome, transcripts, speakerDiarizationResult: null, runDuration, startDate, endDate },
+      { currentRunHistoryId: id, summary: summaryOf(transcripts), detectedLanguage: language || undefined },
+    )
+  }
+}
+
+export const runHistoryAction = new RunHistoryAction()
+
+function insertRun(fields: typeof runHistorySchema.$inferInsert): RunHistory {
+  return inTransaction(() => {
+    const run = DB.insert(runHistorySchema)
+      .values({ ...fields, startDate: nowIso() })
+      .returning()
+      .get()
+    updateMediaRow(run.mediaId, { currentRunHistoryId: run.id })
+    return run
+  })
+}
+
+const outputPathOf = (id: number) => join(CONFIG.whisperCpp.outputJsonDir, `${id}.json`)
+
+/** The path comes from a page. Any but the run's own output counts as missing, and is neither read nor deleted. */
+async function readOwnOutput(id: number, runJsonPath: string): Promise<WhisperOutput> {
+  const isOwn = Number.isInteger(id) && resolve(runJsonPath) === outputPathOf(id)
+  return isOwn ? readWhisperOutput(runJsonPath) : { summary: null, segments: null }
+}
+
+function segmentsInstead(id: number, { segments }: WhisperOutput, runJsonPath?: string | null): Segment[] | null {
+  if (segments?.length) {
+    OBS_LOGGER.info({
+      event: 'run-history.finishRun.fallbackToJsonSegments',
+      message: 'Streaming segments missing, falling back to final JSON segments',
+      context: { id, jsonSegmentCount: segments.length, streamingSegmentCount: 0 },
+    })
+  } else {
+    OBS_LOGGER.warn({
+      event: 'run-history.finishRun.fallbackToStreaming',
+      message: 'JSON segment extraction failed, falling back to streaming segments',
+      context: { id, runJsonPath },
+    })
+  }
+  return segments
+}

@@ -1,0 +1,77 @@
+import { DB, inTransaction } from '@main/core/database/db'
+import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
+import { nowIso } from '@main/core/database/schema/columns'
+import { runHistorySchema as run } from '@main/core/database/schema/library'
+import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
+import type { MediaRow, RunHistory } from '@shared/types/records'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { and, eq, sql } from 'drizzle-orm'
+import { updateMediaRow } from './media-rows'
+
+const statements = cachePrepare(() => {
+  const ofMedia = and(eq(run.mediaId, sql.placeholder('mediaId')), isLive(run))
+  return {
+    byId: DB.select()
+      .from(run)
+      .where(and(eq(run.id, sql.placeholder('id')), isLive(run)))
+      .prepare(),
+    byMedia: DB.select()
+      .from(run)
+      .where(ofMedia)
+      .orderBy(...newestFirst(run))
+      .prepare(),
+    idsByMedia: DB.select({ id: run.id })
+      .from(run)
+      .where(ofMedia)
+      .orderBy(...newestFirst(run))
+      .prepare(),
+  }
+})
+
+export function findRun(id: number): RunHistory | undefined {
+  const row = statements().byId.get({ id })
+  return row && normalizeHistory(row)
+}
+
+export function readRun(id: number): RunHistory {
+  const row = findRun(id)
+  if (!row) throw new Error('[RunHistory] history not found')
+  return row
+}
+
+/** As stored, the most recently updated first. */
+export function runsOfMedia(mediaId: number): RunHistory[] {
+  return statements().byMedia.all({ mediaId })
+}
+
+export function runIdsOfMedia(mediaId: number): number[] {
+  return statements()
+    .idsByMedia.all({ mediaId })
+    .map(({ id }) => id)
+}
+
+/** Changes a run and stamps its media, as one. Answers the run as it now is, without reading its long lists back. */
+export function updateRun(current: RunHistory, fields: Partial<RunHistory>, media?: Partial<MediaRow>): RunHistory {
+  const changes = { ...fields, updatedAt: nowIso() }
+  inTransaction(() => {
+    DB.update(run).set(changes).where(eq(run.id, current.id)).run()
+    updateMediaRow(current.mediaId, media)
+  })
+  return { ...current, ...changes }
+}
+
+/** Older parameters are brought up to date on the way out; the row stays as it is. */
+export function normalizeHistory(row: RunHistory): RunHistory {
+  const params = safeParseParams(row.params)
+  return params ? { ...row, params: normalizeFileEngineParamsForStorage(params) } : row
+}
+
+/** The oldest rows hold their parameters as JSON text inside the JSON. */
+function safeParseParams(stored: unknown): TranscribeParams | undefined {
+  try {
+    const params: unknown = typeof stored === 'string' ? JSON.parse(stored) : stored
+    return typeof params === 'object' && params !== null ? (params as TranscribeParams) : undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,66 @@
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { ffmpegAction } from '@main/capture/ffmpeg.action'
+import { CONFIG } from '@main/core/config'
+import { pathExists } from '@main/core/files'
+import { OBS_LOGGER } from '@main/core/logger'
+import { readMediaRow, updateMediaRow } from './media-rows'
+
+const MEDIA_WAV_CACHE_VERSION = 'v1'
+
+const wavCacheBuildTasks = new Map<number, Promise<string>>()
+/** Media that got another file since their build began. */
+const rebound = new Set<number>()
+
+export function buildMediaWavCacheName(id: number): string {
+  return `media-${id}-${MEDIA_WAV_CACHE_VERSION}`
+}
+
+/** The WAV that the engines read: the media file itself if it is one, else a copy. Callers share one conversion. */
+export async function ensureWavCache(id: number): Promise<string> {
+  const stored = readMediaRow(id).wavFilePath.trim()
+  if (stored && (await pathExists(stored))) {
+    // Another file may have been bound while the disk was asked.
+    return readMediaRow(id).wavFilePath.trim() === stored ? stored : ensureWavCache(id)
+  }
+  const task = wavCacheBuildTasks.get(id) ?? build(id).finally(() => wavCacheBuildTasks.delete(id))
+  wavCacheBuildTasks.set(id, task)
+  return task
+}
+
+/** Forgets all sound that was made from the media's earlier file, also what is being made right now. */
+export function dropWavCache(id: number, mediaFiles: string[]): void {
+  if (wavCacheBuildTasks.has(id)) rebound.add(id)
+  try {
+    removeCopies(id, mediaFiles)
+  } catch (error) {
+    OBS_LOGGER.warn({
+      event: 'media_action.updateFilePath.remove_stale_wav_failed',
+      message: 'Failed to remove stale wav cache when rebinding media',
+      context: { id },
+      extra: { wavFilePath: cachePath(buildMediaWavCacheName(id)), error: String(error) },
+    })
+  }
+}
+
+async function build(id: number): Promise<string> {
+  rebound.delete(id)
+  const { filePath, wavFilePath: stored } = readMediaRow(id)
+  // The converter reuses whatever bears the name. A copy that the record does not know is of some other file.
+  if (!stored) removeCopies(id, [filePath])
+  const conversion = ffmpegAction.convertToWavWithName(filePath, buildMediaWavCacheName(id))
+  await Promise.allSettled([conversion])
+  if (rebound.has(id)) return build(id)
+  const wavFilePath = await conversion
+  if (wavFilePath !== stored) updateMediaRow(id, { wavFilePath })
+  return wavFilePath
+}
+
+/** Language detection may have made a copy of its own, under the bare id. */
+function removeCopies(id: number, mediaFiles: string[]): void {
+  for (const copy of [buildMediaWavCacheName(id), String(id)].map(cachePath)) {
+    if (!mediaFiles.includes(copy)) rmSync(copy, { force: true })
+  }
+}
+
+const cachePath = (name: string) => join(CONFIG.dirs.cacheDir, `${name}.wav`)
