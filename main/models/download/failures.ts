@@ -44,7 +44,7 @@ export function isRetryableError(kind: DownloadErrorKind | undefined): boolean {
 type SystemError = Error & { code?: unknown; syscall?: string; port?: number; hostname?: string; errors?: unknown[] }
 
 /** `fetch` says only "fetch failed" or "terminated"; the reason lies in its causes. */
-function rootCause(error: unknown): SystemError | undefined {
+export function rootCause(error: unknown): SystemError | undefined {
   if (!(error instanceof Error)) return undefined
   const outer: SystemError = error
   return rootCause(outer.cause ?? outer.errors?.[0]) ?? outer

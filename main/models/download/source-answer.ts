@@ -41,7 +41,11 @@ function totalBytesOf({ headers, status }: Response): number | undefined {
 }
 
 /** Follows redirects by hand, because the model hub declares a file's digest on the redirect. */
-export async function askSource(url: string, headers: HeadersInit, signal: AbortSignal): Promise<SourceAnswer> {
+export async function askSource(
+  url: string,
+  headers: Record<string, string>,
+  signal: AbortSignal,
+): Promise<SourceAnswer> {
   let address = new URL(url)
   let hubDigest: string | undefined
   for (let redirects = 0; ; redirects++) {

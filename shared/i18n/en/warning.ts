@@ -18,6 +18,7 @@ export const warning = {
   appNotFound: 'No application found, please ensure the application exists and is not in full screen mode',
   microphoneDeviceDisconnectedFallback: 'Current microphone is unavailable. Switched back to the default microphone.',
   microphoneDeviceDisconnectedDisabled: 'Current microphone is unavailable. Please choose another microphone.',
+  modelInUse: 'This model is in use. Please try again when its transcription or download has finished.',
   modelPathInUse:
     'Cannot modify model path as models are currently in use. Please wait for dictation, file transcription, and app transcription to complete before trying again.',
   modelPathInvalid:

@@ -1,0 +1,146 @@
+import { CONFIG } from '@main/core/config'
+import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { KeyedLock } from '@main/core/keyed-lock'
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
+import { pathAccess } from '@main/core/path-access'
+import { linkConfigService } from '@main/link/link-config.service'
+import { I18nKey } from '@shared/i18n/keys'
+import {
+  DownloadErrorKind,
+  type DownloadProgress,
+  type DownloadProgressEvent,
+  type DownloadRequest,
+  type DownloadResponse,
+  DownloadResult,
+} from '@shared/types/download'
+import type { ProxyConfig } from '@shared/types/download-config'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { type ProxyTestResult, testProxyConnection } from './download/proxy-test'
+import type { TransferResult } from './download/types'
+import { modelUse } from './model-use'
+import { downloadModel } from './publishers/download-model'
+
+/** What only the main process may decide about a download. */
+export interface OwnDownloadRequest extends DownloadRequest {
+  progressEvent?: IpcMainSendType
+  /** For program code: `sha256` holds, whatever the source declares. */
+  isHashPinned?: boolean
+}
+
+const { errors } = I18nKey.download
+
+const ERROR_KEYS: Record<DownloadErrorKind, string> = {
+  [DownloadErrorKind.SourceUnavailable]: errors.networkError,
+  [DownloadErrorKind.RequestTimeout]: errors.requestTimeout,
+  [DownloadErrorKind.ProxyError]: errors.proxyError,
+  [DownloadErrorKind.PermissionDenied]: errors.permissionDenied,
+  [DownloadErrorKind.DiskSpaceInsufficient]: errors.insufficientSpace,
+  [DownloadErrorKind.IntegrityFailed]: errors.unknownError,
+  [DownloadErrorKind.Unknown]: errors.unknownError,
+}
+
+const ENDINGS = {
+  [DownloadResult.Finish]: { status: 'success', message: 'Download completed' },
+  [DownloadResult.Cancel]: { status: 'cancel', message: 'Download canceled' },
+  [DownloadResult.Failed]: { status: 'fail', message: 'Download failed' },
+} as const
+
+export class DownloadAction {
+  private readonly running = new Set<{ cancelId: number; controller: AbortController }>()
+  /** Two downloads of one file would share its partial file. */
+  private readonly targets = new KeyedLock()
+
+  /** For pages, which may download only to where they may write. The tag is the model's id, where it is one. */
+  async file(request: DownloadRequest): Promise<DownloadResponse> {
+    const path = pathAccess.assertWritable(request.path)
+    // The partial file, and the folder of a gathered model, lie beside the target.
+    pathAccess.assertWritable(`${path}.part`)
+    return modelUse.during(request.tag, () => this.start({ ...request, path, progressEvent: undefined }))
+  }
+
+  /** For the main process. A failed download is an answer, not an exception. */
+  async start(request: OwnDownloadRequest): Promise<DownloadResponse> {
+    const { tag, url, path, cancelId } = request
+    // Entered before the first wait, so that no cancel comes too early.
+    const entry = { cancelId, controller: new AbortController() }
+    this.running.add(entry)
+    try {
+      return await observeOperation({
+        event: 'download.file',
+        context: { tag, url, path, cancelId },
+        handler: async (collector) => {
+          const note = (message: string) => collector.addMessage(message)
+          const response = await this.targets.run(path, () => transfer(request, entry.controller.signal, note))
+          collector.end({ ...ENDINGS[response.result], extra: { ...response } })
+          return response
+        },
+      })
+    } finally {
+      this.running.delete(entry)
+    }
+  }
+
+  /** The outcome reaches whoever started the download, as its answer. */
+  cancel(cancelIds: number[]): void {
+    for (const cancelId of cancelIds) {
+      const downloads = [...this.running].filter((entry) => entry.cancelId === cancelId)
+      for (const { controller } of downloads) controller.abort()
+      if (downloads.length > 0) continue
+      OBS_LOGGER.warn({ event: 'download.cancel', message: 'Cancel failed: task not found', context: { cancelIds } })
+    }
+  }
+
+  testProxyConnection(proxy?: ProxyConfig): Promise<ProxyTestResult> {
+    return testProxyConnection(proxy)
+  }
+}
+
+export const downloadAction = new DownloadAction()
+
+/** A bare address, of which the catalogue knows nothing, gets one attempt and is never resumed. */
+function isBareAddress({ sources, sizeBytes, sha256, finalFileName, downloadFileName }: DownloadRequest): boolean {
+  return !(sources?.length || typeof sizeBytes === 'number' || sha256 || finalFileName || downloadFileName)
+}
+
+async function transfer(
+  request: OwnDownloadRequest,
+  signal: AbortSignal,
+  note: (message: string) => void,
+): Promise<DownloadResponse> {
+  const isBare = isBareAddress(request)
+  const settings = linkConfigService.getDownloadConfig()
+  const outcome = await downloadModel({
+    sources: request.sources?.length ? request.sources : [request.url],
+    finalPath: request.path,
+    expectedSize: request.sizeBytes,
+    expectedHash: request.sha256,
+    isHashPinned: request.isHashPinned,
+    settings: isBare ? { ...settings, continueDownloads: false, maxRetryAttempts: CONFIG.limits.download } : settings,
+    onProgress: progressForwarder(request, isBare),
+    signal,
+    note,
+  })
+  return responseOf(outcome, isBare)
+}
+
+function progressForwarder(request: OwnDownloadRequest, onlyNewPercentages: boolean) {
+  const { tag, cancelId, sizeBytes, progressEvent = IpcMainSendType.DownloadProgress } = request
+  let lastPercentage = 0
+  return (progress: DownloadProgress) => {
+    if (onlyNewPercentages && progress.percentage === lastPercentage) return
+    lastPercentage = progress.percentage
+    const event: DownloadProgressEvent = {
+      ...progress,
+      tag,
+      cancelId,
+      totalBytes: progress.totalBytes ?? sizeBytes ?? 0,
+    }
+    syncDispatchAction.dispatch(progressEvent, event)
+  }
+}
+
+function responseOf({ errorKey: kind, httpStatus, ...outcome }: TransferResult, isBare: boolean): DownloadResponse {
+  if (!kind) return outcome
+  return { ...outcome, errorKey: isBare && httpStatus === 404 ? errors.fileNotFound : ERROR_KEYS[kind] }
+}

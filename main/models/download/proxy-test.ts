@@ -1,0 +1,60 @@
+import { observeOperation } from '@main/core/observe'
+import { linkConfigService } from '@main/link/link-config.service'
+import { createProxyAgent } from '@main/link/proxy/proxy-utils'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { type ProxyConfig, validateProxyConfig } from '@shared/types/download-config'
+import { rootCause } from './failures'
+
+const TARGETS = ['https://www.google.com/', 'https://www.youtube.com/']
+const TARGET_TIMEOUT_MS = 15_000
+const USER_AGENT = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36'
+
+/** The texts are plain English; the settings put `message` into a sentence of their own. */
+export interface ProxyTestResult {
+  success: boolean
+  message: string
+  error?: string
+}
+
+const failed = (message: string, error: string): ProxyTestResult => ({ success: false, message, error })
+
+export function testProxyConnection(proxy: ProxyConfig | undefined, targets = TARGETS): Promise<ProxyTestResult> {
+  return observeOperation({
+    event: 'download.proxy.test',
+    context: { protocol: proxy?.protocol, host: proxy?.host, port: proxy?.port },
+    handler: async (collector) => {
+      const result = await tryProxy(proxy, targets).catch((error) =>
+        failed('Proxy test failed with exception', tryGetErrorMessage(error)),
+      )
+      const { success, message, error } = result
+      collector.end({ status: success ? 'success' : 'fail', message, extra: { error } })
+      return result
+    },
+  })
+}
+
+async function tryProxy(proxy: ProxyConfig | undefined, targets: string[]): Promise<ProxyTestResult> {
+  if (!proxy?.enabled) return failed('Proxy is not enabled', 'Proxy configuration is disabled')
+  const { error: fault } = validateProxyConfig(proxy)
+  if (fault) return failed('Invalid proxy configuration', fault)
+
+  const { fetch } = await import('undici')
+  const dispatcher = await createProxyAgent(await linkConfigService.resolveRuntimeProxyConfig(proxy), 'PROXY_TEST')
+  let lastError = 'Unknown proxy connection error'
+  try {
+    for (const target of targets) {
+      try {
+        const signal = AbortSignal.timeout(TARGET_TIMEOUT_MS)
+        const headers = { 'User-Agent': USER_AGENT }
+        const response = await fetch(target, { method: 'HEAD', headers, signal, dispatcher })
+        if (response.ok) return { success: true, message: 'Proxy connection is working correctly' }
+        lastError = `HTTP ${response.status}: ${response.statusText}`
+      } catch (error) {
+        lastError = rootCause(error)?.message || tryGetErrorMessage(error)
+      }
+    }
+    return failed('Proxy connection failed', lastError)
+  } finally {
+    await dispatcher.destroy()
+  }
+}

@@ -1,0 +1,59 @@
+import { access, rm } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { pathExists } from '@main/core/files'
+import { OBS_LOGGER } from '@main/core/logger'
+import { realLocation } from '@main/core/real-location'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { ModelSource } from '@shared/models/locations'
+import { WhisperFileNameMapToModel, WhisperModelData } from '@shared/models/whisper-models'
+import type { WhisperModel } from '@shared/types/enums'
+import type { ActionResult } from '@shared/types/ipc'
+import { whisperModelManifestService } from '../manifests/manifest-service'
+import { checkedCopy } from './checked-copy'
+import { lockItemOf, updateModelLockItem } from './lock-file'
+
+const MANUAL_SOURCE: ModelSource = { kind: 'custom', url: 'manual-import' }
+
+export interface ImportedModel {
+  success: true
+  model: WhisperModel
+  appFileName: string
+  message: string
+}
+
+/** A model is recognised by the name that it has in the model folder, or by the one its publisher gave it. */
+async function resolveWhisperImportTarget(name: string): Promise<{ model?: WhisperModel; source?: ModelSource }> {
+  const model = WhisperFileNameMapToModel[name]
+  if (model) return { model }
+  const { models } = await whisperModelManifestService.getManifest()
+  const entry = models.find(({ appFileName, downloadFileName }) => name === appFileName || name === downloadFileName)
+  return { model: WhisperFileNameMapToModel[entry?.appFileName ?? ''], source: entry?.sources[0] }
+}
+
+/** Moves a whisper model's file into the model folder. One that lies there already, under another name, is copied. */
+export async function importWhisperModel(sourcePath: string, folder: string): Promise<ActionResult<ImportedModel>> {
+  const log = { event: 'file.import-whisper-model' }
+  try {
+    await access(sourcePath)
+    const { model, source = MANUAL_SOURCE } = await resolveWhisperImportTarget(basename(sourcePath))
+    if (!model) return { type: 'error', message: '无法识别模型文件，请检查文件名是否正确' }
+    const { fileName: appFileName, title } = WhisperModelData[model]
+    const target = join(folder, appFileName)
+    if (await pathExists(target)) return { type: 'error', message: `模型 ${appFileName} 已存在` }
+
+    const isMove = realLocation(dirname(sourcePath)) !== realLocation(folder)
+    await checkedCopy(sourcePath, target, { mayShareBytes: isMove })
+    await updateModelLockItem(folder, lockItemOf(model, source))
+    if (isMove) {
+      // The model has arrived, also when its source lies on a disk that cannot be written.
+      await rm(sourcePath).catch((error) =>
+        OBS_LOGGER.warn({ ...log, message: 'The imported file stays where it was', extra: { error: String(error) } }),
+      )
+    }
+    return { type: 'success', value: { success: true, model, appFileName, message: `成功导入模型 ${title}` } }
+  } catch (thrown) {
+    const error = tryGetErrorMessage(thrown)
+    OBS_LOGGER.error({ ...log, message: 'Failed to import Whisper model', extra: { error, sourcePath, folder } })
+    return { type: 'error', message: `导入失败: ${error}` }
+  }
+}

@@ -1,0 +1,71 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pathExists, writeFileAtomic } from '@main/core/files'
+import { KeyedLock } from '@main/core/keyed-lock'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { ModelSource } from '@shared/models/locations'
+import { WhisperModelData } from '@shared/models/whisper-models'
+import type { WhisperModel } from '@shared/types/enums'
+import type { ActionResult } from '@shared/types/ipc'
+import { whisperModelManifestService } from '../manifests/manifest-service'
+import { readModelFolder } from './inventory'
+import { MODEL_LOCK_FILE_NAME } from './layout'
+
+const LOCK_VERSION = '1.0.0'
+const UNKNOWN_SOURCE: ModelSource = { kind: 'official', url: 'legacy-scan' }
+
+/** Where a whisper model's file came from. It is a record for people: nothing is decided by it. */
+export interface ModelLockItem {
+  modelId: WhisperModel
+  appFileName: string
+  sourceUrl: string
+  downloadedAt: string
+  sourceKind: string
+}
+
+const writers = new KeyedLock()
+
+export function lockItemOf(modelId: WhisperModel, source: ModelSource): ModelLockItem {
+  const appFileName = WhisperModelData[modelId].fileName
+  const downloadedAt = new Date().toISOString()
+  return { modelId, appFileName, sourceUrl: source.url, downloadedAt, sourceKind: source.kind }
+}
+
+/** A lock file that is missing or malformed has no items. */
+export async function readModelLock(folder: string): Promise<ModelLockItem[]> {
+  const lock = await readFile(join(folder, MODEL_LOCK_FILE_NAME), 'utf8')
+    .then(JSON.parse)
+    .catch(() => undefined)
+  return lock?.version && Array.isArray(lock.models) ? lock.models.filter(Boolean) : []
+}
+
+function writeModelLock(folder: string, models: ModelLockItem[]): Promise<void> {
+  const lock = { version: LOCK_VERSION, updatedAt: new Date().toISOString(), models }
+  return writeFileAtomic(join(folder, MODEL_LOCK_FILE_NAME), JSON.stringify(lock, null, 2))
+}
+
+export function updateModelLockItem(folder: string, item: ModelLockItem): Promise<void> {
+  return writers.run(folder, async () => {
+    const items = await readModelLock(folder)
+    const index = items.findIndex(({ appFileName }) => appFileName === item.appFileName)
+    await writeModelLock(folder, index < 0 ? [...items, item] : items.with(index, item))
+  })
+}
+
+/** Writes the lock file anew from the whisper models that are there. */
+export async function rescanModelFolder(folder: string): Promise<ActionResult<{ scanned: number }>> {
+  if (!(await pathExists(folder))) return { type: 'success', value: { scanned: 0 } }
+  const entries = whisperModelManifestService.getCachedManifestOrDefault().models
+  const sourceOf = (model: WhisperModel) =>
+    entries.findLast(({ appFileName }) => appFileName === WhisperModelData[model].fileName)?.sources[0]
+  try {
+    return await writers.run(folder, async () => {
+      const { models } = await readModelFolder(folder)
+      const items = models.map((model) => lockItemOf(model, sourceOf(model) ?? UNKNOWN_SOURCE))
+      await writeModelLock(folder, items)
+      return { type: 'success', value: { scanned: items.length } } as const
+    })
+  } catch (error) {
+    return { type: 'error', message: `扫描失败: ${tryGetErrorMessage(error)}` }
+  }
+}

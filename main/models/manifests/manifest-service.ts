@@ -1,0 +1,103 @@
+import { CONFIG } from '@main/core/config'
+import { OBS_LOGGER } from '@main/core/logger'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { hasModelServer, MANIFEST_BASE_URL } from '@shared/models/locations'
+import type { ModelManifest } from '@shared/models/manifest'
+import { DEFAULT_REALTIME_MANIFEST } from '@shared/models/realtime-manifest'
+import { DEFAULT_WHISPER_MANIFEST } from '@shared/models/whisper-models'
+import { type ManifestFamily, mergeManifest, validateManifest } from './remote-manifest'
+import { RemoteModelSourceMetadataResolver } from './source-metadata'
+
+const MANIFEST_TTL_MS = 86_400_000
+const MANIFEST_TIMEOUT_MS = 10_000
+
+/**
+ * Keeps one family's download facts up to date from the model server, in memory only. It never fails: at worst it
+ * answers the built-in manifest. Without a server it asks nobody anything.
+ */
+export class ModelManifestService {
+  private cachedManifest: ModelManifest | undefined
+  private cachedRuntimeManifest: ModelManifest | undefined
+  private lastFetchTime = 0
+  private fetchPromise: Promise<ModelManifest | undefined> | undefined
+  private readonly sourceMetadataResolver: RemoteModelSourceMetadataResolver
+
+  constructor(
+    private readonly family: ManifestFamily,
+    private readonly builtIn: ModelManifest,
+    private readonly baseUrl = hasModelServer ? MANIFEST_BASE_URL : undefined,
+  ) {
+    this.sourceMetadataResolver = new RemoteModelSourceMetadataResolver(`${family}-manifest`)
+  }
+
+  async getManifest({ force = false } = {}): Promise<ModelManifest> {
+    if (!this.baseUrl) return this.builtIn
+    if (force) this.sourceMetadataResolver.clear()
+    const merged = mergeManifest(this.builtIn, await this.fetchRemoteManifest(force), this.family)
+    const models = merged.models.map(async (entry) => ({
+      ...entry,
+      ...(await this.sourceMetadataResolver.resolve(entry.sources[0]?.url)),
+    }))
+    this.cachedRuntimeManifest = { ...merged, models: await Promise.all(models) }
+    return this.cachedRuntimeManifest
+  }
+
+  /** Never waits for the network. */
+  getCachedManifestOrDefault(): ModelManifest {
+    return this.cachedRuntimeManifest ?? mergeManifest(this.builtIn, this.cachedManifest, this.family)
+  }
+
+  /** "refreshed" says that the server was due to be asked, not that it answered. */
+  async refresh({ force = false } = {}): Promise<'refreshed' | 'skipped'> {
+    const isUpToDate = this.cachedRuntimeManifest !== undefined && this.isRemoteManifestFresh()
+    if (!this.baseUrl || (isUpToDate && !force)) return 'skipped'
+    await this.getManifest({ force })
+    return 'refreshed'
+  }
+
+  private isRemoteManifestFresh(): boolean {
+    return this.cachedManifest !== undefined && Date.now() - this.lastFetchTime < MANIFEST_TTL_MS
+  }
+
+  private async fetchRemoteManifest(force: boolean): Promise<ModelManifest | undefined> {
+    if (!force && this.isRemoteManifestFresh()) return this.cachedManifest
+    this.fetchPromise ??= this.doFetchRemoteManifest().finally(() => {
+      this.fetchPromise = undefined
+    })
+    return this.fetchPromise
+  }
+
+  /** A server that says no, or sends nonsense, withdraws its manifest; one that cannot be reached keeps its last. */
+  private async doFetchRemoteManifest(): Promise<ModelManifest | undefined> {
+    const url = `${this.baseUrl}/${this.family}${CONFIG.isProduction ? '' : '-dev'}.json`
+    const name = this.family === 'whisper' ? 'manifest' : 'realtime manifest'
+    const log = { event: 'model-manifest.fetch', context: { url } }
+    const signal = AbortSignal.timeout(MANIFEST_TIMEOUT_MS)
+    OBS_LOGGER.info({ ...log, message: `Fetching remote ${name}` })
+    try {
+      const response = await fetch(url, { headers: { Accept: 'application/json' }, signal })
+      if (!response.ok) {
+        const { status, statusText } = response
+        OBS_LOGGER.debug({ ...log, message: `Failed to fetch remote ${name}`, extra: { status, statusText } })
+        await response.body?.cancel()
+        return undefined
+      }
+      const manifest: unknown = await response.json()
+      if (!validateManifest(manifest, this.family)) {
+        OBS_LOGGER.debug({ ...log, message: `Invalid remote ${name} format` })
+        return undefined
+      }
+      this.cachedManifest = manifest
+      this.lastFetchTime = Date.now()
+      const extra = { modelCount: manifest.models.length }
+      OBS_LOGGER.info({ ...log, message: `Remote ${name} fetched successfully`, extra })
+    } catch (error) {
+      const message = signal.aborted ? `Remote ${name} fetch timed out` : `Failed to fetch remote ${name}`
+      OBS_LOGGER.debug({ ...log, message, extra: { error: tryGetErrorMessage(error) } })
+    }
+    return this.cachedManifest
+  }
+}
+
+export const whisperModelManifestService = new ModelManifestService('whisper', DEFAULT_WHISPER_MANIFEST)
+export const realtimeModelManifestService = new ModelManifestService('realtime', DEFAULT_REALTIME_MANIFEST)

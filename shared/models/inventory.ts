@@ -1,0 +1,17 @@
+import type { SherpaOnnxModel, WhisperModel } from '@shared/types/enums'
+import type { MlEngineAsrModel } from './ml-engine-models'
+import type { SherpaModel } from './streaming-models'
+
+/** The models that lie complete in the model folder. */
+export interface ModelFolderInventory {
+  models: WhisperModel[]
+  /** Those of `models` whose CoreML encoder is there too. */
+  coremlModels: WhisperModel[]
+  /** Always empty: no engine runs this older family any more. */
+  sherpaModels: SherpaModel[]
+  sherpaOnnxModels: SherpaOnnxModel[]
+  mlEngineAsrModels: MlEngineAsrModel[]
+  isVocalSeparationModelDownloaded: boolean
+  isDtlnModelDownloaded: boolean
+  isSpeakerDiarizationModelDownloaded: boolean
+}
