@@ -2,7 +2,7 @@ import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-export const ROOT = resolve(fileURLToPath(new URL('../..', import.meta.url)))
+export const ROOT = resolve(fileURLToPath(import.meta.url), '../../..')
 
 /** @param {{ darwin: string, win32: string | undefined, linux: string }} folders */
 function forThisPlatform({ darwin, win32, linux }) {

@@ -28,14 +28,18 @@ export function animateWindow(
   const startedAt = performance.now()
   const start = window.getBounds()
 
-  const timer = setInterval(() => {
-    if (window.isDestroyed()) return clearInterval(timer)
+  const step = () => {
+    if (window.isDestroyed()) return
     const progress = (performance.now() - startedAt) / (duration || DEFAULT_DURATION_MS)
-    if (progress >= 0 && progress < 1) return window.setBounds(interpolate(start, targetBounds, ease(progress)))
-    clearInterval(timer)
-    window.setBounds(targetBounds)
-    onComplete?.()
-  }, STEP_MS)
+    if (progress >= 0 && progress < 1) {
+      window.setBounds(interpolate(start, targetBounds, ease(progress)))
+      setTimeout(step, STEP_MS)
+    } else {
+      window.setBounds(targetBounds)
+      onComplete?.()
+    }
+  }
+  setTimeout(step, STEP_MS)
 }
 
 function interpolate(start: Bounds, target: Partial<Bounds>, share: number): Partial<Bounds> {

@@ -1,0 +1,41 @@
+import { once } from 'node:events'
+import { type AddressInfo, createServer } from 'node:net'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { displays, session } from '@platform/testing'
+import { expect, test, vi } from 'vitest'
+import { initPermission } from './permissions'
+import { initLocalServerPort } from './server-port'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+test('a port that is taken is passed over, and pages learn the one in use', async () => {
+  const other = createServer().listen(0, '127.0.0.1')
+  await once(other, 'listening')
+  const taken = (other.address() as AddressInfo).port
+  CONFIG.server.localServerPort = taken
+  const port = await initLocalServerPort()
+  other.close()
+  expect(port).not.toBe(taken)
+  expect(CONFIG.server.localServerPort).toBe(port)
+})
+
+test('pages get the listed permissions, and only the capture source that the user chose', async () => {
+  configStore.init()
+  initPermission()
+  const [isAllowed] = session.setPermissionRequestHandler.mock.lastCall!
+  const capture = () =>
+    session.setDisplayMediaRequestHandler.mock.lastCall![0]({ videoRequested: true, audioRequested: false })
+  expect([isAllowed('media'), isAllowed('geolocation')]).toEqual([true, false])
+
+  const sources = [
+    { id: 'screen:0:0', name: 'Screen' },
+    { id: 'window:5:0', name: 'Call' },
+  ]
+  displays.getCaptureSources.mockResolvedValue(sources)
+  expect(await capture()).toBeUndefined()
+  configStore.setValue('displayMediaId', 'window:5:0')
+  expect(await capture()).toBe(sources[1])
+  displays.getCaptureSources.mockRejectedValue(new Error('no display'))
+  expect(await capture()).toBeUndefined()
+})
