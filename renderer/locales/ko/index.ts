@@ -1,6 +1,39 @@
 import { backend, menu } from '@shared/i18n/menu/ko'
 import { Language } from '@shared/types/enums'
+import { app } from './app'
+import { common } from './common'
+import { confirm } from './confirm'
+import { dayjs } from './dayjs'
+import { error } from './error'
+import { global } from './global'
+import { home } from './home'
+import { messages } from './messages'
+import { notification } from './notification'
+import { options } from './options'
+import { success } from './success'
+import { transcription } from './transcription'
+import { user } from './user'
+import { validate } from './validate'
+import { warning } from './warning'
 
 export const locale = Language.Korean
 
-export const translation = { backend, menu }
+export const translation = {
+  app,
+  backend,
+  common,
+  confirm,
+  dayjs,
+  error,
+  global,
+  home,
+  menu,
+  messages,
+  notification,
+  options,
+  success,
+  transcription,
+  user,
+  validate,
+  warning,
+}

@@ -1,0 +1,72 @@
+import type { Translated } from '../locale-module'
+
+export const confirm: Translated<'confirm'> = {
+  removeCommon: {
+    title: 'Wirklich löschen?',
+    body: 'Das lässt sich nicht rückgängig machen, bitte bestätigen Sie noch einmal',
+  },
+  removeChatMessage: {
+    title: 'Nachricht löschen?',
+    body: 'Alle folgenden Nachrichten werden ebenfalls gelöscht',
+  },
+  editChatMessage: {
+    title: 'Nachricht bearbeiten?',
+    body: 'Dabei werden alle folgenden Nachrichten gelöscht und die Antwort wird neu erstellt',
+  },
+  removeMedia: {
+    title: 'Wirklich löschen?',
+    body: 'Es werden nur die Daten und Protokolle dieses Transkripts gelöscht, nicht die ursprüngliche Mediendatei',
+  },
+  removeMediaWithFile: {
+    title: 'Wirklich löschen?',
+    body: 'Die Transkriptionsdaten und die ursprüngliche Mediendatei werden unwiderruflich gelöscht. Fortfahren?',
+  },
+  watchCopyToNotesSourceDeleted: {
+    title: 'Quelldatei gelöscht',
+    body: 'Die Quelldatei existiert nicht mehr. Exportiert werden nur die gespeicherten Transkripte. Fortfahren?',
+  },
+  removeModel: {
+    title: 'Wirklich löschen?',
+    body: 'Das Modell wird entfernt. Sie können es später wieder herunterladen',
+  },
+  downloadModel: {
+    title: 'Bitte laden Sie zuerst das Modell herunter',
+    body: 'Für den Download muss Ihr Gerät mit dem Internet verbunden sein. Möchten Sie das Modell jetzt herunterladen?',
+  },
+  stop: {
+    title: 'Wirklich stoppen?',
+    body: 'Die laufende Aufgabe wird gestoppt. Möchten Sie fortfahren?',
+  },
+  rebindFile: {
+    title: 'Mediendatei nicht gefunden',
+    body: 'Die Mediendatei ist nicht mehr da. Sie wurde vielleicht gelöscht oder verschoben. Möchten Sie eine neue Datei verknüpfen?',
+  },
+  rebindFileConfirm: {
+    title: 'Neue Verknüpfung bestätigen',
+    body: 'Die mit diesem Projekt verknüpfte Mediendatei wird ersetzt. Möchten Sie fortfahren?',
+  },
+  login: {
+    title: 'Sie sind nicht angemeldet',
+    body: 'Möchten Sie sich jetzt anmelden?',
+  },
+  logout: {
+    title: 'Wirklich abmelden?',
+    body: 'Sie werden von diesem Konto abgemeldet. Möchten Sie fortfahren?',
+  },
+  downloadCUDA: {
+    title: 'CUDA-Bibliotheken herunterladen',
+    body: 'Die CUDA-Bibliothek wurde noch nicht heruntergeladen. Möchten Sie sie jetzt herunterladen (435 MB)? Prüfen Sie vorher, ob Ihre Grafikkarte CUDA unterstützt.',
+  },
+  moveModelToNewLocation: {
+    title: 'Modelle an den neuen Ort verschieben',
+    body: 'Der Modellpfad wurde geändert. Möchten Sie die vorhandenen Modelle an den neuen Ort verschieben?',
+  },
+  reset: {
+    title: 'Auf Standard zurücksetzen',
+    body: 'Alle Inhalte werden auf den Standard zurückgesetzt. Möchten Sie fortfahren?',
+  },
+  cancelDownload: {
+    title: 'Download abbrechen',
+    body: 'Der Download läuft noch. Möchten Sie ihn wirklich abbrechen?',
+  },
+}

@@ -1,0 +1,72 @@
+import type { Translated } from '../locale-module'
+
+export const confirm: Translated<'confirm'> = {
+  removeCommon: {
+    title: '¿Seguro que quieres eliminarlo?',
+    body: 'Esta operación no se puede deshacer, confírmala de nuevo',
+  },
+  removeChatMessage: {
+    title: '¿Eliminar el mensaje?',
+    body: 'También se eliminarán todos los mensajes posteriores',
+  },
+  editChatMessage: {
+    title: '¿Editar el mensaje?',
+    body: 'Al editarlo se eliminarán los mensajes posteriores y se generará otra respuesta',
+  },
+  removeMedia: {
+    title: '¿Seguro que quieres eliminarlo?',
+    body: 'Solo se eliminan los datos y registros de esta transcripción, no el archivo multimedia original',
+  },
+  removeMediaWithFile: {
+    title: '¿Seguro que quieres eliminarlo?',
+    body: 'Se eliminarán los datos de la transcripción y el archivo multimedia original (no se puede deshacer). ¿Continuar?',
+  },
+  watchCopyToNotesSourceDeleted: {
+    title: 'Archivo de origen eliminado',
+    body: 'El archivo de origen ya no existe. Solo se exportarán las transcripciones guardadas. ¿Continuar?',
+  },
+  removeModel: {
+    title: '¿Seguro que quieres eliminarlo?',
+    body: 'Se eliminará este modelo; podrás volver a descargarlo',
+  },
+  downloadModel: {
+    title: 'Descarga primero el modelo',
+    body: 'Para descargar un modelo hace falta conexión a internet. ¿Quieres descargarlo ahora?',
+  },
+  stop: {
+    title: '¿Seguro que quieres detenerlo?',
+    body: 'Se detendrá la tarea actual. ¿Quieres continuar?',
+  },
+  rebindFile: {
+    title: 'No se encontró el archivo multimedia',
+    body: 'El archivo multimedia ya no existe; puede que se haya eliminado o movido. ¿Quieres elegir otro archivo para vincularlo?',
+  },
+  rebindFileConfirm: {
+    title: 'Confirmar la nueva vinculación',
+    body: 'Se sustituirá el archivo multimedia vinculado a este proyecto. ¿Quieres continuar?',
+  },
+  login: {
+    title: 'No has iniciado sesión',
+    body: '¿Quieres iniciar sesión ahora?',
+  },
+  logout: {
+    title: '¿Seguro que quieres cerrar sesión?',
+    body: 'Se cerrará la sesión de esta cuenta. ¿Quieres continuar?',
+  },
+  downloadCUDA: {
+    title: 'Descargar las bibliotecas CUDA',
+    body: 'La biblioteca CUDA no se ha descargado. ¿Quieres descargarla ahora (435 MB)? Comprueba que tu tarjeta gráfica admite CUDA.',
+  },
+  moveModelToNewLocation: {
+    title: 'Mover los modelos a la nueva ubicación',
+    body: 'La ruta de los modelos ha cambiado. ¿Quieres mover los modelos existentes a la nueva ubicación?',
+  },
+  reset: {
+    title: 'Restablecer los valores predeterminados',
+    body: 'Se restablecerá todo el contenido. ¿Seguro que quieres continuar?',
+  },
+  cancelDownload: {
+    title: 'Cancelar descarga',
+    body: 'La descarga está en curso. ¿Seguro que quieres cancelarla?',
+  },
+}
