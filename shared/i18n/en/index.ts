@@ -4,11 +4,13 @@ import { backend } from './backend'
 import { common } from './common'
 import { confirm } from './confirm'
 import { dayjs } from './dayjs'
+import { dictation } from './dictation'
 import { download } from './download'
 import { editing } from './editing'
 import { error } from './error'
 import { global } from './global'
 import { home } from './home'
+import { kit } from './kit'
 import { linkTranscription } from './link-transcription'
 import { menu } from './menu'
 import { messages } from './messages'
@@ -39,12 +41,14 @@ export const en = {
   common,
   confirm,
   dayjs,
+  dictation,
   download,
   editing,
   error,
   global,
   home,
   linkTranscription,
+  kit,
   menu,
   messages,
   models,

@@ -1,0 +1,59 @@
+import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { LoadingSpinner } from '../display/loading-spinner'
+import { useI18n } from '../text/use-i18n'
+import { Button, type ButtonProps } from './button'
+
+export interface QmButtonProps extends Omit<ButtonProps, 'onClick' | 'asChild'> {
+  label?: string
+  leftSection?: ReactNode
+  rightSection?: ReactNode
+  /** While a promise that it returns is pending the button is busy, unless `loading` is given. */
+  onClick?: (event: MouseEvent<HTMLButtonElement>) => unknown
+}
+
+export function QmButton(props: QmButtonProps) {
+  const { label, title, leftSection, rightSection, loading, disabled, onClick, children, ...button } = props
+  const t = useI18n()
+  const [isWaiting, setIsWaiting] = useState(false)
+  const isBusy = loading ?? isWaiting
+  const pressed = useRef<HTMLButtonElement>(null)
+
+  // A disabled button drops the focus, which would leave a keyboard user nowhere once the work is done.
+  useEffect(() => {
+    if (isBusy) return
+    if (document.activeElement === document.body) pressed.current?.focus({ preventScroll: true })
+    pressed.current = null
+  }, [isBusy])
+
+  async function handleClick(event: MouseEvent<HTMLButtonElement>) {
+    if (isBusy) return
+    const { currentTarget } = event
+    const work = onClick?.(event)
+    if (!(work instanceof Promise)) return
+    pressed.current = currentTarget
+    setIsWaiting(true)
+    try {
+      await work
+    } finally {
+      setIsWaiting(false)
+    }
+  }
+
+  const shown = isBusy && button.size === 'icon' ? undefined : children
+  const content = shown ?? (label && t(label))
+  const name = props['aria-label'] || (label && t(label)) || (title && t(title)) || props['aria-description']
+  return (
+    <Button
+      type="button"
+      {...button}
+      aria-label={typeof shown === 'string' ? undefined : name}
+      aria-busy={isBusy || undefined}
+      disabled={disabled || isBusy}
+      onClick={handleClick}
+    >
+      {isBusy ? <LoadingSpinner size={14} /> : leftSection}
+      {typeof content === 'string' ? content && <span className="truncate">{content}</span> : content}
+      {!isBusy && rightSection}
+    </Button>
+  )
+}

@@ -1,0 +1,103 @@
+import { I18nKey } from '@shared/i18n/keys'
+import { createContext, type ReactNode, use, useCallback, useLayoutEffect } from 'react'
+import { QmButton } from '../button/qm-button'
+import { useI18n } from '../text/use-i18n'
+import {
+  AlertDialog,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from './alert-dialog'
+import { type QuestionRequest, useQuestion, withButtonDefaults } from './question'
+
+/** A bare text is the title. */
+export type AlertDialogRequest = string | QuestionRequest
+
+type AlertType = 'alert' | 'confirm'
+
+function buildDialogParams(type: AlertType, request: AlertDialogRequest) {
+  const texts = typeof request === 'string' ? { title: request } : request
+  // An alert has only the dismissing button, which must not read "Cancel".
+  const cancelButton = texts.cancelButton || (type === 'alert' ? I18nKey.common.confirm : undefined)
+  return withButtonDefaults({ ...texts, cancelButton, type })
+}
+
+type DialogParams = ReturnType<typeof buildDialogParams>
+type Ask = (params: DialogParams) => Promise<boolean>
+
+const AlertDialogContext = createContext<Ask>(async () => false)
+
+let imperativeDialogInvoker: Ask | undefined
+
+/** Mounted once, around all screens of the main window. */
+export function AlertDialogProvider({ children }: { children?: ReactNode }) {
+  const t = useI18n()
+  const { question, ask, answer } = useQuestion<DialogParams, true>()
+
+  // Before the children's effects, which may already have something to ask.
+  useLayoutEffect(() => {
+    imperativeDialogInvoker = ask
+    return () => {
+      if (imperativeDialogInvoker === ask) imperativeDialogInvoker = undefined
+    }
+  }, [ask])
+
+  const shown = question?.request
+  return (
+    <AlertDialogContext value={ask}>
+      {children}
+      <AlertDialog open={question?.isOpen ?? false} onOpenChange={() => answer(false)}>
+        {shown && (
+          <AlertDialogContent>
+            <AlertDialogHeader>
+              <AlertDialogTitle data-testid="global-alert-dialog-title">{t(shown.title)}</AlertDialogTitle>
+              {shown.body && (
+                <AlertDialogDescription data-testid="global-alert-dialog-description" className="whitespace-pre-line">
+                  {t(shown.body)}
+                </AlertDialogDescription>
+              )}
+            </AlertDialogHeader>
+            <AlertDialogFooter>
+              <QmButton
+                size="sm"
+                variant={shown.cancelButtonVariant}
+                label={shown.cancelButton}
+                data-testid="global-alert-dialog-cancel-button"
+                onClick={() => answer(false)}
+              />
+              {shown.type === 'confirm' && (
+                <QmButton
+                  size="sm"
+                  variant={shown.actionButtonVariant}
+                  label={shown.actionButton}
+                  data-testid="global-alert-dialog-confirm-button"
+                  onClick={() => answer(true)}
+                />
+              )}
+            </AlertDialogFooter>
+          </AlertDialogContent>
+        )}
+      </AlertDialog>
+    </AlertDialogContext>
+  )
+}
+
+function useAsk(type: AlertType) {
+  const ask = use(AlertDialogContext)
+  return useCallback((request: AlertDialogRequest) => ask(buildDialogParams(type, request)), [ask, type])
+}
+
+/** Answers true only for the confirming button; outside a provider, false at once. */
+export const useConfirm = () => useAsk('confirm')
+export const useAlert = () => useAsk('alert')
+
+async function askFromOutside(type: AlertType, request: AlertDialogRequest): Promise<boolean> {
+  if (!imperativeDialogInvoker) throw new Error('AlertDialogProvider is not mounted')
+  return imperativeDialogInvoker(buildDialogParams(type, request))
+}
+
+/** For stores and other code outside components. */
+export const showConfirm = (request: AlertDialogRequest) => askFromOutside('confirm', request)
+export const showAlert = (request: AlertDialogRequest) => askFromOutside('alert', request)

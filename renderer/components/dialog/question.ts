@@ -1,0 +1,48 @@
+import { I18nKey } from '@shared/i18n/keys'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import type { ButtonVariant } from '../button/button-variants'
+
+/** The texts are translation keys or finished texts. */
+export interface QuestionRequest {
+  title: string
+  body?: string
+  cancelButton?: string
+  actionButton?: string
+  cancelButtonVariant?: ButtonVariant
+  actionButtonVariant?: ButtonVariant
+}
+
+export function withButtonDefaults<Request extends QuestionRequest>(request: Request) {
+  return {
+    ...request,
+    cancelButton: request.cancelButton || I18nKey.common.cancel,
+    actionButton: request.actionButton || I18nKey.common.confirm,
+    cancelButtonVariant: request.cancelButtonVariant || 'outline',
+    actionButtonVariant: request.actionButtonVariant || 'default',
+  }
+}
+
+/**
+ * The one question that a dialog shows. A newer question takes the dialog over and the older counts as declined.
+ * After the answer the question stays, so that the dialog fades out with its texts.
+ */
+export function useQuestion<Request, Answer>() {
+  const [question, setQuestion] = useState<{ request: Request; isOpen: boolean; serial: number }>()
+  const settle = useRef<(answer: Answer | false) => void>(undefined)
+  useEffect(() => () => settle.current?.(false), [])
+
+  const ask = useCallback((request: Request) => {
+    settle.current?.(false)
+    setQuestion((last) => ({ request, isOpen: true, serial: (last?.serial ?? 0) + 1 }))
+    return new Promise<Answer | false>((resolve) => {
+      settle.current = resolve
+    })
+  }, [])
+
+  function answer(value: Answer | false) {
+    setQuestion((last) => last && { ...last, isOpen: false })
+    settle.current?.(value)
+  }
+
+  return { question, ask, answer }
+}

@@ -1,0 +1,74 @@
+import { cn } from '@renderer/utils/cn'
+import { type ReactNode, useId } from 'react'
+import { translateNode, useI18n } from '../text/use-i18n'
+import { ControlErrorText } from './control-error-text'
+import { type LabelProps, QmHelp } from './qm-help'
+
+export interface FrameProps extends LabelProps {
+  error?: ReactNode
+  /** The label above the control instead of beside it. */
+  isMultiline?: boolean
+  isMiniSize?: boolean
+  /** The label only names the control for screen readers. */
+  hideLabel?: boolean
+  labelSuffix?: ReactNode
+  labelClassName?: string
+}
+
+/** What ties a widget to its label, description and error. */
+export interface ControlAria {
+  'aria-label'?: string
+  'aria-labelledby'?: string
+  'aria-describedby'?: string
+  'aria-invalid'?: boolean
+}
+
+/** Parts a labelled control's properties into those of its frame and those of its widget. */
+export function splitFrame<Props extends FrameProps>(props: Props) {
+  const { label, tooltip, desc, tag, required, error, ...others } = props
+  const { isMultiline, isMiniSize, hideLabel, labelSuffix, labelClassName, ...widget } = others
+  const layout = { isMultiline, isMiniSize, hideLabel, labelSuffix, labelClassName }
+  return [{ label, tooltip, desc, tag, required, error, ...layout }, widget] as const
+}
+
+interface ControlFrameProps extends FrameProps {
+  className?: string
+  controlClassName?: string
+  errorClassName?: string
+  children: (aria: ControlAria) => ReactNode
+}
+
+export function ControlFrame(props: ControlFrameProps) {
+  const { label, desc, error, isMultiline, hideLabel } = props
+  const t = useI18n()
+  const id = useId()
+  const [labelId, descId, errorId] = [`${id}-label`, `${id}-desc`, `${id}-error`]
+  const showsLabel = Boolean(label) && !hideLabel
+  const describedBy = [showsLabel && desc && descId, error && errorId].filter(Boolean).join(' ')
+  const aria: ControlAria = {
+    ...(showsLabel ? { 'aria-labelledby': labelId } : label && { 'aria-label': t(label) }),
+    ...(describedBy && { 'aria-describedby': describedBy }),
+    ...(Boolean(error) && { 'aria-invalid': true }),
+  }
+  return (
+    <div
+      className={cn('flex min-h-8 min-w-0', isMultiline ? 'flex-col gap-1.5' : 'items-center gap-3', props.className)}
+    >
+      {showsLabel && (
+        <QmHelp
+          {...{ label, desc, labelId, descId }}
+          tooltip={props.tooltip}
+          tag={props.tag}
+          required={props.required}
+          isMiniSize={props.isMiniSize}
+          suffix={props.labelSuffix}
+          className={props.labelClassName}
+        />
+      )}
+      <div className={cn(isMultiline ? 'w-full' : 'qm-form-control-flex', props.controlClassName)}>
+        {props.children(aria)}
+        <ControlErrorText id={errorId} error={translateNode(t, error)} className={props.errorClassName} />
+      </div>
+    </div>
+  )
+}

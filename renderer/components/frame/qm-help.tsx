@@ -1,0 +1,57 @@
+import { cn } from '@renderer/utils/cn'
+import type { ReactNode } from 'react'
+import { Badge } from '../display/badge'
+import { QmTooltip } from '../overlay/qm-tooltip'
+import { translateNode, useI18n } from '../text/use-i18n'
+
+/** The texts are translation keys; one that is no key shows unchanged. */
+export interface LabelProps {
+  label?: string
+  tooltip?: string
+  desc?: string
+  tag?: ReactNode
+  required?: boolean
+}
+
+export interface QmHelpProps extends LabelProps {
+  suffix?: ReactNode
+  isMiniSize?: boolean
+  className?: string
+  /** For the control that names itself by these texts. */
+  labelId?: string
+  descId?: string
+}
+
+export function QmHelp(props: QmHelpProps) {
+  const { label, required, tooltip, tag, desc, suffix, isMiniSize, className, labelId, descId } = props
+  const t = useI18n()
+  return (
+    <div className={cn('flex min-w-0 flex-col gap-0.5', !className?.includes('w-') && 'flex-1')}>
+      <div
+        data-qm-help-label="true"
+        className={cn('flex items-center gap-1.5', isMiniSize ? 'text-xs' : 'text-sm', className)}
+      >
+        <span className="wrap-break-word min-w-0 hyphens-auto">
+          <span id={labelId}>{label && t(label)}</span>
+          {required && (
+            <span aria-hidden className="ml-0.5 text-destructive">
+              *
+            </span>
+          )}
+        </span>
+        {tooltip && <QmTooltip tooltip={tooltip} />}
+        {tag && (
+          <Badge variant="warning" size="xs" className="text-[11px]">
+            {translateNode(t, tag)}
+          </Badge>
+        )}
+        {suffix}
+      </div>
+      {desc && (
+        <p id={descId} className="text-muted-foreground text-xs">
+          {t(desc)}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,44 @@
+import { useThemeStore } from '@renderer/store/theme.store'
+import { I18nKey } from '@shared/i18n/keys'
+import { createPortal } from 'react-dom'
+import { Toaster, type ToasterProps } from 'sonner'
+import { useI18n } from '../text/use-i18n'
+import { HUD_TOASTER_ID } from './toast'
+import type { ToastVariant } from './toast-width'
+
+interface NotificationToasterProps
+  extends Pick<ToasterProps, 'id' | 'position' | 'richColors' | 'closeButton' | 'offset' | 'mobileOffset'> {
+  variant?: ToastVariant
+}
+
+export function NotificationToaster(props: NotificationToasterProps) {
+  const { variant = 'native', position = 'top-center', closeButton = true, id, ...toaster } = props
+  const t = useI18n()
+  const theme = useThemeStore((store) => store.theme)
+  const isHud = variant === 'hud'
+  return createPortal(
+    <Toaster
+      {...toaster}
+      id={id ?? (isHud ? HUD_TOASTER_ID : undefined)}
+      position={position}
+      closeButton={closeButton}
+      theme={theme === 'auto' ? 'system' : theme}
+      visibleToasts={3}
+      className={`qm-notification-toaster-${variant}`}
+      containerAriaLabel={t(isHud ? I18nKey.kit.confirmations : I18nKey.kit.notifications)}
+      toastOptions={{ unstyled: true, closeButtonAriaLabel: t(I18nKey.common.close) }}
+    />,
+    document.body,
+  )
+}
+
+/** Mounted once in the main window. Without a `variant` it shows both kinds of toast. */
+export function NotificationProvider(props: NotificationToasterProps) {
+  if (props.variant) return <NotificationToaster {...props} />
+  return (
+    <>
+      <NotificationToaster {...props} />
+      <NotificationToaster {...props} id={HUD_TOASTER_ID} variant="hud" />
+    </>
+  )
+}
