@@ -19,7 +19,7 @@ import { initServer } from '@main/shell/serving/local-server'
 import { trayAction } from '@main/shell/tray/tray.action'
 import { createWindow } from '@main/shell/windows/main-window'
 import { restoreMainWindow } from '@main/shell/windows/open-windows'
-import { app, windows } from '@platform'
+import { app, dialog, windows } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { initFolderTask } from './folders'
 import { isE2EMode, skipHeavyInit } from './mode'
@@ -35,7 +35,7 @@ export function runAppInitSequence(): Promise<void> {
       collector.addMessage('App is ready, starting initialization')
       proxyRoutingService.installGlobalFetch()
       installQuitHandlers()
-      configStore.init()
+      const { damagedCopy } = configStore.init()
       await initFolderTask()
 
       if (skipHeavyInit) collector.addMessage('Skip heavy initialization tasks in E2E mode')
@@ -53,14 +53,15 @@ export function runAppInitSequence(): Promise<void> {
       collector.addMessage('Creating main window')
       app.on('window-created', logWindowCreated)
       await createWindow()
+      if (damagedCopy) void tellOfDamagedSettings(damagedCopy)
 
       if (CONFIG.isPacked) {
         collector.addMessage('Scheduling legacy mac app cleanup')
         void cleanupLegacyMacApp()
       }
       const isWhole = initTrayAndMenu(collector)
-      // A copy that nobody sees must not take the desktop's links from the one that the user works with.
-      if (!isE2EMode && !app.isHeadless) void app.setAsDefaultProtocolClient(DEEP_LINK_PROTOCOL)
+      // A link starts the application on its usual data folder, so it would never reach a copy with another one.
+      if (!isE2EMode && !process.env.QM_APP_USER_DATA_DIR) void app.setAsDefaultProtocolClient(DEEP_LINK_PROTOCOL)
       app.on('activate', handleActivate)
 
       if (isWhole) collector.end({ status: 'success', message: 'App initialization completed' })
@@ -94,6 +95,14 @@ function initTrayAndMenu(collector: OperationCollector): boolean {
     collector.end({ message: 'Menu manager initialization failed', extra: { error: tryGetErrorMessage(error) } })
     return false
   }
+}
+
+function tellOfDamagedSettings(damagedCopy: string): Promise<unknown> {
+  return dialog.showMessageBox({
+    type: 'warning',
+    message: 'The settings file was damaged, so Quillmere has started with its default settings.',
+    detail: `Your notes are not affected. The damaged file was kept: ${damagedCopy}`,
+  })
 }
 
 function logWindowCreated(): void {

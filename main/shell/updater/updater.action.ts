@@ -66,7 +66,8 @@ export class UpdaterAction {
     this.assertDownloaded()
     if (!(await quitGuard.confirmCloseApp())) return false
     this.installNextTime()
-    app.relaunch()
+    // Straight into the new build: a start script would take it for an outdated one and build over it.
+    app.relaunch({ args: [join(CONFIG.dirs.appPath, 'main', 'index.js'), ...process.argv.slice(2)] })
     quitGuard.quit()
     return true
   }
