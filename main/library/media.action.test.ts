@@ -15,7 +15,7 @@ import { mediaAction as library } from './media.action'
 import { noteAction } from './note.action'
 
 const folder = join(dirname(CONFIG.dirs.appDir), 'dropped')
-const WAV_BYTES_PER_SECOND = 32_000
+const WAV_BYTES_PER_SECOND = 64_000
 
 function sound(name: string, seconds: number): string {
   const path = join(folder, name)

@@ -18,14 +18,8 @@ import type {
 } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { eq } from 'drizzle-orm'
-import {
-  findMediaRowByPath,
-  listLightMedia,
-  listMediaRows,
-  listRecentMedia,
-  toFullMedia,
-  withRuns,
-} from './media-lists'
+import { listLightMedia } from './light-list'
+import { findMediaRowByPath, listMediaRows, listRecentMedia, toFullMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
 import { runHistoryAction } from './run-history.action'

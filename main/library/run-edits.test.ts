@@ -1,3 +1,4 @@
+import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
 import type { TranslationMeta } from '@shared/types/records'
 import { beforeAll, expect, test } from 'vitest'
@@ -72,6 +73,17 @@ test.each<[string, (id: number) => Promise<unknown>]>([
   const before = readRun(id)
   await expect(edit(id)).rejects.toThrow(message)
   expect(readRun(id)).toEqual(before)
+})
+
+test('on a full disk an edit fails as a whole, and can be repeated later', async () => {
+  const { id, mediaId } = seedRun({ transcripts })
+  const before = [readRun(id), readMediaRow(mediaId)]
+  const long = said('word '.repeat(50_000))
+  sqlite.pragma('max_page_count = 1')
+  await expect(edits.editSegment(id, long, 0)).rejects.toThrow('database or disk is full')
+  expect([readRun(id), readMediaRow(mediaId)]).toEqual(before)
+  sqlite.pragma('max_page_count = 1000000')
+  expect((await edits.editSegment(id, long, 0)).editTranscripts?.[0]).toEqual(long)
 })
 
 test.each([

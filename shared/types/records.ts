@@ -100,10 +100,12 @@ export interface Media extends MediaWithRuns {
   ext: string
 }
 
-/** A row of the note list. It has no `runHistory`, and its current run has no segments, logs or dates. */
+/**
+ * A row of the note list. It has no `runHistory`, and its current run has no segments, logs or dates. The parameters
+ * are most of its size, so they stand in `currentRunHistory` alone.
+ */
 export interface LightMedia extends Media {
   currentRunHistory: RunHistory | null
-  currentRunHistoryParams: TranscribeParams | null
   currentRunHistoryIsFailed: boolean | null
   currentRunHistoryTranslation: TranslationLines | null
   currentRunHistoryTranslationMeta: TranslationMeta | null

@@ -6,7 +6,6 @@ import { configStore } from '@main/core/config-store'
 import { beforeAll, expect, test } from 'vitest'
 import { handleSchemeRequest, normalizeMediaRequestPath } from './custom-scheme'
 import { pageRoutes } from './local-server'
-import { LONGEST_OPEN_RANGE } from './send-file'
 
 const root = dirname(CONFIG.dirs.appDir)
 const folder = CONFIG.dirs.cacheDir
@@ -64,11 +63,11 @@ test('empty files, HEAD and conditional requests', async () => {
   expect((await media(NAME, { headers: { range: 'bytes=5-9', 'if-range': '"older"' } })).status).toBe(200)
 })
 
-test('an open range is answered in pieces, a whole file whole, and a file that shrinks is no success', async () => {
-  const long = randomBytes(LONGEST_OPEN_RANGE + 500)
+test('a long file arrives byte for byte, and one that shrinks meanwhile is no success', async () => {
+  const long = randomBytes(2_500_000)
   writeFileSync(join(folder, 'long.wav'), long)
   const piece = await bytesOf(await media('long.wav', { headers: { range: 'bytes=10-' } }))
-  expect(piece.equals(long.subarray(10, 10 + LONGEST_OPEN_RANGE))).toBe(true)
+  expect(piece.equals(long.subarray(10))).toBe(true)
   expect((await bytesOf(await media('long.wav'))).equals(long)).toBe(true)
   const cut = await media('long.wav')
   truncateSync(join(folder, 'long.wav'), 5)

@@ -11,11 +11,6 @@ interface ByteRange {
 /** How a body ended: read to its end, given up by the page, or broken by this error. */
 export type SendOutcome = 'sent' | 'aborted' | Error
 
-/**
- * A paused player keeps its answer open, and a browser allows six connections to a host: six players would block the
- * whole page. So "from here on" is answered with this much, and the player asks again.
- */
-export const LONGEST_OPEN_RANGE = 4 * 1024 * 1024
 const CHUNK_BYTES = 1024 * 1024
 
 export function parseRangeHeader(header: string | null, size: number): ByteRange | 'invalid' | undefined {
@@ -23,8 +18,7 @@ export function parseRangeHeader(header: string | null, size: number): ByteRange
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header.trim()) ?? []
   if (!first && !last) return 'invalid'
   const start = first ? Number(first) : Math.max(size - Number(last), 0)
-  const requestedEnd = !first ? size - 1 : last ? Number(last) : start + LONGEST_OPEN_RANGE - 1
-  const end = Math.min(requestedEnd, size - 1)
+  const end = first && last ? Math.min(Number(last), size - 1) : size - 1
   return start <= end ? { start, end } : 'invalid'
 }
 
