@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { Flavour } from '@shared/build-settings'
 import { ROOT } from '../setup/folders.mjs'
 import { bundleForNode, bundleForPage } from './bundle'
+import { buildHostScripts } from './host-scripts'
 
 /** These bring native code or read files of their own, so they stay in node_modules. */
 const NOT_BUNDLED = ['better-sqlite3', '@napi-rs/keyring', 'x11', 'dbus-native', 'systeminformation']
@@ -12,6 +13,7 @@ export async function buildMain(flavour: Flavour, folder: string): Promise<void>
   await Promise.all([
     bundleForNode(flavour, { entryPoints: ['main/index.ts'], outdir: join(folder, 'main'), external: NOT_BUNDLED }),
     bundleForPage(flavour, { entryPoints: ['bridge/index.ts'], outdir: join(folder, 'bridge') }),
+    buildHostScripts(flavour, folder),
     cp(join(ROOT, 'static'), join(folder, 'static'), { recursive: true }),
   ])
 }

@@ -26,6 +26,7 @@ const BROWSERS = [
 const FOR_THE_APPLICATION = [
   { programs: BROWSERS, linux: 'chromium chromium-sandbox fonts-noto-cjk', darwin: 'google-chrome' },
   { programs: ['ffmpeg'], linux: 'ffmpeg', darwin: 'ffmpeg', win32: 'Gyan.FFmpeg' },
+  { programs: ['xdg-open'], linux: 'xdg-utils' },
   { programs: ['c++'], linux: 'g++', darwin: 'llvm' },
   {
     programs: [],
@@ -41,6 +42,9 @@ const FOR_THE_APPLICATION = [
 const FOR_TESTS = [
   { programs: ['Xvfb'], linux: 'xvfb' },
   { programs: ['openbox'], linux: 'openbox' },
+  { programs: ['xdotool'], linux: 'xdotool' },
+  { programs: ['xprop'], linux: 'x11-utils' },
+  { programs: ['ps'], linux: 'procps' },
   { programs: ['dbus-daemon'], linux: 'dbus' },
   { programs: [], file: '/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc', linux: 'fonts-noto-cjk' },
   { programs: [], file: '/usr/share/pocketsphinx/test/data/librivox', linux: 'pocketsphinx-testdata' },

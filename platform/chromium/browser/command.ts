@@ -1,0 +1,115 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import { type Machine, thisMachine } from '../../common/paths'
+
+/** A window that is given this title is captured without the browser's picker. */
+export const CAPTURE_TITLE = 'Quillmere is capturing this window'
+
+/** Where a browser may be, best first. */
+export function browserCandidates({ platform, env, home }: Machine): string[] {
+  if (env.QM_BROWSER) return [env.QM_BROWSER]
+  if (platform === 'darwin') {
+    return ['Chromium', 'Google Chrome', 'Microsoft Edge'].flatMap((name) =>
+      ['/', home].map((root) => path.posix.join(root, 'Applications', `${name}.app`, 'Contents', 'MacOS', name)),
+    )
+  }
+  if (platform === 'win32') {
+    const roots = [env.LOCALAPPDATA, env.ProgramFiles, env['ProgramFiles(x86)']].filter((root) => root !== undefined)
+    return [
+      'Chromium/Application/chrome.exe',
+      'Google/Chrome/Application/chrome.exe',
+      'Microsoft/Edge/Application/msedge.exe',
+    ].flatMap((file) => roots.map((root) => path.win32.join(root, file)))
+  }
+  const folders = [...(env.PATH ?? '').split(':').filter(Boolean), '/usr/bin']
+  return ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'microsoft-edge'].flatMap((name) =>
+    folders.map((folder) => path.posix.join(folder, name)),
+  )
+}
+
+export function findBrowser(): string {
+  const found = browserCandidates(thisMachine()).find((file) => existsSync(file))
+  if (!found) throw new Error('No Chromium, Chrome or Edge was found. Install one, or name it in QM_BROWSER.')
+  return found
+}
+
+/** The application's own arguments that are the browser's business: a debugging port, a microphone played from a file. */
+const PASSED_ON = /^--(remote-debugging-port=\d+$|use-fake-device-for-media-stream$|use-file-for-fake-audio-capture=)/
+
+const UNWANTED_FEATURES = [
+  'AutofillServerCommunication',
+  'BackForwardCache',
+  'GlobalMediaControls',
+  'HttpsUpgrades',
+  'MediaRouter',
+  'OptimizationHints',
+  'Translate',
+]
+
+export interface BrowserSetup {
+  executable: string
+  profileDir: string
+  /** The port of the page server, which is the browser's proxy for every address. */
+  port: number
+  /** The page that a window shows until it is given its own. */
+  blankUrl: string
+  isHeadless: boolean
+}
+
+export function browserArguments(setup: BrowserSetup, commandLine = process.argv): string[] {
+  const display = process.platform === 'linux' ? ['--ozone-platform=x11'] : []
+  return [
+    '--remote-debugging-pipe',
+    `--user-data-dir=${setup.profileDir}`,
+    `--app=${setup.blankUrl}`,
+    `--proxy-server=127.0.0.1:${setup.port}`,
+    '--proxy-bypass-list=<-loopback>',
+    ...(setup.isHeadless ? ['--headless=new', '--screen-info={1920x1080}'] : display),
+    // Pages record and count time while they are covered or hidden.
+    '--disable-renderer-backgrounding',
+    '--disable-background-timer-throttling',
+    '--disable-backgrounding-occluded-windows',
+    '--autoplay-policy=no-user-gesture-required',
+    '--auto-select-screen-capture-source',
+    `--auto-select-window-capture-source-by-title=${CAPTURE_TITLE}`,
+    // Nothing of the browser's own shows, asks or calls home.
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--hide-crash-restore-bubble',
+    '--disable-background-networking',
+    '--disable-breakpad',
+    '--disable-component-extensions-with-background-pages',
+    '--disable-component-update',
+    '--disable-default-apps',
+    '--disable-extensions',
+    '--disable-hang-monitor',
+    '--disable-pinch',
+    '--disable-sync',
+    '--password-store=basic',
+    '--use-mock-keychain',
+    `--disable-features=${UNWANTED_FEATURES.join(',')}`,
+    ...commandLine.filter((argument) => PASSED_ON.test(argument)),
+  ]
+}
+
+export interface LaunchWay {
+  /** The words before the browser's executable, and after it. */
+  before: string[]
+  after: string[]
+  isSandboxed: boolean
+}
+
+/** The ways to start the browser, in the order in which to try them. */
+export function launchWays(platform: NodeJS.Platform, isRoot: boolean): LaunchWay[] {
+  if (platform !== 'linux') return [{ before: [], after: [], isSandboxed: true }]
+  // Chromium refuses its sandbox to root. In a user namespace root goes by another number, so the sandbox is on and
+  // root's files, display and sound stay within reach.
+  const before = isRoot ? ['unshare', '--user', '--map-user=65534', '--map-group=65534'] : []
+  return [
+    { before, after: [], isSandboxed: true },
+    { before: [], after: ['--no-sandbox', '--test-type'], isSandboxed: false },
+  ]
+}
+
+/** Whether a browser that ended at once says that this machine cannot have a sandbox. */
+export const blamesSandbox = (output: string) => /sandbox|namespace|unshare/i.test(output)

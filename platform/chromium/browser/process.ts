@@ -1,0 +1,65 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import path from 'node:path'
+import type { Readable, Writable } from 'node:stream'
+import type { HostLog } from '../../common/app-events'
+import { type BrowserSetup, blamesSandbox, browserArguments, type LaunchWay, launchWays } from './command'
+import { DevToolsPipe } from './devtools'
+import { prepareProfile } from './profile'
+
+const KEPT_OUTPUT = 4000
+const CLOSING_MS = 5000
+
+/** The running browser. It ends by itself when its pipe closes, so it never outlives this process, even a killed one. */
+export class BrowserProcess {
+  readonly pipe: DevToolsPipe
+  readonly exited: Promise<void>
+  private readonly child: ChildProcess
+  private readonly outputEnded: Promise<unknown>
+  private output = ''
+
+  /** Resolves once the browser answers. */
+  static async launch(setup: BrowserSetup, log: HostLog): Promise<BrowserProcess> {
+    await prepareProfile(setup.profileDir)
+    let output = ''
+    for (const way of launchWays(process.platform, process.getuid?.() === 0)) {
+      if (!way.isSandboxed) {
+        if (!blamesSandbox(output)) break
+        log.logAbsence('sandbox', 'This machine allows no sandbox, so the pages run without one', output)
+      }
+      const browser = new BrowserProcess(setup, way)
+      try {
+        await browser.pipe.browser.send('Browser.getVersion')
+        return browser
+      } catch {
+        await browser.outputEnded
+        output = browser.output.trim()
+      }
+    }
+    throw new Error(`The browser ${setup.executable} ended before it opened a window. ${output}`)
+  }
+
+  private constructor(setup: BrowserSetup, { before, after }: LaunchWay) {
+    const [command = '', ...args] = [...before, setup.executable, ...after, ...browserArguments(setup)]
+    this.child = spawn(command, args, {
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      // In a group of its own, so that Ctrl+C in a terminal is the application's to handle.
+      detached: process.platform !== 'win32',
+      env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(setup.profileDir, 'Crash Reports') },
+    })
+    const remember = (text: unknown) => {
+      this.output = `${this.output}${text}`.slice(-KEPT_OUTPUT)
+    }
+    this.child.on('error', remember).stderr?.on('data', remember)
+    this.exited = new Promise((resolve) => this.child.once('exit', () => resolve()).once('error', () => resolve()))
+    this.outputEnded = new Promise((resolve) => this.child.once('close', resolve))
+    this.pipe = new DevToolsPipe(this.child.stdio[3] as Writable, this.child.stdio[4] as Readable)
+  }
+
+  /** Lets the browser save what the pages have stored. */
+  async close(): Promise<void> {
+    const timer = setTimeout(() => this.child.kill('SIGKILL'), CLOSING_MS)
+    this.pipe.browser.send('Browser.close').catch(() => {})
+    await this.exited
+    clearTimeout(timer)
+  }
+}

@@ -1,0 +1,32 @@
+import type { DisplayMediaRequest } from '../types/services'
+
+/** What the host's own script in a page asks of the host. The application's code never sees these. */
+export interface PageControls {
+  /** The page has loaded, been resized, or gained or lost the focus. */
+  changed(hasFocus: boolean): void
+  pressShortcut(shortcut: string): void
+  openWindow(url: string, features: string): void
+  /** The path of the file that `FILE_HOLDER` gives for this number. */
+  findPath(fileNumber: number): Promise<string>
+  /** The pointer has come this far since it took hold of the title bar or an edge. */
+  drag(grip: Grip, dx: number, dy: number, isFirst: boolean): void
+  toggleMaximized(): void
+  /** Readies the browser to capture the source that the application chooses, and answers its kind. */
+  chooseCapture(request: DisplayMediaRequest): Promise<'screen' | 'window' | undefined>
+}
+
+/** The title bar, or an edge or corner by its compass points. */
+export type Grip = 'title' | 'n' | 's' | 'e' | 'w' | 'ne' | 'nw' | 'se' | 'sw'
+
+export interface PageSettings {
+  host: string
+  /** Opens this window's socket. */
+  key: string
+  arch: string
+  isAutomation: boolean
+  isMovable: boolean
+  isResizable: boolean
+}
+
+export const SOCKET_PATH = '/@shell/socket'
+export const FILE_HOLDER = '__shellFile'

@@ -1,0 +1,54 @@
+import { readdir, stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import path from 'node:path'
+import type { FileFilter } from '../../types/dialog'
+import type { FileChooserView, Listing, Verdict } from './requests'
+
+const inspect = (file: string) => stat(file).catch(() => undefined)
+const isFolder = async (file: string) => (await inspect(file))?.isDirectory() === true
+
+/** A name in the folder, or a whole path as somebody typed it. */
+export const resolveTyped = (folder: string, name: string) => path.resolve(folder, name.replace(/^~(?=$|\/)/, homedir))
+
+/** Where a chooser opens, and with which name filled in. */
+export async function startingPoint(defaultPath = ''): Promise<{ folder: string; name: string }> {
+  const whole = resolveTyped(homedir(), defaultPath)
+  if (await isFolder(whole)) return { folder: whole, name: '' }
+  const folder = path.dirname(whole)
+  return { folder: (await isFolder(folder)) ? folder : homedir(), name: path.basename(whole) }
+}
+
+export async function listFolder(folder: string, mode: FileChooserView['mode'], filter?: FileFilter): Promise<Listing> {
+  const passes = (name: string) =>
+    !filter ||
+    filter.extensions.some((ending) => ending === '*' || name.toLowerCase().endsWith(`.${ending.toLowerCase()}`))
+  const shown = (await readdir(folder, { withFileTypes: true })).filter(({ name }) => !name.startsWith('.'))
+  const entries = await Promise.all(
+    shown.map(async (entry) => ({
+      name: entry.name,
+      isFolder: entry.isSymbolicLink() ? await isFolder(path.join(folder, entry.name)) : entry.isDirectory(),
+    })),
+  )
+  const byName = new Intl.Collator(undefined, { numeric: true }).compare
+  return {
+    folder,
+    entries: entries
+      .filter((entry) => entry.isFolder || (mode !== 'folder' && passes(entry.name)))
+      .sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || byName(a.name, b.name)),
+  }
+}
+
+/** What comes of pressing the chooser's main button with these names selected or typed. */
+export async function judge(mode: FileChooserView['mode'], paths: string[], mayReplace: boolean): Promise<Verdict> {
+  const found = await Promise.all(paths.map(inspect))
+  const [first = ''] = paths
+  const notFound: Verdict = { type: 'refused', reason: 'notFound' }
+  if (mode === 'folder') return found.every((entry) => entry?.isDirectory()) ? { type: 'chosen', paths } : notFound
+  if (paths.length === 1 && found[0]?.isDirectory()) return { type: 'enter', folder: first }
+  if (mode === 'file') {
+    const files = paths.filter((_, index) => found[index]?.isFile())
+    return files.length > 0 ? { type: 'chosen', paths: files } : notFound
+  }
+  if (!(await isFolder(path.dirname(first)))) return notFound
+  return found[0] && !mayReplace ? { type: 'refused', reason: 'replaceQuestion' } : { type: 'chosen', paths: [first] }
+}

@@ -1,0 +1,99 @@
+import { createHash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
+import { PAGE_ORIGIN } from '@shared/page-address'
+import type { HostLog } from '../common/app-events'
+import { X11Desktop } from '../linux/x11-desktop'
+import type { StartOptions } from '../types/app'
+import { Browser } from './browser/browser'
+import { type BrowserSetup, findBrowser } from './browser/command'
+import type { OpenTab, Tab } from './browser/tab'
+import { BLANK_PATH, PageServer } from './serving/page-server'
+import type { PageRoutes } from './serving/routes'
+
+export interface RuntimeOptions extends StartOptions {
+  userData: string
+  isHeadless: boolean
+}
+
+/** What a started host runs on: the page server, the browser and, on Linux, the X server. */
+export class Runtime {
+  readonly desktop: Promise<X11Desktop | undefined>
+  private readonly setup: BrowserSetup
+  private browser: Promise<Browser>
+  private lastTurn: Promise<unknown> = Promise.resolve()
+  private isStopped = false
+
+  static async start(options: RuntimeOptions, routes: PageRoutes, log: HostLog): Promise<Runtime> {
+    if (process.platform === 'linux' && !options.isHeadless && !process.env.DISPLAY) {
+      throw new Error('There is no display. To run without one: npm start -- --headless --remote-debugging-port=9222')
+    }
+    const executable = findBrowser()
+    return new Runtime(options, await PageServer.listen(options, routes, log), executable, log)
+  }
+
+  private constructor(
+    readonly options: RuntimeOptions,
+    readonly server: PageServer,
+    executable: string,
+    private readonly log: HostLog,
+  ) {
+    const { userData, isHeadless, name } = options
+    // The browser names its X windows after its first address, so this mark tells ours from another copy's.
+    const mark = createHash('sha256').update(userData).digest('hex').slice(0, 12)
+    const blankUrl = `${PAGE_ORIGIN}${BLANK_PATH}${mark}`
+    this.setup = { executable, profileDir: path.join(userData, 'browser'), port: server.port, blankUrl, isHeadless }
+    const hasX11 = process.platform === 'linux' && !isHeadless
+    // A turn later: the browser takes longest, so it is started first.
+    this.desktop = new Promise(setImmediate).then(() => (hasX11 ? X11Desktop.connect(mark, name, log) : undefined))
+    this.browser = this.launch()
+  }
+
+  readBuilt(file: string): string {
+    return readFileSync(path.join(this.options.buildDir, file), 'utf8')
+  }
+
+  /** The browser ends with its last window, and is started again for the next. */
+  openTab(): Promise<OpenTab> {
+    return this.inTurn(async () => {
+      if (this.isStopped) throw new Error('The application is quitting')
+      const browser = await this.browser
+      if (browser.isClosing) {
+        await browser.close()
+        this.browser = this.launch()
+      }
+      return (await this.browser).openTab()
+    })
+  }
+
+  closeTab(tab: Tab): Promise<void> {
+    return this.inTurn(async () => (await this.browser).closeTab(tab))
+  }
+
+  /** A living page, for what only a page can do. */
+  async anyTab(): Promise<Tab> {
+    await this.lastTurn
+    const tab = [...(await this.browser).tabs].find(({ isCrashed }) => !isCrashed)
+    if (!tab) throw new Error('No window is open')
+    return tab
+  }
+
+  async stop(): Promise<void> {
+    this.isStopped = true
+    const browser = await this.browser.catch(() => undefined)
+    await browser?.close()
+    this.server.close()
+  }
+
+  private launch(): Promise<Browser> {
+    const browser = Browser.launch(this.setup, this.desktop, this.log)
+    browser.catch((error) => this.log.log('error', 'browser', 'The browser did not start', error))
+    return browser
+  }
+
+  private inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = this.lastTurn.then(work)
+    this.lastTurn = turn.catch(() => {})
+    return turn
+  }
+}

@@ -1,0 +1,107 @@
+import type { WebSocket } from 'ws'
+import { type HostLog, messageOf } from '../../common/app-events'
+import { PageLoad } from '../../common/channels'
+import type { PageEnd, Sender } from '../../types/ipc'
+import type { DesktopWindow } from '../../types/window'
+import { decode, encode, type HostMessage, type PageMessage } from '../wire'
+
+const GOING_AWAY = 1001
+const MOST_WAITING_EVENTS = 10_000
+
+type Frame = ReturnType<typeof encode>
+
+/** Who gets what a page sends. */
+export interface Receiver {
+  invoke(sender: Sender, channel: string, ...args: unknown[]): unknown
+  deliver(sender: Sender, channel: string, ...args: unknown[]): void
+}
+
+/** One load of a page. Its socket may break and come back, as it does when the machine sleeps. */
+class Line {
+  readonly sender: PageLoad
+  private socket?: WebSocket
+  private readonly unsent: Frame[] = []
+
+  constructor(
+    readonly loadId: string,
+    window: DesktopWindow,
+  ) {
+    this.sender = new PageLoad(window, (channel, args) => this.write(['event', channel, args]))
+  }
+
+  use(socket: WebSocket): void {
+    this.socket = socket
+    for (const frame of this.unsent.splice(0)) socket.send(frame)
+  }
+
+  write(message: HostMessage): void {
+    this.writeFrame(encode(message))
+  }
+
+  writeFrame(frame: Frame): void {
+    if (this.socket && this.socket.readyState === this.socket.OPEN) this.socket.send(frame)
+    else if (!this.sender.isGone()) this.unsent.push(frame)
+  }
+}
+
+/** Carries requests, answers and events between a window's page and the main process. */
+export class PageConnection {
+  private line?: Line
+  /** Events for a page that has not spoken yet, and so may not be listening. */
+  private waiting?: Frame[] = []
+
+  constructor(
+    private readonly window: DesktopWindow,
+    private readonly receiver: Receiver,
+    private readonly control: (name: string, args: unknown[]) => unknown,
+    private readonly log: HostLog,
+  ) {}
+
+  take(socket: WebSocket, loadId: string): void {
+    if (this.line?.loadId !== loadId) this.end('reloaded')
+    this.line ??= new Line(loadId, this.window)
+    const { line } = this
+    line.use(socket)
+    socket.on('message', (data: Buffer, isBinary) => {
+      try {
+        this.receive(line, decode(isBinary ? data : data.toString()) as PageMessage)
+      } catch (error) {
+        this.log.log('error', 'message', 'A message from a page failed', error)
+      }
+    })
+    socket.on('error', (error) => this.log.log('warn', 'socket', 'The socket of a page failed', error))
+    socket.on('close', (code) => code === GOING_AWAY && line === this.line && this.end('reloaded'))
+  }
+
+  send(channel: string, args: unknown[]): void {
+    if (this.window.isDestroyed()) return
+    const frame = encode(['event', channel, args] satisfies HostMessage)
+    if (!this.waiting) this.line?.writeFrame(frame)
+    else if (this.waiting.length < MOST_WAITING_EVENTS) this.waiting.push(frame)
+  }
+
+  end(why: PageEnd): void {
+    const { line } = this
+    this.line = undefined
+    this.waiting ??= []
+    line?.sender.end(why)
+  }
+
+  private receive(line: Line, [kind, id, channel, args]: PageMessage): void {
+    if (this.waiting && line === this.line && kind !== 'message') {
+      for (const frame of this.waiting) line.writeFrame(frame)
+      this.waiting = undefined
+    }
+    if (kind === 'message') this.receiver.deliver(line.sender, channel, ...args)
+    else if (kind === 'request') void answer(line, id, () => this.receiver.invoke(line.sender, channel, ...args))
+    else void answer(line, id, () => this.control(channel, args))
+  }
+}
+
+async function answer(line: Line, id: number, work: () => unknown): Promise<void> {
+  try {
+    line.write(['answer', id, await work()])
+  } catch (error) {
+    line.write(['failure', id, messageOf(error)])
+  }
+}

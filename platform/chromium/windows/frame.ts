@@ -1,0 +1,82 @@
+import type { Protocol } from 'devtools-protocol'
+import type { WindowModel, WindowState } from '../../common/window-model'
+import type { OpenTab, Tab } from '../browser/tab'
+
+/** Makes one browser window follow its model, and reads back what the user did to it. */
+export class WindowFrame {
+  static async of(tab: OpenTab, model: WindowModel, isHeadless: boolean): Promise<WindowFrame> {
+    const [{ windowId }] = await Promise.all([
+      tab.browser.send('Browser.getWindowForTarget', { targetId: tab.targetId }),
+      tab.native?.dress(model.options, tab.display.scaleFactor),
+    ])
+    // Without a display the browser still keeps room for a title bar of its own.
+    return new WindowFrame(tab, model, windowId, isHeadless ? tab.extraHeight : 0, isHeadless)
+  }
+
+  private constructor(
+    private readonly tab: Tab,
+    private readonly model: WindowModel,
+    private readonly windowId: number,
+    private readonly extraHeight: number,
+    private readonly isHeadless: boolean,
+  ) {}
+
+  /** Goes by the model's latest state, so that changes which were overtaken cost nothing. */
+  async apply(change: Partial<WindowState>): Promise<void> {
+    const { state } = this.model
+    const { native, browser, targetId } = this.tab
+    if ('opacity' in change) native?.setOpacity(state.opacity)
+    if ('clickThrough' in change) native?.setClickThrough(state.clickThrough)
+    if ('alwaysOnTop' in change) native?.setAlwaysOnTop(state.alwaysOnTop)
+    if ('bounds' in change) await this.place()
+    if ('visible' in change) await (state.visible ? native?.show(state.focused) : native?.hide())
+    if (['visible', 'minimized', 'maximized', 'fullScreen'].some((key) => key in change)) await this.applyWindowState()
+    if (change.focused && state.visible) {
+      native?.activate()
+      await browser.send('Target.activateTarget', { targetId })
+    }
+    if (change.focused === false && !('visible' in change)) await native?.blur()
+    if (change.title) await this.tab.run(`document.title = ${JSON.stringify(state.title)}`)
+  }
+
+  async read(): Promise<Partial<WindowState>> {
+    if (!this.model.state.visible) return {}
+    const { left: x = 0, top: y = 0, width = 0, height = 0, windowState } = await this.readBounds()
+    if (windowState === 'minimized') return { minimized: true }
+    return {
+      bounds: { x, y, width, height: height - this.extraHeight },
+      minimized: this.isHeadless && this.model.state.minimized,
+      maximized: windowState === 'fullscreen' ? this.model.state.maximized : windowState === 'maximized',
+      fullScreen: windowState === 'fullscreen',
+    }
+  }
+
+  private async place(): Promise<void> {
+    const { x: left, y: top, width, height } = this.model.state.bounds
+    await this.write({ left, top, width, height: height + this.extraHeight })
+  }
+
+  private async applyWindowState(): Promise<void> {
+    const wanted = this.wantedWindowState()
+    const { windowState } = await this.readBounds()
+    if (!wanted || wanted === windowState) return
+    // The browser goes from one special state to another only by way of the normal one.
+    if (windowState !== 'normal' && wanted !== 'minimized') await this.write({ windowState: 'normal' })
+    if (wanted !== 'normal') await this.write({ windowState: wanted })
+  }
+
+  private wantedWindowState(): Protocol.Browser.WindowState | undefined {
+    const { visible, minimized, maximized, fullScreen } = this.model.state
+    if (visible && !minimized) return fullScreen ? 'fullscreen' : maximized ? 'maximized' : 'normal'
+    // Where a window cannot be hidden, minimising it comes closest.
+    return this.isHeadless || (!visible && this.tab.native) ? undefined : 'minimized'
+  }
+
+  private async readBounds(): Promise<Protocol.Browser.Bounds> {
+    return (await this.tab.browser.send('Browser.getWindowBounds', { windowId: this.windowId })).bounds
+  }
+
+  private async write(bounds: Protocol.Browser.Bounds): Promise<void> {
+    await this.tab.browser.send('Browser.setWindowBounds', { windowId: this.windowId, bounds })
+  }
+}

@@ -1,0 +1,54 @@
+import { toPageAddress } from '@shared/page-address'
+import type { DesktopWindow } from '../../types/window'
+import type { Tab } from '../browser/tab'
+
+const ignore = () => {}
+
+/** Lets no document of another origin load, and sends "quillmere://" addresses that nobody mapped to their place. */
+export async function keepAtOrigin({ session }: Tab, origin: string): Promise<void> {
+  session.on('Fetch.requestPaused', ({ requestId, request: { url }, resourceType }) => {
+    if (url.startsWith(`${origin}/`)) return session.send('Fetch.continueRequest', { requestId }).catch(ignore)
+    if (resourceType === 'Document') {
+      return session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(ignore)
+    }
+    const responseHeaders = [{ name: 'location', value: origin + toPageAddress(url) }]
+    return session.send('Fetch.fulfillRequest', { requestId, responseCode: 307, responseHeaders }).catch(ignore)
+  })
+  await session.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }, { urlPattern: 'quillmere://*' }] })
+}
+
+/**
+ * Turns the user's closing of a window into its `close` event. The only veto that the browser knows is a page's
+ * "leave this page?", so every page asks that, and the question is answered from here before anybody sees it.
+ */
+export function askBeforeClosing(tab: Tab, window: DesktopWindow): void {
+  const { session, targetId } = tab
+  let isNavigating = false
+  const setNavigating = (frameId: string, value: boolean) => {
+    if (frameId === targetId) isNavigating = value
+  }
+  session.on('Page.frameStartedNavigating', ({ frameId }) => setNavigating(frameId, true))
+  session.on('Page.frameStoppedLoading', ({ frameId }) => setNavigating(frameId, false))
+  session.on('Page.navigatedWithinDocument', ({ frameId }) => setNavigating(frameId, false))
+  session.on('Page.frameNavigated', ({ frame }) => {
+    setNavigating(frame.id, false)
+    if (frame.id === targetId) tab.run(ASK_UNLESS_NAVIGATING).catch(ignore)
+  })
+  session.on('Page.javascriptDialogOpening', async ({ type }) => {
+    if (type !== 'beforeunload') return
+    const accept = isNavigating
+    await session.send('Page.handleJavaScriptDialog', { accept }).catch(ignore)
+    if (!accept) window.close()
+  })
+}
+
+/** A reload that the page begins itself announces itself to the page only; its unloading follows at once. */
+const ASK_UNLESS_NAVIGATING = `{
+  let isNavigating = false
+  navigation.addEventListener('navigate', ({ destination }) => {
+    isNavigating = !destination.sameDocument
+    setTimeout(() => { isNavigating = false }, 1000)
+  })
+  navigation.addEventListener('navigateerror', () => { isNavigating = false })
+  addEventListener('beforeunload', (event) => isNavigating || event.preventDefault())
+}`

@@ -1,0 +1,92 @@
+import { WindowModel, type WindowState } from '../../common/window-model'
+import type { WindowOptions } from '../../types/window'
+import type { OpenTab } from '../browser/tab'
+import type { WindowContext } from './context'
+import { WindowFrame } from './frame'
+import { ChromiumPage } from './page'
+
+/** A window manager works in its own time: what it did is read once it has been quiet for this long. */
+const SETTLING_MS = 120
+
+/** macOS and Windows let no other program take the frame off a browser's window. */
+export const canBeFrameless = (isHeadless: boolean) => isHeadless || process.platform === 'linux'
+
+export class ChromiumWindow extends WindowModel {
+  readonly page: ChromiumPage
+  readonly hasDesktopFrame: boolean
+  readonly tab: Promise<OpenTab>
+  private frame: Promise<WindowFrame>
+  private changesUnderWay = 0
+  private settling?: NodeJS.Timeout
+
+  constructor(
+    options: WindowOptions,
+    private readonly context: WindowContext,
+  ) {
+    super(options)
+    const { runtime } = context
+    this.hasDesktopFrame = options.frame !== false || !canBeFrameless(runtime.options.isHeadless)
+    this.state.focused = this.state.visible && options.focusable !== false
+    this.tab = runtime.openTab()
+    this.page = new ChromiumPage(this, context)
+    this.frame = this.adopt(this.state.bounds)
+    this.frame.catch((error) => this.report('A window did not open', error))
+    this.tab.catch(() => setImmediate(() => this.destroy()))
+    this.carryOut({ bounds: this.state.bounds, visible: this.state.visible, alwaysOnTop: this.state.alwaysOnTop })
+    if (this.state.focused) this.carryOut({ focused: true })
+  }
+
+  loadPage(file: string, query?: Record<string, string>): Promise<void> {
+    return this.page.load(file, query)
+  }
+
+  /** Something outside may have moved, resized or minimised the window. */
+  readBackSoon(): void {
+    clearTimeout(this.settling)
+    this.settling = setTimeout(() => this.readBack().catch(() => {}), SETTLING_MS)
+  }
+
+  /** For work in the background, which nobody waits for. A window that has gone has nothing to complain about. */
+  report(message: string, error: unknown): void {
+    if (!this.isDestroyed()) this.context.app.log('warn', 'window', message, error)
+  }
+
+  protected carryOut(change: Partial<WindowState>): void {
+    this.changesUnderWay++
+    this.frame = this.frame.then(async (frame) => {
+      await frame.apply(change).catch((error) => this.report('A window did not follow a change', error))
+      this.changesUnderWay--
+      this.readBackSoon()
+      return frame
+    })
+    this.frame.catch(() => {})
+  }
+
+  protected dispose(): void {
+    clearTimeout(this.settling)
+    this.page.dispose()
+    this.tab.then((tab) => this.context.runtime.closeTab(tab)).catch(() => {})
+  }
+
+  private async adopt(firstBounds: WindowState['bounds']): Promise<WindowFrame> {
+    const tab = await this.tab
+    tab.on('gone', () => this.destroy())
+    tab.native?.on('changed', () => this.readBackSoon())
+    const { displays, runtime } = this.context
+    displays.learn(tab.display)
+    const { workArea } = displays.getPrimaryDisplay()
+    if (this.state.bounds === firstBounds) {
+      const { x, y } = this.options
+      const centre = (start: number, room: number, size: number) => start + Math.max(Math.round((room - size) / 2), 0)
+      firstBounds.x = x ?? centre(workArea.x, workArea.width, firstBounds.width)
+      firstBounds.y = y ?? centre(workArea.y, workArea.height, firstBounds.height)
+    }
+    return WindowFrame.of(tab, this, runtime.options.isHeadless)
+  }
+
+  private async readBack(): Promise<void> {
+    const { frame } = this
+    const seen = await (await frame).read()
+    if (frame === this.frame && this.changesUnderWay === 0) this.observe(seen)
+  }
+}

@@ -1,0 +1,80 @@
+import { createHash } from 'node:crypto'
+import { once } from 'node:events'
+import { chmodSync, lstatSync, mkdirSync, realpathSync, rmSync, statSync } from 'node:fs'
+import { connect, createServer, type Socket } from 'node:net'
+import path from 'node:path'
+import { text } from 'node:stream/consumers'
+import { setTimeout as sleep } from 'node:timers/promises'
+
+/** The system cuts longer socket paths short. */
+const LONGEST_SOCKET_PATH = 100
+const STALE_TURN_MS = 3000
+
+export interface InstanceLock {
+  release(): void
+}
+
+export function tryConnect(address: string): Promise<Socket | undefined> {
+  return new Promise((resolve) => {
+    const socket = connect(address, () => resolve(socket)).on('error', () => resolve(undefined))
+  })
+}
+
+/** The lock is a listening socket, so it ends with its process. Without it, the holder is sent this command line. */
+export async function takeInstanceLock(
+  userData: string,
+  commandLine: string[],
+  onSecondStart: (commandLine: string[]) => void,
+): Promise<InstanceLock | undefined> {
+  mkdirSync(userData, { recursive: true })
+  const address = socketAddress(realpathSync(userData))
+  const endTurn = await takeTurn(path.join(userData, 'instance.starting'))
+  try {
+    const holder = await tryConnect(address)
+    if (holder) {
+      await new Promise<void>((resolve) => holder.end(JSON.stringify(commandLine), resolve))
+      return undefined
+    }
+    const server = createServer(async (socket) => {
+      const sent: unknown = await text(socket)
+        .then(JSON.parse)
+        .catch(() => undefined)
+      if (Array.isArray(sent)) onSecondStart(sent.map(String))
+    })
+    const isFile = process.platform !== 'win32'
+    if (isFile) rmSync(address, { force: true })
+    await once(server.listen(address).unref(), 'listening')
+    if (isFile) chmodSync(address, 0o600)
+    return { release: () => void server.close() }
+  } finally {
+    endTurn()
+  }
+}
+
+function socketAddress(userData: string): string {
+  const name = createHash('sha256').update(userData).digest('hex').slice(0, 24)
+  if (process.platform === 'win32') return `\\\\.\\pipe\\quillmere-${name}`
+  const beside = path.join(userData, 'instance.sock')
+  if (Buffer.byteLength(beside) <= LONGEST_SOCKET_PATH) return beside
+
+  const folder = `/tmp/quillmere-${process.getuid?.()}`
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  if (lstatSync(folder).uid !== process.getuid?.()) throw new Error(`${folder} belongs to somebody else`)
+  return path.join(folder, `${name}.sock`)
+}
+
+/** Two copies that start at the same moment would each take the other's new socket for one left by a killed run. */
+async function takeTurn(marker: string): Promise<() => void> {
+  const endTurn = () => rmSync(marker, { recursive: true, force: true })
+  for (;;) {
+    try {
+      mkdirSync(marker)
+      return endTurn
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+      const since = statSync(marker, { throwIfNoEntry: false })?.mtimeMs
+      if (since !== undefined && Math.abs(Date.now() - since) > STALE_TURN_MS) endTurn()
+      else await sleep(20)
+    }
+  }
+}

@@ -1,0 +1,79 @@
+import type { XEvent } from 'x11'
+import type { HostLog } from '../common/app-events'
+import { ask, EVENT_MASK, XServer } from './x11-server'
+import { X11Window } from './x11-window'
+
+const SEARCH_MS = 30_000
+
+/** What the browser's own protocol cannot do with windows, done on the X server from outside. */
+export class X11Desktop {
+  /** `mark` is part of the class of the browser's windows; `className` is what taskbars should see in its place. */
+  static async connect(mark: string, className: string, log: HostLog): Promise<X11Desktop | undefined> {
+    try {
+      return new X11Desktop(await XServer.connect(), mark, className)
+    } catch (error) {
+      log.logAbsence('x11', 'The X server is out of reach: windows keep their frames and cannot be hidden', error)
+      return undefined
+    }
+  }
+
+  private constructor(
+    private readonly x: XServer,
+    private readonly mark: string,
+    private readonly className: string,
+  ) {}
+
+  /** Finds the window that the browser is making, if possible before it shows, and keeps it out of sight. */
+  claimNextWindow(): Promise<X11Window | undefined> {
+    const { x } = this
+    return new Promise((resolve) => {
+      let isOver = false
+      const finish = (window?: X11Window) => {
+        isOver = true
+        clearTimeout(timer)
+        x.off('event', onEvent)
+        x.client.ChangeWindowAttributes(x.root, { eventMask: 0 })
+        resolve(window)
+      }
+      const examine = async (id: number) => {
+        const windowClass = await x.read(id, 'WM_CLASS')
+        if (!isOver && windowClass.includes(this.mark)) finish(new X11Window(x, id, this.className))
+      }
+      const watch = (id: number) => {
+        x.client.ChangeWindowAttributes(id, { eventMask: EVENT_MASK.property | EVENT_MASK.structure })
+        return examine(id)
+      }
+      const onEvent = ({ name, wid, atom, overrideRedirect }: XEvent) => {
+        if (name === 'CreateNotify' && !overrideRedirect) void watch(wid)
+        if (name === 'PropertyNotify' && atom === x.atoms.WM_CLASS) void examine(wid)
+      }
+      const timer = setTimeout(finish, SEARCH_MS)
+      x.on('event', onEvent)
+      x.client.ChangeWindowAttributes(x.root, { eventMask: EVENT_MASK.substructure })
+      void this.existingWindows().then((ids) => Promise.all(isOver ? [] : ids.map(watch)))
+    })
+  }
+
+  async listWindows(): Promise<{ id: number; title: string }[]> {
+    const ids = await this.x.readNumbers(this.x.root, '_NET_CLIENT_LIST')
+    return Promise.all(ids.map(async (id) => ({ id, title: String(await this.x.read(id, '_NET_WM_NAME')) })))
+  }
+
+  /** Gives any window another title for a while. */
+  async lendTitle(id: number, title: string, ms: number): Promise<void> {
+    const { x } = this
+    const own = await x.read(id, '_NET_WM_NAME')
+    if (String(own) === title) return
+    x.write(id, '_NET_WM_NAME', 'UTF8_STRING', Buffer.from(title))
+    setTimeout(async () => {
+      if (String(await x.read(id, '_NET_WM_NAME')) === title) x.write(id, '_NET_WM_NAME', 'UTF8_STRING', own)
+    }, ms)
+  }
+
+  /** A window manager takes windows off the root, into frames of its own. */
+  private async existingWindows(): Promise<number[]> {
+    const { x } = this
+    const { children } = await ask<{ children: number[] }>((reply) => x.client.QueryTree(x.root, reply))
+    return [...children, ...(await x.readNumbers(x.root, '_NET_CLIENT_LIST'))]
+  }
+}

@@ -1,0 +1,154 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { XEvent } from 'x11'
+import { Emitter } from '../common/emitter'
+import type { WindowOptions } from '../types/window'
+import { ask, type XServer } from './x11-server'
+
+const SHAPE = { set: 0, outline: 0, input: 2 }
+const MOTIF = { hasFunctions: 1, hasDecorations: 2, resize: 2, move: 4, minimize: 8, maximize: 16, close: 32 }
+const SIZE_HINTS = { userPosition: 1, userSize: 2, least: 16, most: 32, gravity: 512 }
+const STATIC_GRAVITY = 10
+const LARGEST_SIDE = 32_767
+const UNMAP_NOTIFY = 18
+/** Marks a request as the user's own, which window managers never turn down. */
+const BY_USER = 2
+const PATIENCE_MS = 2000
+
+/** One of the browser's windows on the X server. It is out of sight until `show`. */
+export class X11Window extends Emitter<{ changed: [] }> {
+  private options: WindowOptions = {}
+  private scale = 1
+  private isShown = false
+  private isOnTop = false
+
+  constructor(
+    private readonly x: XServer,
+    readonly id: number,
+    private readonly className: string,
+  ) {
+    super()
+    // The browser shows every window as soon as it has made it. Without outline or frame, nobody sees that.
+    x.shape.Rectangles(SHAPE.set, SHAPE.outline, id, 0, 0, [])
+    x.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [MOTIF.hasDecorations, 0, 0, 0, 0])
+    x.write(id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
+    x.write(id, 'WM_CLASS', 'STRING', Buffer.from(`${className.toLowerCase()}\0${className}\0`))
+    const onEvent = ({ name, wid, atom }: XEvent) => {
+      if (wid !== id) return
+      if (name === 'DestroyNotify') x.off('event', onEvent)
+      if (name === 'ConfigureNotify' || atom === x.atoms._NET_WM_STATE) this.emit('changed')
+    }
+    x.on('event', onEvent)
+  }
+
+  /** Takes the window away from the window manager, which reads the hints afresh when it gets it back. */
+  async dress(options: WindowOptions, scale: number): Promise<void> {
+    this.options = options
+    this.scale = scale
+    await this.until(() => this.isMapped())
+    await this.withdraw()
+    this.x.shape.Mask(SHAPE.set, SHAPE.outline, this.id, 0, 0, 0)
+  }
+
+  async show(takesFocus: boolean): Promise<void> {
+    if (this.isShown) return
+    this.isShown = true
+    const { x, id } = this
+    await this.writeHints()
+    if (takesFocus) x.client.DeleteProperty(id, x.atoms._NET_WM_USER_TIME)
+    else x.write(id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
+    x.client.RaiseWindow(id)
+    x.client.MapWindow(id)
+    await this.until(() => this.isMapped())
+  }
+
+  async hide(): Promise<void> {
+    if (!this.isShown) return
+    this.isShown = false
+    await this.withdraw()
+  }
+
+  activate(): void {
+    this.x.request(this.id, '_NET_ACTIVE_WINDOW', BY_USER)
+  }
+
+  /** Hands the focus to the topmost other window. */
+  async blur(): Promise<void> {
+    const { x, id } = this
+    const [active] = await x.readNumbers(x.root, '_NET_ACTIVE_WINDOW')
+    if (active !== id) return
+    for (const other of (await x.readNumbers(x.root, '_NET_CLIENT_LIST_STACKING')).reverse()) {
+      if (other !== id && (await this.isMapped(other))) return x.request(other, '_NET_ACTIVE_WINDOW', BY_USER)
+    }
+  }
+
+  setAlwaysOnTop(on: boolean): void {
+    this.isOnTop = on
+    if (this.isShown) this.x.request(this.id, '_NET_WM_STATE', Number(on), this.x.atoms._NET_WM_STATE_ABOVE, 0, BY_USER)
+  }
+
+  setClickThrough(on: boolean): void {
+    if (on) this.x.shape.Rectangles(SHAPE.set, SHAPE.input, this.id, 0, 0, [])
+    else this.x.shape.Mask(SHAPE.set, SHAPE.input, this.id, 0, 0, 0)
+  }
+
+  /** Shows only where a compositor runs. */
+  setOpacity(opacity: number): void {
+    this.x.write(this.id, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)])
+  }
+
+  private async writeHints(): Promise<void> {
+    const { x, id, options, className } = this
+    const unless = (option: boolean | undefined, bit: number) => (option === false ? 0 : bit)
+    const functions =
+      MOTIF.move |
+      unless(options.resizable, MOTIF.resize) |
+      unless(options.minimizable, MOTIF.minimize) |
+      unless(options.maximizable, MOTIF.maximize) |
+      unless(options.closable, MOTIF.close)
+    const motif = [MOTIF.hasFunctions | MOTIF.hasDecorations, functions, unless(options.frame, 1), 0, 0]
+    x.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', motif)
+    x.write(id, 'WM_CLASS', 'STRING', Buffer.from(`${className.toLowerCase()}\0${className}\0`))
+
+    const { minWidth = 1, minHeight = 1, maxWidth = LARGEST_SIDE, maxHeight = LARGEST_SIDE } = options
+    const limits = [minWidth, minHeight, maxWidth, maxHeight].map((side) => Math.min(side * this.scale, LARGEST_SIDE))
+    const flags = Object.values(SIZE_HINTS).reduce((all, flag) => all | flag)
+    x.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', [flags, 0, 0, 0, 0, ...limits, ...Array(8).fill(0), STATIC_GRAVITY])
+
+    const states = [
+      ...(this.isOnTop ? [x.atoms._NET_WM_STATE_ABOVE] : []),
+      ...(options.skipTaskbar ? [x.atoms._NET_WM_STATE_SKIP_TASKBAR] : []),
+    ]
+    x.write(id, '_NET_WM_STATE', 'ATOM', states)
+
+    // Says whether the window takes input, and that it opens in the normal state.
+    x.write(id, 'WM_HINTS', 'WM_HINTS', [3, unless(options.focusable, 1), 1, 0, 0, 0, 0, 0, 0])
+    if (options.focusable === false) {
+      const protocols = await x.readNumbers(id, 'WM_PROTOCOLS')
+      x.write(
+        id,
+        'WM_PROTOCOLS',
+        'ATOM',
+        protocols.filter((atom) => atom !== x.atoms.WM_TAKE_FOCUS),
+      )
+    }
+  }
+
+  private async withdraw(): Promise<void> {
+    const { x, id } = this
+    x.client.UnmapWindow(id)
+    // A minimised window is unmapped already, so the window manager has to be told.
+    x.tellWindowManager(UNMAP_NOTIFY, 0, [x.root, id])
+    await this.until(async () => !(await x.readNumbers(id, 'WM_STATE'))[0])
+  }
+
+  private async isMapped(id = this.id): Promise<boolean> {
+    const asked = ask<{ mapState: number }>((reply) => this.x.client.GetWindowAttributes(id, reply))
+    return Boolean((await asked.catch(() => undefined))?.mapState)
+  }
+
+  /** A window manager that does not follow is not worth a failure. */
+  private async until(isSo: () => Promise<boolean>): Promise<void> {
+    const deadline = Date.now() + PATIENCE_MS
+    while (!(await isSo()) && Date.now() < deadline) await sleep(4)
+  }
+}
