@@ -2,6 +2,7 @@ import { DB } from '@main/core/database/db'
 import { newestFirst } from '@main/core/database/query-helpers'
 import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import type { LightMedia, RunHistory } from '@shared/types/records'
+import { type TranscribeParams, WhisperParamsVersion } from '@shared/types/whisper'
 import { eq, getTableColumns, sql } from 'drizzle-orm'
 import { extensionOf, liveIn } from './media-lists'
 
@@ -10,7 +11,8 @@ const COLUMNS = {
   runHistoryNumber: sql<number>`(select count(*) from ${run} other where other.media_id = ${media.id} and other.deleted = 0)`,
   isFinished: run.isFinished,
   isFailed: run.isFailed,
-  params: run.params,
+  // Whole parameters would be four fifths of the list's size, and no row shows more of them than this.
+  params: sql`json_extract(${run.params}, '$.version', '$.engine', '$.model', '$.language', '$.vocalSeparation', '$.advances.vadMode')`,
   translation: run.translation,
   translationMeta: run.translationMeta,
   speakerDiarizationResult: run.speakerDiarizationResult,
@@ -38,7 +40,7 @@ function toLightMedia(values: unknown[]): LightMedia {
     JSON.parse(String(values[POSITION[name]]))
 
   const runId = plain('currentRunHistoryId')
-  const params = json('params')
+  const params = toListedParams(values[POSITION.params])
   const currentRunHistory: RunHistory | null =
     runId && params
       ? {
@@ -87,4 +89,16 @@ function toLightMedia(values: unknown[]): LightMedia {
     currentRunHistoryTranslationMeta: currentRunHistory?.translationMeta ?? null,
     currentRunHistorySpeakerDiarizationResult: currentRunHistory?.speakerDiarizationResult ?? null,
   }
+}
+
+function toListedParams(extracted: unknown): TranscribeParams | null {
+  if (typeof extracted !== 'string') return null
+  const [version, engine, model, language, vocalSeparation, vadMode] = JSON.parse(extracted)
+  const params = {
+    version: version ?? WhisperParamsVersion.V1,
+    model,
+    language,
+    vocalSeparation: vocalSeparation === true,
+  }
+  return Object.assign(params, engine && { engine }, vadMode && { advances: { vadMode } })
 }

@@ -105,6 +105,14 @@ test('a live session is saved as a finished run, without its blank segments', as
     translation: ['uno', 'dos', ''],
     params: { engine: 'sherpa-onnx', name: 'un title', realtime: { advances: { vadPreset: 'meeting' } } },
   })
+  expect((await library.getAllLight(1))[0]?.currentRunHistory?.params).toEqual({
+    version: 1,
+    engine: 'sherpa-onnx',
+    model: 'en-zipformer-onnx',
+    language: 'en',
+    vocalSeparation: false,
+    advances: { vadMode: 'silero' },
+  })
   expect(JSON.parse(run!.runResult!).transcription[0]).toEqual({ text: 'one', offsets: { from: 0, to: 5 } })
 })
 

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { decode, encode } from '@platform/chromium/wire'
-import { millisecondsOf, report, sideBySide } from './measure'
+import { median, millisecondsOf, report, sideBySide } from './measure'
 
 // The database opens when its module loads, so the folder must be named first.
 const folder = mkdtempSync(join(tmpdir(), 'quillmere-bench-'))
@@ -53,8 +53,9 @@ try {
     const bare = () => rawList.all(spaceId).map((row) => JSON.parse(row.whisper_params))
     await compare(`list ${notes} notes`, () => listLightMedia(spaceId), bare)
   }
-  const overTheWire = () => decode(encode(listLightMedia(0)))
-  report('list 10000 notes and carry them to a page', { ours: await millisecondsOf(overTheWire), unit: 'ms' })
+  const carried = []
+  for (let round = 0; round < 5; round++) carried.push(await millisecondsOf(() => decode(encode(listLightMedia(0)))))
+  report('list 10000 notes and carry them to a page', { ours: median(carried), unit: 'ms' })
 
   const transcripts = sentences(20_000)
   const { id } = seedRun({ transcripts })

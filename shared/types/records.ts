@@ -101,8 +101,8 @@ export interface Media extends MediaWithRuns {
 }
 
 /**
- * A row of the note list. It has no `runHistory`, and its current run has no segments, logs or dates. The parameters
- * are most of its size, so they stand in `currentRunHistory` alone.
+ * A row of the note list. It has no `runHistory`, and its current run has no segments, logs or dates. Of the run's
+ * parameters it has only version, engine, model, language, `vocalSeparation` and `advances.vadMode`: start no run from it.
  */
 export interface LightMedia extends Media {
   currentRunHistory: RunHistory | null
