@@ -8,6 +8,7 @@ import { observeEvent } from '@main/core/observe-event'
 import { ensureSherpaOnnxRuntimeEnv } from '@main/engines/ml-engine/runtime'
 import { initWhisperScripts } from '@main/engines/whisper/install-runners'
 import { registerIpcHandler } from '@main/ipc/ipc-handler'
+import { sweepProxyFiles } from '@main/link/downloader-options'
 import { proxyRoutingService } from '@main/link/proxy/proxy-routing.service'
 import { DEEP_LINK_PROTOCOL } from '@main/shell/deep-link/parse-deep-link'
 import { cleanupLegacyMacApp } from '@main/shell/legacy-app'
@@ -55,6 +56,7 @@ export function runAppInitSequence(): Promise<void> {
       await createWindow()
       if (damagedCopy) void tellOfDamagedSettings(damagedCopy)
 
+      void sweepProxyFiles()
       if (CONFIG.isPacked) {
         collector.addMessage('Scheduling legacy mac app cleanup')
         void cleanupLegacyMacApp()
