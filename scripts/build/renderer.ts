@@ -6,7 +6,6 @@ import react from '@vitejs/plugin-react'
 import { build, type InlineConfig } from 'vite'
 import { ROOT } from '../setup/folders.mjs'
 import { contentPolicy } from './content-policy'
-import { playerIcons } from './player-icons'
 import { buildConstants } from './settings'
 
 const PAGES = join(ROOT, 'renderer', 'pages')
@@ -17,7 +16,7 @@ export function rendererConfig(flavour: Flavour): InlineConfig {
     root: PAGES,
     publicDir: join(ROOT, 'renderer', 'public'),
     logLevel: 'warn',
-    plugins: [react(), tailwindcss(), playerIcons(), contentPolicy()],
+    plugins: [react(), tailwindcss(), contentPolicy()],
     resolve: { alias: { '@shared': join(ROOT, 'shared'), '@renderer': join(ROOT, 'renderer') } },
     define: buildConstants(flavour, 'page'),
     server: { host: '127.0.0.1', fs: { allow: [ROOT] } },
