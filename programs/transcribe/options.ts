@@ -18,6 +18,8 @@ const SWITCHES = [
 ]
 const MAX_CANDIDATES = 8
 const DEFAULT_THREADS = 4
+/** The model takes only the last 224 tokens of a prompt, and tokenizing 5,000 Chinese characters takes ten seconds. */
+const MAX_PROMPT_LENGTH = 1500
 
 /** All lengths are in samples. */
 export interface VoiceOptions {
@@ -80,12 +82,14 @@ function parseDecode(flags: Flags, warn: Warn): Options['decode'] {
   const maxContext = flags.number('--max-context')
   const prompt = flags.text('--prompt')
   if (prompt && maxContext === 0) warn('--prompt has no effect with --max-context 0')
+  if (prompt && prompt.length > MAX_PROMPT_LENGTH)
+    warn(`--prompt is too long, using its last ${MAX_PROMPT_LENGTH} characters`)
   const detectOnly = flags.has('--detect-language')
   return {
     language: (!detectOnly && flags.text('--language')) || 'auto',
     detect_language: detectOnly,
     translate: flags.has('--translate'),
-    initial_prompt: prompt,
+    initial_prompt: prompt?.slice(-MAX_PROMPT_LENGTH),
     n_max_text_ctx: maxContext !== undefined && maxContext >= 0 ? maxContext : undefined,
     suppress_nst: flags.has('--suppress-nst'),
     strategy: beamSize !== undefined && beamSize > 1 ? BEAM_SEARCH : GREEDY,

@@ -52,5 +52,8 @@ export async function stageNodeProgram(stage: Stage, program: NodeProgram): Prom
 export async function stageFfmpeg({ folder }: Pick<Stage, 'folder'>): Promise<void> {
   const ffmpeg = findProgram('ffmpeg')
   if (!ffmpeg) throw new Error('ffmpeg is not installed')
-  await writeLauncher(join(folder, 'ffmpeg', 'ffmpeg'), [ffmpeg])
+  // ffmpeg does not notice that the application was killed. Linux can be told to end it then.
+  const setpriv = findProgram('setpriv')
+  const guard = setpriv ? [setpriv, '--pdeathsig', 'KILL'] : []
+  await writeLauncher(join(folder, 'ffmpeg', 'ffmpeg'), [...guard, ffmpeg])
 }

@@ -108,7 +108,10 @@ export class WhisperRun {
     this.hasEnded = true
     const context = { runId, exitCode, signal }
     OBS_LOGGER.info({ event: 'whisper.transcribe.close', message: 'Transcription finished', context })
-    if (exitCode === 0 && !isManualStop) return this.send(Channel.WhisperRunClose, { runId, code: exitCode, signal })
+    if (exitCode === 0 && !isManualStop) {
+      this.send(Channel.WhisperRunClose, { runId, code: exitCode, signal })
+      return
+    }
 
     const lastLine = this.stderrLines.findLast((line) => parseProgress(line) === undefined)
     const record = { context, extra: { lastLine, fault, args: summarizeArgsForLog(this.args) } }

@@ -1,0 +1,143 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { pathAccess } from '@main/core/path-access'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { AudioCacheManager } from './audio-cache-manager'
+import { cacheAction } from './cache.action'
+import { getDerivedAudioCachePath } from './derived-audio'
+
+const DAY = 24 * 60
+
+function newFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'quillmere-cache-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  return folder
+}
+
+function put(path: string, bytes = 1, minutesOld = 0): string {
+  mkdirSync(dirname(path), { recursive: true })
+  writeFileSync(path, Buffer.alloc(bytes))
+  const time = new Date(Date.now() - minutesOld * 60_000)
+  utimesSync(path, time, time)
+  return path
+}
+
+describe('derived audio', () => {
+  function newCache() {
+    const cacheDir = newFolder()
+    const manager = new AudioCacheManager({
+      cacheDir,
+      derivedCacheDir: join(cacheDir, 'derived'),
+      maxDerivedBytes: 100,
+    })
+    return { cacheDir, manager }
+  }
+
+  test('is named after its source and its transform', async () => {
+    const source = put(join(newFolder(), 'talk.wav'), 1, 5)
+    const pathFor = (fileAudioDenoise: string) => getDerivedAudioCachePath(source, { fileAudioDenoise })
+    const paths = [await pathFor('light'), await pathFor('light'), await pathFor('strong')]
+    put(source)
+    expect(new Set([...paths, await pathFor('light')]).size).toBe(3)
+    expect(await getDerivedAudioCachePath('/缺.wav', { fileAudioDenoise: 'loud' })).toMatch(
+      /original__2d134a53f177\.wav$/,
+    )
+  })
+
+  test.each<[string, Record<string, [bytes: number, minutesOld: number, stays: boolean]>]>([
+    [
+      'old temporary files, anywhere',
+      {
+        'a.tmp.wav': [1, 29, true],
+        'deep/b.TMP.WAV': [1, 30, false],
+        '.partial-1.wav': [1, 30, false],
+        'media-1-v1.wav': [500, 99 * DAY, true],
+      },
+    ],
+    ['what lay idle for 14 days', { 'derived/a.wav': [1, 14 * DAY, false], 'derived/b.wav': [1, 13 * DAY, true] }],
+    [
+      'the least recently used, until the rest fits',
+      {
+        'derived/a.wav': [50, 1, true],
+        'derived/b.wav': [50, 3, false],
+        'derived/c.wav': [50, 2, true],
+        'derived/d.sep.wav': [500, 1, true],
+      },
+    ],
+    [
+      'an oversized file, but not while it is fresh',
+      { 'derived/a.wav': [500, 1, true], 'derived/b.wav': [500, 31, false] },
+    ],
+  ])('maintenance removes %s', async (_case, files) => {
+    const { cacheDir, manager } = newCache()
+    const rows = Object.entries(files)
+    const paths = rows.map(([name, [bytes, minutesOld]]) => put(join(cacheDir, name), bytes, minutesOld))
+    await manager.maintainNow()
+    expect(paths.map(existsSync)).toEqual(rows.map(([, [, , stays]]) => stays))
+  })
+
+  test('maintenance spares what was just used or is still being read, and comes by itself after a delay', async () => {
+    const { cacheDir, manager } = newCache()
+    const old = (name: string) => put(join(cacheDir, 'derived', name), 1, 20 * DAY)
+    await manager.touchDerivedCache(old('used.wav'))
+    manager.filesInUse.add(old('busy.input.wav'))
+    old('idle.wav')
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    manager.scheduleMaintenance()
+    manager.scheduleMaintenance()
+    expect(vi.getTimerCount()).toBe(1)
+    vi.advanceTimersByTime(5000)
+    vi.useRealTimers()
+    await expect.poll(() => readdirSync(join(cacheDir, 'derived'))).toEqual(['busy.input.wav', 'used.wav'])
+  })
+})
+
+describe('the cache folder of the settings', () => {
+  async function choose(folder: string): Promise<void> {
+    pathAccess.remember([folder], 'open')
+    expect(await cacheAction.validateDirectory(folder)).toEqual({ valid: true })
+    await cacheAction.ensureCacheDirectory(folder)
+  }
+
+  test('a folder that was empty when chosen is measured and emptied, without following links', async () => {
+    const [folder, elsewhere] = [newFolder(), newFolder()]
+    await choose(folder)
+    put(join(folder, 'a'), 3)
+    put(join(folder, 'deep', 'b'), 4)
+    expect(await cacheAction.getCacheSize(folder)).toBe(7)
+    const precious = put(join(elsewhere, 'precious'))
+    symlinkSync(elsewhere, join(folder, 'link'))
+    expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 3 })
+    expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 0 })
+    expect(existsSync(precious)).toBe(true)
+  })
+
+  test('the fixed cache is emptied, but never a folder of documents, of models, or one that nobody chose', async () => {
+    const [documents, foreign] = [newFolder(), newFolder()]
+    const folders = [CONFIG.dirs.cacheDir, documents, CONFIG.dirs.modelLocation, foreign]
+    await choose(CONFIG.dirs.modelLocation)
+    put(join(foreign, '.quillmere-cache'))
+    const files = folders.map((folder) => put(join(folder, 'file')))
+    await choose(documents)
+    const results = await Promise.all(folders.map((folder) => cacheAction.clearCacheDirectory(folder)))
+    expect(results.map(({ success }) => success)).toEqual([true, false, false, false])
+    expect(files.map(existsSync)).toEqual([false, true, true, true])
+  })
+
+  test('a file is no folder', async () => {
+    const file = put(join(CONFIG.dirs.cacheDir, 'file'))
+    expect(await cacheAction.validateDirectory(file)).toEqual({ valid: false, error: 'Path is not a directory' })
+    await expect(cacheAction.ensureCacheDirectory(file)).rejects.toThrow('Failed to create cache directory')
+  })
+})

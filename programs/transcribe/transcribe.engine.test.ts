@@ -1,0 +1,118 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { parseSegments } from '@main/engines/whisper/runner-output'
+import { execa } from 'execa'
+import { beforeAll, expect, test } from 'vitest'
+import { stageTranscribe } from '../../scripts/build/programs/transcribe'
+import { recordSpeech, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
+import { tinyModel } from '../../tests/support/models'
+import { listProcesses } from '../../tests/support/processes'
+
+// What the journey through the application does not reach.
+
+const file = (name: string) => join(CONFIG.dirs.appDir, name)
+const RUNNER = file('quillmere-transcribe')
+const [, SHORT, LONG] = SENTENCES
+let model: string
+
+async function transcribe(audio: string, ...args: string[]) {
+  const common = ['--model', model, '--file', file(audio), '--language', 'en', '--no-gpu']
+  const result = await execa(RUNNER, [...common, ...args], { reject: false })
+  return { ...result, segments: parseSegments(result.stdout, undefined) }
+}
+
+beforeAll(async () => {
+  model = await tinyModel()
+  await stageTranscribe({ folder: CONFIG.dirs.appDir, flavour: 'release' })
+  await recordSpeech(file('short.wav'), [SHORT])
+  await recordSpeech(file('two.wav'), [LONG, 2, SHORT])
+  await recordSpeech(file('44k.wav'), [SHORT], '-ar', '44100')
+})
+
+test('segments of a limited length, and the same in the JSON file with the times of their tokens', async () => {
+  const output = ['--output-json-full', '--output-file', file('out')]
+  const { segments } = await transcribe('two.wav', '--max-len', '20', '--split-on-word', '--beam-size', '2', ...output)
+  expect(wordErrorRate(segments, [LONG, SHORT])).toBeLessThan(0.2)
+  expect(segments.length).toBeGreaterThan(4)
+
+  const json = JSON.parse(readFileSync(file('out.json'), 'utf8'))
+  expect(json).toMatchObject({
+    model: { type: 'tiny' },
+    params: { language: 'en', translate: false },
+    result: { language: 'en' },
+    transcription: segments.map(({ start, stop }) => ({ offsets: { from: start * 10, to: stop * 10 } })),
+  })
+  const { tokens, offsets } = json.transcription.at(-1)
+  expect(tokens[0].offsets.from).toBeGreaterThanOrEqual(offsets.from)
+})
+
+test('a long file is cut in a pause, and its times run on', async () => {
+  // The limit of a piece, 320 s, falls into the sentence.
+  await recordSpeech(file('long.wav'), [318, LONG])
+  const { segments } = await transcribe('long.wav')
+  expect(wordErrorRate(segments, [LONG])).toBeLessThan(0.25)
+  expect(segments[0]?.start).toBeGreaterThan(31_500)
+})
+
+test('two decoders keep the order of the file and detect its language once', async () => {
+  const parallel = ['--vad-mode', 'energy', '--vad-per-segment', '--processors', '2', '--language', 'auto']
+  const { segments, stderr } = await transcribe('two.wav', ...parallel)
+  expect(wordErrorRate(segments, [LONG, SHORT])).toBeLessThan(0.25)
+  expect(stderr.match(/auto-detected language: en/g)).toHaveLength(1)
+})
+
+test('a very long Chinese prompt is survived, and no character comes out in halves', async () => {
+  const prompt = ['--prompt', '以下是普通话的句子。'.repeat(500), '--language', 'zh', '--temperature-inc', '0']
+  const { exitCode, stdout } = await transcribe('short.wav', ...prompt)
+  expect(exitCode).toBe(0)
+  expect(stdout).toMatch(/\p{sc=Han}/u)
+  expect(stdout).not.toContain('\uFFFD')
+})
+
+test('says which flags cannot take effect', async () => {
+  await recordSpeech(file('silent.wav'), [1])
+  const { stderr, exitCode } = await transcribe(
+    'silent.wav',
+    '--beam-size',
+    '9',
+    '--vad-threshold',
+    '0.3',
+    '--split-on-word',
+  )
+  expect([exitCode, stderr.match(/(?<=^warning: )\S+/gm)]).toEqual([
+    0,
+    ['--beam-size', '--vad-threshold', '--split-on-word'],
+  ])
+})
+
+test.each([
+  ['missing.wav', [], 'input file not found'],
+  ['44k.wav', [], 'failed to read audio file'],
+  ['short.wav', ['--language', 'xx'], 'unknown language'],
+  ['short.wav', ['--offset-t', '60000'], 'after the end of the audio'],
+  ['short.wav', ['--vad-mode', 'silero', '--vad-model', 'missing.bin'], 'failed to load the voice detector'],
+])('%s with %j fails and writes no result: %s', async (audio, args, message) => {
+  const { exitCode, stderr } = await transcribe(audio, ...args, '--output-json-full', '--output-file', file('failed'))
+  expect([exitCode, existsSync(file('failed.json'))]).toEqual([1, false])
+  expect(stderr.split('\n').at(-1)).toContain(message)
+})
+
+test('a model that ends before its weights is refused, not taken for silence', async () => {
+  const bytes = readFileSync(model)
+  // A tensor's name follows three numbers and its two dimensions.
+  writeFileSync(file('hollow.bin'), bytes.subarray(0, bytes.indexOf('decoder.positional_embedding') - 20))
+  const { exitCode, stderr } = await transcribe('short.wav', '--model', file('hollow.bin'))
+  expect([exitCode, stderr.split('\n').at(-1)]).toEqual([1, expect.stringContaining('failed to load model')])
+})
+
+test('dies with its parent, also in the middle of a decode', async () => {
+  await recordSpeech(file('endless.wav'), Array(20).fill(LONG))
+  const script = '"$0" --model "$1" --file "$2" --print-progress --threads 1 >"$3" 2>&1 & wait'
+  const parent = execa('sh', ['-c', script, RUNNER, model, file('endless.wav'), file('log')], { reject: false })
+  const log = () => (existsSync(file('log')) ? readFileSync(file('log'), 'utf8') : '')
+  await expect.poll(log).toContain('compute buffer (decode)')
+  parent.kill('SIGKILL')
+  await expect.poll(() => listProcesses().filter(({ command }) => command.includes(RUNNER))).toEqual([])
+  expect(log()).not.toContain('100%')
+})

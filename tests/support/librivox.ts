@@ -1,0 +1,56 @@
+import { readFileSync } from 'node:fs'
+import { execa } from 'execa'
+
+// Five sentences of a real reader, 25 s in all, from Debian's pocketsphinx-testdata.
+
+const FOLDER = '/usr/share/pocketsphinx/test/data/librivox'
+
+export interface Sentence {
+  /** 16 kHz, one channel. */
+  path: string
+  text: string
+}
+
+export const SENTENCES = [...readFileSync(`${FOLDER}/transcription`, 'utf8').matchAll(/<s> (.*) <\/s> \((.*)\)/g)].map(
+  ([, text, name]) => ({ path: `${FOLDER}/${name}.wav`, text }),
+) as [Sentence, Sentence, Sentence, Sentence, Sentence]
+
+export async function ffmpeg(...args: string[]): Promise<void> {
+  await execa('ffmpeg', ['-v', 'error', '-y', ...args])
+}
+
+/** Writes sentences and pauses (in seconds) one after the other, in the format that the path's extension names. */
+export async function recordSpeech(path: string, parts: (Sentence | number)[], ...options: string[]): Promise<string> {
+  const inputs = parts.flatMap((part) =>
+    typeof part === 'number' ? ['-f', 'lavfi', '-i', `anullsrc=r=16000:cl=mono:d=${part}`] : ['-i', part.path],
+  )
+  await ffmpeg(...inputs, '-filter_complex', `concat=n=${parts.length}:v=0:a=1`, ...options, path)
+  return path
+}
+
+function wordsOf(text: string): string[] {
+  return (
+    text
+      .toLowerCase()
+      .replaceAll('mr.', 'mister')
+      .match(/[a-z']+/g) ?? []
+  )
+}
+
+/** The share of words that must be changed, added or dropped to turn what was heard into what was said. */
+export function wordErrorRate(heard: readonly { text: string }[], said: readonly { text: string }[]): number {
+  const [got, wanted] = [heard, said].map((parts) => parts.flatMap((part) => wordsOf(part.text))) as [
+    string[],
+    string[],
+  ]
+  let costs = Array.from({ length: wanted.length + 1 }, (_, index) => index)
+  for (const [row, word] of got.entries()) {
+    const next = [row + 1]
+    for (const [column, expected] of wanted.entries()) {
+      const [replace = 0, add = 0, drop = 0] = [costs[column], costs[column + 1], next[column]]
+      next.push(Math.min(replace + (word === expected ? 0 : 1), add + 1, drop + 1))
+    }
+    costs = next
+  }
+  return (costs.at(-1) as number) / wanted.length
+}
