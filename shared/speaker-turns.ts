@@ -8,18 +8,39 @@ export function mapSpeakerTurnsToSegments(
   segments: readonly Timed[],
   turns: readonly SpeakerTurn[],
 ): Map<number, string> {
+  const byStart = turns.map((turn, order) => ({ ...turn, order, reachMs: 0 })).sort((a, b) => a.startMs - b.startMs)
+  let reachMs = Number.NEGATIVE_INFINITY
+  for (const turn of byStart) {
+    reachMs = Math.max(reachMs, turn.endMs)
+    turn.reachMs = reachMs
+  }
+
   const speakers = new Map<number, string>()
   segments.forEach(({ start, stop }, index) => {
-    let longest = 0
-    for (const turn of turns) {
-      // Segments count hundredths of a second.
-      const overlap = Math.min(stop * 10, turn.endMs) - Math.max(start * 10, turn.startMs)
-      if (overlap <= longest) continue
-      longest = overlap
+    // Segments count hundredths of a second.
+    const [startMs, stopMs] = [start * 10, stop * 10]
+    let best = { overlap: 0, order: -1 }
+    for (let at = firstReaching(byStart, startMs); ; at++) {
+      const turn = byStart[at]
+      if (!turn || turn.startMs >= stopMs) break
+      const overlap = Math.min(stopMs, turn.endMs) - Math.max(startMs, turn.startMs)
+      if (overlap < best.overlap || (overlap === best.overlap && turn.order > best.order)) continue
+      best = { overlap, order: turn.order }
       speakers.set(index, turn.speaker)
     }
   })
   return speakers
+}
+
+/** Every turn before the answered index has ended by `timeMs`. A ten-hour note has too many turns to try them all. */
+function firstReaching(turns: readonly { reachMs: number }[], timeMs: number): number {
+  let [low, high] = [0, turns.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if ((turns[middle]?.reachMs ?? 0) > timeMs) high = middle
+    else low = middle + 1
+  }
+  return low
 }
 
 /** Leaves out the speakers who own no segment, such as a cough that was taken for a voice. */

@@ -1,1 +1,5 @@
-export const space = {}
+export const space = {
+  messages: {
+    switchFailed: 'The space could not be changed. Please try again.',
+  },
+}

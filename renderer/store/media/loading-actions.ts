@@ -1,0 +1,103 @@
+import { ipcDB } from '@renderer/ipc/db'
+import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
+import type { OperationCollector } from '@shared/log/observe'
+import type { LightMedia, Media } from '@shared/types/records'
+import { useSpaceStore } from '../space.store'
+import type { GetMedia, SetMedia } from './media-data'
+
+const currentSpaceId = () => useSpaceStore.getState().currentSpaceId
+
+/** Answers may come late. What was asked for last wins, so that a note or space just left never comes back. */
+export function loadingActions(set: SetMedia, get: GetMedia) {
+  let loadsUnderWay = 0
+  let loadsStarted = 0
+  let newestLoad: Promise<unknown> = Promise.resolve()
+  /** Replaced whenever a note is asked for. Its id is cleared once the note is shown, or cannot be. */
+  let choice: { id?: number } = {}
+
+  async function fetchList(operation: OperationCollector): Promise<LightMedia[]> {
+    const turn = ++loadsStarted
+    const ownChoice = choice
+    const spaceId = currentSpaceId()
+    const isLatest = () => turn === loadsStarted && spaceId === currentSpaceId()
+    operation.addContext({ spaceId })
+    try {
+      const mediaList = await ipcDB.media.getAllLight(spaceId)
+      const wantedId = ownChoice.id ?? get().media?.id
+      const target = mediaList.find(({ id }) => id === wantedId) ?? mediaList[0]
+      const media = target && isLatest() && choice === ownChoice ? await ipcDB.media.getOne(target.id) : null
+      if (!isLatest()) {
+        operation.end({ status: 'cancel', message: 'Media list dropped for a newer one' })
+        return mediaList
+      }
+      set(choice === ownChoice ? { mediaList, media, isEditing: false } : { mediaList })
+      const context = { listSize: mediaList.length, selectedMediaId: target?.id ?? wantedId }
+      operation.end({ status: 'success', message: describeLoad(wantedId !== undefined, Boolean(target)), context })
+      return mediaList
+    } finally {
+      if (turn === loadsStarted) ownChoice.id = undefined
+    }
+  }
+
+  /** Also reloads the selected note: the one asked for, else the current one, else the first of the list. */
+  async function loadList(mediaId?: number): Promise<LightMedia[]> {
+    if (mediaId) choice = { id: mediaId }
+    loadsUnderWay++
+    set({ mediaListLoadState: 'loading' })
+    const context = { requestedMediaId: mediaId ?? null }
+    const load = observeOperation({ event: 'media.list.load', context, handler: fetchList }).finally(() => {
+      loadsUnderWay--
+      set({ mediaListLoadState: loadsUnderWay > 0 ? 'loading' : 'loaded' })
+    })
+    newestLoad = load
+    const list = await load
+    // A caller whose answer was dropped still counts on a loaded list.
+    for (let awaited: Promise<unknown> = load; awaited !== newestLoad; ) {
+      awaited = newestLoad
+      await awaited.catch(() => {})
+    }
+    return list
+  }
+
+  async function loadMediaToDisplay(source: number | Media | null): Promise<void> {
+    if (typeof source !== 'number' && (!source || source.runHistory?.length)) {
+      choice = {}
+      return set({ media: source, isEditing: false })
+    }
+    const mediaId = typeof source === 'number' ? source : source.id
+    const ownChoice: typeof choice = { id: mediaId }
+    const spaceId = currentSpaceId()
+    choice = ownChoice
+    try {
+      const media = await ipcDB.media.getOne(mediaId)
+      if (choice !== ownChoice || spaceId !== currentSpaceId()) return
+      set({ media, isEditing: false })
+      const context = { mediaId, isLight: false }
+      OBS_LOGGER.debug({ event: 'media.load-display', message: 'Loaded media for display', context })
+    } finally {
+      ownChoice.id = undefined
+    }
+  }
+
+  return {
+    loadList,
+    loadMediaToDisplay,
+
+    /** When it was the current note, the reload selects the first of the others. */
+    async removeListItem({ id }: Pick<Media, 'id'>): Promise<void> {
+      await ipcDB.media.remove(id)
+      await loadList()
+    },
+
+    async refreshMediaById(mediaId: number): Promise<void> {
+      const isCurrent = get().media?.id === mediaId
+      OBS_LOGGER.debug({ event: 'media.refresh', context: { mediaId, isCurrent } })
+      if (isCurrent) await loadList()
+    },
+  }
+}
+
+function describeLoad(hadSelection: boolean, hasItems: boolean): string {
+  if (hadSelection) return hasItems ? 'Media list loaded with selection' : 'Media list loaded with empty selection'
+  return hasItems ? 'Media list loaded with first item' : 'Media list loaded'
+}

@@ -1,0 +1,53 @@
+import { ipcDB } from '@renderer/ipc/db'
+import { OBS_LOGGER } from '@renderer/services/log'
+import type { LightMedia, RunHistory, TranslationLines } from '@shared/types/records'
+import { useTranslationStore } from '../translation.store'
+import type { GetMedia, SetMedia } from './media-data'
+
+const newestFirst = (a: LightMedia, b: LightMedia) =>
+  a.updatedAt === b.updatedAt ? 0 : a.updatedAt < b.updatedAt ? 1 : -1
+
+/** These patch the copy of what the database already holds. */
+export function runActions(set: SetMedia, get: GetMedia) {
+  const listWith = (mediaId: number, changes: Partial<LightMedia>) =>
+    get().mediaList.map((item) => (item.id === mediaId ? { ...item, ...changes } : item))
+
+  /** Edits pass `isEditing` to stay in editing mode. A run of a note that was left meanwhile is dropped. */
+  function refreshCurrentMediaRunHistory(run: RunHistory, isEditing = false): void {
+    const { media } = get()
+    if (!media || media.id !== run.mediaId) return
+    const stamp = { currentRunHistoryId: run.id, updatedAt: new Date().toISOString() }
+    const runHistory = media.runHistory.some(({ id }) => id === run.id)
+      ? media.runHistory.map((other) => (other.id === run.id ? run : other))
+      : [...media.runHistory, run]
+    set({
+      media: { ...media, ...stamp, currentRunHistory: run, runHistory },
+      mediaList: listWith(media.id, stamp).sort(newestFirst),
+      isEditing,
+    })
+  }
+
+  return {
+    refreshCurrentMediaRunHistory,
+
+    updateCurrentRunHistoryId(runId: number): void {
+      const { media } = get()
+      if (!media) return
+      const currentRunHistory = media.runHistory.find(({ id }) => id === runId)
+      const stamp = { currentRunHistoryId: currentRunHistory?.id ?? null, updatedAt: new Date().toISOString() }
+      set({ media: { ...media, ...stamp, currentRunHistory }, mediaList: listWith(media.id, stamp) })
+    },
+
+    async setTranslation(lines: TranslationLines): Promise<void> {
+      const { media } = get()
+      if (!media?.currentRunHistory) {
+        const message = 'Translation skipped because run history is missing'
+        OBS_LOGGER.warn({ event: 'media.translation.skip', message, context: { mediaId: media?.id ?? null } })
+        return
+      }
+      const run = await ipcDB.runHistory.setTranslation(media.currentRunHistory.id, lines)
+      useTranslationStore.getState().actions.toggleTranslationDisplay(true)
+      if (run) refreshCurrentMediaRunHistory(run)
+    },
+  }
+}

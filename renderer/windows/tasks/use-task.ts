@@ -1,0 +1,52 @@
+import { i18nT } from '@renderer/components/text/use-i18n'
+import { ipcAction } from '@renderer/ipc/action'
+import { ipcDB } from '@renderer/ipc/db'
+import { ROUTER_PATH } from '@renderer/router-path'
+import { useMediaStore } from '@renderer/store/media.store'
+import { taskStateOfMedia, useTaskStore } from '@renderer/store/tasks.store'
+import { sendError, sendInfo, sendWarning } from '@renderer/utils/notification'
+import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
+import { I18nKey } from '@shared/i18n/keys'
+import type { MediaRow } from '@shared/types/records'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { navigate } from 'wouter/use-browser-location'
+
+const beingQueued = new Set<number>()
+
+/** Makes a new run of the media and queues it. Answers false, and makes none, when the media is busy already. */
+export async function queueRun(mediaId: number, params: TranscribeParams): Promise<boolean> {
+  if (beingQueued.has(mediaId) || taskStateOfMedia(mediaId)) return false
+  beingQueued.add(mediaId)
+  try {
+    const run = await ipcDB.runHistory.addOne(mediaId, normalizeFileEngineParamsForStorage(params))
+    useTaskStore.getState().actions.addWaitingTasks(run)
+    return true
+  } finally {
+    beingQueued.delete(mediaId)
+  }
+}
+
+/** Answers whether the media is in the queue now. A toast says why when it is not. */
+export async function startTask(media: Pick<MediaRow, 'id' | 'filePath'>, params: TranscribeParams): Promise<boolean> {
+  if (taskStateOfMedia(media.id) === 'running') {
+    sendWarning(I18nKey.error.taskAlreadyRunning)
+    return false
+  }
+  if (!(await ipcAction.file.exists(media.filePath))) {
+    const { title, desc } = I18nKey.error.fileNotExist
+    sendError(`${i18nT(desc)}: ${media.filePath}`, { title: i18nT(title) })
+    return false
+  }
+  if (!(await queueRun(media.id, params))) sendInfo(I18nKey.error.alreadyInQueue)
+  await useMediaStore.getState().actions.loadList(media.id)
+  return true
+}
+
+export async function jumpToMediaPage({ id, fileType }: Pick<MediaRow, 'id' | 'fileType'>): Promise<void> {
+  const { setFilteredType, loadList } = useMediaStore.getState().actions
+  setFilteredType(fileType)
+  await loadList(id)
+  navigate(ROUTER_PATH.Media)
+}
+
+export const useTask = () => ({ startTask, jumpToMediaPage })
