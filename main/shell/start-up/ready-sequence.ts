@@ -19,7 +19,7 @@ import { initProtocol } from '@main/shell/serving/custom-scheme'
 import { initServer } from '@main/shell/serving/local-server'
 import { trayAction } from '@main/shell/tray/tray.action'
 import { createWindow } from '@main/shell/windows/main-window'
-import { restoreMainWindow } from '@main/shell/windows/open-windows'
+import { getMainWindow, restoreMainWindow } from '@main/shell/windows/open-windows'
 import { app, dialog, windows } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { initFolderTask } from './folders'
@@ -54,7 +54,7 @@ export function runAppInitSequence(): Promise<void> {
       collector.addMessage('Creating main window')
       app.on('window-created', logWindowCreated)
       await createWindow()
-      if (damagedCopy) void tellOfDamagedSettings(damagedCopy)
+      if (damagedCopy) getMainWindow()?.once('ready-to-show', () => tellOfDamagedSettings(damagedCopy))
 
       void sweepProxyFiles()
       if (CONFIG.isPacked) {
@@ -101,6 +101,7 @@ function initTrayAndMenu(collector: OperationCollector): boolean {
 
 function tellOfDamagedSettings(damagedCopy: string): Promise<unknown> {
   return dialog.showMessageBox({
+    parent: getMainWindow(),
     type: 'warning',
     message: 'The settings file was damaged, so Quillmere has started with its default settings.',
     detail: `Your notes are not affected. The damaged file was kept: ${damagedCopy}`,
