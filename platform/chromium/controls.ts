@@ -29,4 +29,6 @@ export interface PageSettings {
 }
 
 export const SOCKET_PATH = '/@shell/socket'
+/** The code with which a page closes its socket when it is unloaded. A crashed page closes it with another. */
+export const PAGE_LEFT = 4000
 export const FILE_HOLDER = '__shellFile'

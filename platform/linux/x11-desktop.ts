@@ -59,14 +59,14 @@ export class X11Desktop {
     return Promise.all(ids.map(async (id) => ({ id, title: String(await this.x.read(id, '_NET_WM_NAME')) })))
   }
 
-  /** Gives any window another title for a while. */
+  /** Gives any window another title for a while, in the older of its two properties: the one that the browser reads. */
   async lendTitle(id: number, title: string, ms: number): Promise<void> {
     const { x } = this
-    const own = await x.read(id, '_NET_WM_NAME')
+    const own = await x.read(id, 'WM_NAME')
     if (String(own) === title) return
-    x.write(id, '_NET_WM_NAME', 'UTF8_STRING', Buffer.from(title))
+    x.write(id, 'WM_NAME', 'UTF8_STRING', Buffer.from(title))
     setTimeout(async () => {
-      if (String(await x.read(id, '_NET_WM_NAME')) === title) x.write(id, '_NET_WM_NAME', 'UTF8_STRING', own)
+      if (String(await x.read(id, 'WM_NAME')) === title) x.write(id, 'WM_NAME', 'UTF8_STRING', own)
     }, ms)
   }
 

@@ -8,6 +8,7 @@ const ATOMS = [
   'UTF8_STRING',
   'WM_CLASS',
   'WM_HINTS',
+  'WM_NAME',
   'WM_NORMAL_HINTS',
   'WM_PROTOCOLS',
   'WM_SIZE_HINTS',

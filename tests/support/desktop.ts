@@ -66,7 +66,7 @@ export function createPrivateHome(home: string) {
       XDG_CONFIG_HOME: join(home, '.config'),
       XDG_DATA_HOME: join(home, '.local', 'share'),
       DBUS_SESSION_BUS_ADDRESS: `unix:path=${join(home, '.no-bus')}`,
-      LANG: 'en_US.UTF-8',
+      LANG: 'C',
       LC_ALL: '',
     },
     /** The links and paths that the desktop was asked to open. */

@@ -92,6 +92,12 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
   ]
 }
 
+export function browserEnvironment({ profileDir }: BrowserSetup, { platform, env } = thisMachine()): NodeJS.ProcessEnv {
+  // In a locale that is not UTF-8, or not installed, the browser loses dropped files whose names are not ASCII.
+  const locale = { LC_ALL: 'C.UTF-8', LANGUAGE: env.LANGUAGE || env.LC_ALL || env.LC_MESSAGES || env.LANG }
+  return { ...env, ...(platform === 'linux' && locale), BREAKPAD_DUMP_LOCATION: path.join(profileDir, 'Crash Reports') }
+}
+
 export interface LaunchWay {
   /** The words before the browser's executable, and after it. */
   before: string[]

@@ -1,8 +1,14 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import path from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import type { HostLog } from '../../common/app-events'
-import { type BrowserSetup, blamesSandbox, browserArguments, type LaunchWay, launchWays } from './command'
+import {
+  type BrowserSetup,
+  blamesSandbox,
+  browserArguments,
+  browserEnvironment,
+  type LaunchWay,
+  launchWays,
+} from './command'
 import { DevToolsPipe } from './devtools'
 import { prepareProfile } from './profile'
 
@@ -44,7 +50,7 @@ export class BrowserProcess {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       // In a group of its own, so that Ctrl+C in a terminal is the application's to handle.
       detached: process.platform !== 'win32',
-      env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(setup.profileDir, 'Crash Reports') },
+      env: browserEnvironment(setup),
     })
     const remember = (text: unknown) => {
       this.output = `${this.output}${text}`.slice(-KEPT_OUTPUT)

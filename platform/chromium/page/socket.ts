@@ -1,4 +1,4 @@
-import { type PageControls, type PageSettings, SOCKET_PATH } from '../controls'
+import { PAGE_LEFT, type PageControls, type PageSettings, SOCKET_PATH } from '../controls'
 import { decode, encode, type HostMessage, type PageMessage } from '../wire'
 
 export type Control = <Name extends keyof PageControls>(
@@ -24,6 +24,7 @@ export class PageSocket {
   constructor({ host, key }: PageSettings) {
     this.address = `ws://${host}${SOCKET_PATH}?key=${key}&load=${crypto.randomUUID()}`
     this.socket = this.open()
+    addEventListener('pagehide', () => this.socket.close(PAGE_LEFT))
   }
 
   readonly control = ((name, ...args) => this.ask('control', name, args)) as Control

@@ -3,9 +3,9 @@ import { type HostLog, messageOf } from '../../common/app-events'
 import { PageLoad } from '../../common/channels'
 import type { PageEnd, Sender } from '../../types/ipc'
 import type { DesktopWindow } from '../../types/window'
+import { PAGE_LEFT } from '../controls'
 import { decode, encode, type HostMessage, type PageMessage } from '../wire'
 
-const GOING_AWAY = 1001
 const MOST_WAITING_EVENTS = 10_000
 
 type Frame = ReturnType<typeof encode>
@@ -70,7 +70,7 @@ export class PageConnection {
       }
     })
     socket.on('error', (error) => this.log.log('warn', 'socket', 'The socket of a page failed', error))
-    socket.on('close', (code) => code === GOING_AWAY && line === this.line && this.end('reloaded'))
+    socket.on('close', (code) => code === PAGE_LEFT && line === this.line && this.end('reloaded'))
   }
 
   send(channel: string, args: unknown[]): void {

@@ -38,7 +38,10 @@ export function askBeforeClosing(tab: Tab, window: DesktopWindow): void {
     if (type !== 'beforeunload') return
     const accept = isNavigating
     await session.send('Page.handleJavaScriptDialog', { accept }).catch(ignore)
-    if (!accept) window.close()
+    if (accept) return
+    // The question took the focus for an instant, and the desktop may have handed it on to another window.
+    window.focus()
+    window.close()
   })
 }
 

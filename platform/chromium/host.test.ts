@@ -1,0 +1,351 @@
+import { once } from 'node:events'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { createServer, get } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { toPageAddress } from '@shared/page-address'
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import { buildHostScripts } from '../../scripts/build/host-scripts'
+import { createPrivateHome, startDisplay, type TestDisplay } from '../../tests/support/desktop'
+import { waitFor } from '../../tests/support/wait'
+import type { Host } from '../types/host'
+import type { Sender } from '../types/ipc'
+import type { DesktopWindow, WindowOptions } from '../types/window'
+import type { ChromiumApp } from './app'
+import { createChromiumHost } from './host'
+import type { ChromiumWindow } from './windows/window'
+
+const folder = process.env.QM_APP_USER_DATA_DIR!
+const home = createPrivateHome(join(folder, 'home'))
+
+/** In place of the bridge: runs whatever the test sends. */
+const BRIDGE = `
+  globalThis.shell = pageShell
+  pageShell.on('run', (channel, code) => new Promise((resolve) => resolve((0, eval)(code))).then(
+    (value) => pageShell.send(channel, value),
+    (error) => pageShell.send(channel, 'failed: ' + error.message),
+  ))`
+const PAGE = `<!doctype html><body style="margin:0"><div style="app-region:drag;height:40px"></div><input autofocus>
+  <script>window.hadShellFirst = 'shell' in window</script>`
+
+let host: Host
+let display: TestDisplay
+let anchor: DesktopWindow
+
+async function open(options: WindowOptions = {}, file = 'main.html') {
+  const window = host.windows.create({ x: 100, y: 100, width: 500, height: 300, ...options })
+  await window.loadPage(file)
+  return window
+}
+
+function run(window: DesktopWindow, code: string): Promise<unknown> {
+  return new Promise((resolve) => {
+    const channel = crypto.randomUUID()
+    host.ipc.on(channel, (_sender, value) => resolve(value))
+    window.page.send('run', channel, code)
+  })
+}
+
+const next = <Name extends string>(source: { once(name: Name, listener: () => void): unknown }, name: Name) =>
+  new Promise<void>((resolve) => source.once(name, resolve))
+const shown = (title: string) => waitFor(`the window "${title}"`, () => display.findWindow(title))
+const xdotool = (words: string) => display.run('xdotool', ...words.split(' '))
+
+async function placeOnScreen(id: string) {
+  const info = await display.run('xwininfo', '-id', id)
+  const [x, y, width, height] = ['Absolute upper-left X', 'Absolute upper-left Y', 'Width', 'Height'].map((name) =>
+    Number(new RegExp(`${name}: +(-?\\d+)`).exec(info)![1]),
+  )
+  return { x, y, width, height }
+}
+
+async function focusOn(title: string) {
+  const id = await shown(title)
+  await expect.poll(() => xdotool('getactivewindow').catch(() => '')).toBe(id)
+  return id
+}
+
+describe.runIf(process.platform === 'linux')('the Chromium host', () => {
+  beforeAll(async () => {
+    display = await startDisplay()
+    Object.assign(process.env, home.env, display.env)
+    const buildDir = join(folder, 'build')
+    const files = { 'bridge/index.js': BRIDGE, 'renderer/main.html': PAGE, 'renderer/child.html': PAGE, secret: 'x' }
+    for (const [name, content] of Object.entries(files)) {
+      mkdirSync(join(buildDir, name, '..'), { recursive: true })
+      writeFileSync(join(buildDir, name), content)
+    }
+    await buildHostScripts('release', buildDir)
+    host = createChromiumHost()
+    host.app.setPath('userData', folder)
+    host.session.setPermissionRequestHandler((name) => name === 'media' || name === 'display-capture')
+    await host.app.start({ name: 'Sample', id: 'test.sample', buildDir })
+    anchor = await open({ title: 'Anchor', x: 900, y: 500 })
+  })
+
+  afterEach(() => {
+    for (const window of host.windows.getAll()) if (window !== anchor) window.destroy()
+  })
+
+  afterAll(async () => {
+    await (host.app as ChromiumApp).runtime.stop()
+    display.stop()
+  })
+
+  test('carries requests, failures and values as they are, from before the first script', async () => {
+    const value = { when: new Date(5), bytes: Uint8Array.of(1, 2), absent: undefined, list: [new Float32Array([0.5])] }
+    host.ipc.handle('value', () => value)
+    host.ipc.handle('echo', (sender, ...args) => [sender.id, ...args])
+    host.ipc.handle('fail', () => Promise.reject(new Error('error.pleaseTryAgain')))
+
+    expect(await run(anchor, 'hadShellFirst')).toBe(true)
+    const echoed = await run(anchor, `shell.invoke('value').then((value) => shell.invoke('echo', value, undefined))`)
+    expect(echoed).toStrictEqual([anchor.id, value, undefined])
+    expect(await run(anchor, `shell.invoke('fail')`)).toBe('failed: error.pleaseTryAgain')
+    expect(await run(anchor, `shell.invoke('unknown')`)).toMatch(/^failed: Nobody answers/)
+  })
+
+  test('tells when a page reloads, crashes or closes, and every route survives a reload', async () => {
+    const window = await open()
+    const ends: string[] = []
+    host.ipc.handle('watch', (sender: Sender) => void sender.onGone((why) => ends.push(why)))
+    const closing = vi.fn()
+    window.on('close', closing)
+
+    for (const reload of [() => run(window, 'setTimeout(() => location.reload())'), () => window.page.reload()]) {
+      await run(window, `history.pushState({}, '', '/notes/1.5'), shell.invoke('watch')`)
+      await Promise.all([next(window.page, 'did-finish-load'), reload()])
+      expect(await run(window, `shell.invoke('watch').then(() => location.pathname)`)).toBe('/notes/1.5')
+      expect(new Set(ends.splice(0))).toEqual(new Set(['reloaded']))
+    }
+
+    const { session } = await (window as ChromiumWindow).tab
+    session.send('Page.crash').catch(() => {})
+    await next(window.page, 'render-process-gone')
+    await Promise.all([next(window.page, 'did-finish-load'), window.page.reload()])
+    await run(window, `shell.invoke('watch')`)
+    window.destroy()
+    expect(ends).toEqual(['crashed', 'closed'])
+    expect(closing).not.toHaveBeenCalled()
+    await expect(open({}, 'missing.html')).rejects.toThrow('missing.html did not load')
+  })
+
+  test('places, hides and shows a frameless window on top', async () => {
+    const window = await open({ title: 'Pill', frame: false, show: false, alwaysOnTop: true, skipTaskbar: true })
+    expect(await display.findWindow('Pill')).toBe('')
+    window.show()
+    const id = await focusOn('Pill')
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 100, y: 100, width: 500, height: 300 })
+    expect(await run(window, '[innerWidth, innerHeight]')).toEqual([500, 300])
+
+    window.minimize()
+    window.hide()
+    await expect.poll(() => display.run('xprop', '-id', id, 'WM_STATE')).not.toMatch(/Normal|Iconic/)
+    window.setBounds({ x: 40, width: 36, height: 36 })
+    window.show()
+    await focusOn('Pill')
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 40, y: 100, width: 36, height: 36 })
+    const properties = await display.run('xprop', '-id', id)
+    for (const mark of [
+      '_STATE_ABOVE',
+      '_STATE_SKIP_TASKBAR',
+      '"Sample"',
+      '_NET_FRAME_EXTENTS(CARDINAL) = 0, 0, 0, 0',
+    ]) {
+      expect(properties).toContain(mark)
+    }
+  })
+
+  test('lets the user move, resize and maximise a frameless window, and click through one', async () => {
+    const window = await open({ title: 'Moved', frame: false, minWidth: 450 })
+    const id = await focusOn('Moved')
+    const drag = (from: string, to: string) =>
+      xdotool(`mousemove ${from} sleep 0.2 mousedown 1 sleep 0.2 mousemove ${to} sleep 0.2 mouseup 1`)
+    await drag('300 120', '350 150')
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 150, y: 130, width: 500, height: 300 })
+    await drag('151 300', '400 300')
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 130, width: 450, height: 300 })
+
+    await Promise.all([next(window, 'maximize'), xdotool('mousemove 400 150 click --repeat 2 --delay 60 1')])
+    await expect.poll(window.getBounds).toEqual(host.displays.getPrimaryDisplay().workArea)
+    window.setIgnoreMouseEvents(true)
+    await run(anchor, `void (onclick = () => { window.wasClicked = true })`)
+    await expect
+      .poll(() => xdotool('mousemove 1000 700 click 1').then(() => run(anchor, 'window.wasClicked')))
+      .toBe(true)
+    await expect.poll(() => host.windows.getFocused()).toBe(anchor)
+  })
+
+  test('asks before the user closes a window', async () => {
+    const window = await open({ title: 'Closing' })
+    window.once('close', (event) => event.preventDefault())
+    await focusOn('Closing')
+    await Promise.all([next(window, 'close'), xdotool('key alt+F4')])
+    expect(await run(window, '1 + 1')).toBe(2)
+    await focusOn('Closing')
+    await Promise.all([next(window, 'closed'), xdotool('key alt+F4')])
+    await expect.poll(() => display.findWindow('Closing')).toBe('')
+  })
+
+  test('runs the menu by its shortcuts and roles, and keeps those of the browser out', async () => {
+    const click = vi.fn()
+    host.menu.setApplicationMenu([
+      { label: 'File', submenu: [{ label: 'New', accelerator: 'CommandOrControl+N', click }, { role: 'services' }] },
+      { label: 'Edit', submenu: [{ id: 'paste', role: 'paste' }] },
+    ])
+    expect(host.menu.describe()[0]!.submenu).toMatchObject([{ label: 'New', shortcut: 'Ctrl+N' }])
+    const window = await open({ title: 'Keys' })
+    await focusOn('Keys')
+    await xdotool('key ctrl+t ctrl+n')
+    await expect.poll(() => click.mock.calls.length).toBe(1)
+
+    await host.clipboard.writeText('copied ✓')
+    expect(await host.clipboard.readText()).toBe('copied ✓')
+    host.menu.activate('paste', window)
+    await expect.poll(() => run(window, `document.querySelector('input').value`)).toBe('copied ✓')
+  })
+
+  test('serves the scheme and the local server to every partition, and keeps their storage apart', async () => {
+    host.protocol.handle('quillmere', ({ url, headers }) =>
+      url.includes('web')
+        ? Response.redirect('http://localhost:1117/files?path=%2Fa')
+        : new Response(`${url} ${headers.get('range')}`, { status: 206 }),
+    )
+    host.protocol.handleLocalServer(async (request) => new Response(`${request.url} ${await request.text()}`))
+    const child = await open({ partition: 'persist:Child' }, 'child.html')
+    const fetched = (address: string, init = {}) =>
+      run(child, `fetch('${toPageAddress(address)}', ${JSON.stringify(init)}).then((answer) => answer.text())`)
+
+    const ranged = await fetched('quillmere://media/a%20b.wav', { headers: { range: 'bytes=2-' } })
+    expect(ranged).toBe('quillmere://media/a%20b.wav bytes=2-')
+    expect(await fetched('quillmere://web/a')).toBe('http://localhost:1117/files?path=%2Fa ')
+    expect(await fetched('http://localhost:1117/x', { method: 'POST', body: 'hi' })).toBe('http://localhost:1117/x hi')
+    expect(await run(child, `fetch('/..%2Fsecret').then((answer) => answer.status)`)).toBe(404)
+    await run(anchor, `localStorage.kept = 'main'`)
+    expect(await run(child, 'localStorage.kept')).toBeUndefined()
+  })
+
+  test('lets no page out and no stranger in', async () => {
+    const reached = vi.fn((_request, response) => response.end())
+    const foreign = createServer(reached).listen(0, '127.0.0.1')
+    await once(foreign, 'listening')
+    const address = `http://127.0.0.1:${(foreign.address() as AddressInfo).port}/`
+    const window = await open()
+
+    await run(window, `fetch('${address}', { mode: 'no-cors' }).then(() => {})`)
+    await run(window, `open('${address}popup'), open('file:///etc/passwd'), location.href = '${address}link'`)
+    await expect.poll(() => home.opened().sort()).toEqual([`${address}link`, `${address}popup`])
+    await (await (window as ChromiumWindow).tab).session.send('Page.navigate', { url: address })
+    expect(await run(window, 'origin')).toBe('http://quillmere.localhost')
+    expect(reached).not.toHaveBeenCalled()
+    foreign.close()
+
+    const { port } = (host.app as ChromiumApp).runtime.server
+    const [answer] = await once(
+      get({ port, host: '127.0.0.1', path: 'http://quillmere.localhost/main.html' }),
+      'response',
+    )
+    expect(answer.statusCode).toBe(403)
+    await expect(host.shell.openExternal('file:///etc/passwd')).rejects.toThrow('Only http')
+  })
+
+  test('grants what the application allows, and captures what it chooses', async () => {
+    const state = (name: string) => run(anchor, `navigator.permissions.query({ name: '${name}' }).then((p) => p.state)`)
+    expect(await Promise.all(['microphone', 'geolocation', 'notifications'].map(state))).toEqual([
+      'granted',
+      'denied',
+      'denied',
+    ])
+
+    const capture = () =>
+      run(
+        anchor,
+        `navigator.mediaDevices.getDisplayMedia().then((stream) => {
+        const [track] = stream.getTracks(), { displaySurface } = track.getSettings()
+        return track.stop(), displaySurface
+      })`,
+      )
+    expect(await capture()).toBe('failed: Permission denied')
+    for (const [name, surface] of [
+      ['Entire screen', 'monitor'],
+      ['Captured', 'window'],
+    ]) {
+      await open({ title: 'Captured' })
+      await shown('Captured')
+      const sources = await host.displays.getCaptureSources()
+      host.session.setDisplayMediaRequestHandler(async () => sources.find((source) => source.name === name))
+      anchor.focus()
+      expect(await capture()).toBe(surface)
+    }
+  })
+
+  test('reports the path of a dropped file before the page learns it', async () => {
+    const file = join(folder, 'dropped é.wav')
+    writeFileSync(file, 'sound')
+    const chosen = vi.fn()
+    host.app.on('paths-chosen', chosen)
+    const window = await open()
+    await run(
+      window,
+      `ondragover = (event) => event.preventDefault()
+      void (ondrop = (event) => { event.preventDefault(); window.dropped = event.dataTransfer.files[0] })`,
+    )
+    const { session } = await (window as ChromiumWindow).tab
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      const data = { items: [], files: [file], dragOperationsMask: 1 }
+      await session.send('Input.dispatchDragEvent', { type, x: 200, y: 200, data })
+    }
+    await expect.poll(() => run(window, 'shell.getPathForFile(dropped)')).toBe(file)
+    expect(await run(window, `shell.getPathForFile(new File([], '/etc/passwd'))`)).toBe('')
+    expect(chosen.mock.calls).toEqual([[[file], 'drop']])
+  })
+
+  test('shows its own dialogs on a desktop that offers none', async () => {
+    const answer = async (title: string, keys: string) => {
+      await focusOn(title)
+      await xdotool(keys)
+    }
+    const question = { title: 'Sure', message: 'Quit?', buttons: ['Yes', 'Maybe', 'No'], defaultId: 1, cancelId: 2 }
+    for (const [key, response] of [
+      ['Return', 1],
+      ['Escape', 2],
+    ]) {
+      const [answered] = await Promise.all([host.dialog.showMessageBox(question), answer('Sure', `key ${key}`)])
+      expect(answered).toEqual({ response })
+      await expect.poll(() => display.findWindow('Sure')).toBe('')
+    }
+
+    const chosen = vi.fn()
+    host.app.on('paths-chosen', chosen)
+    const filePath = join(folder, 'home', 'notes.txt')
+    const [saved] = await Promise.all([
+      host.dialog.showSaveDialog({ defaultPath: filePath }),
+      answer('Save', 'key Return'),
+    ])
+    expect(saved).toEqual({ canceled: false, filePath })
+    const choosing = host.dialog.showOpenDialog({ defaultPath: folder, properties: ['openDirectory'] })
+    await answer('Choose folder', 'key h o m e Return')
+    expect(await choosing).toEqual({ canceled: false, filePaths: [join(folder, 'home')] })
+    expect(chosen.mock.calls).toEqual([
+      [[filePath], 'save'],
+      [[join(folder, 'home')], 'open'],
+    ])
+  })
+
+  test('opens and closes the developer tools, unless a window forbids them', async () => {
+    const locked = await open({ devTools: false })
+    locked.page.openDevTools()
+    expect(locked.page.isDevToolsOpened()).toBe(false)
+    anchor.page.openDevTools()
+    await shown('DevTools.*')
+    anchor.page.closeDevTools()
+    await expect.poll(() => display.findWindow('DevTools.*')).toBe('')
+  })
+
+  test('opens a window again after the last one has closed, with the storage kept', async () => {
+    await run(anchor, `localStorage.kept = 'still here'`)
+    await Promise.all([next(host.app, 'window-all-closed'), anchor.close()])
+    anchor = await open()
+    expect(await run(anchor, 'localStorage.kept')).toBe('still here')
+  })
+})
