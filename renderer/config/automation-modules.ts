@@ -10,6 +10,7 @@ const MODULES: Record<string, () => Promise<unknown>> = {
   '@renderer/store/config.store': () => import('@renderer/store/config.store'),
   '@renderer/store/devices.store': () => import('@renderer/store/devices.store'),
   '@renderer/store/windows.store': () => import('@renderer/store/windows.store'),
+  '@renderer/utils/notification': () => import('@renderer/utils/notification'),
   '@shared/constants/transcribe': () =>
     merged(
       import('@shared/constants/transcribe/asr-advances'),

@@ -7,6 +7,7 @@ import { dayjs } from './dayjs'
 import { error } from './error'
 import { global } from './global'
 import { home } from './home'
+import { kit } from './kit'
 import { messages } from './messages'
 import { notification } from './notification'
 import { options } from './options'
@@ -27,6 +28,7 @@ export const translation = {
   error,
   global,
   home,
+  kit,
   menu,
   messages,
   notification,

@@ -21,7 +21,9 @@ async function start(): Promise<void> {
       <FirstPage />
     </StrictMode>,
   )
-  await useDeviceStore.getState().actions.init()
+  // Without the permission the devices have no ids, and the saved choice would seem to have gone.
+  const microphone = await navigator.permissions.query({ name: 'microphone' })
+  if (microphone.state === 'granted') await useDeviceStore.getState().actions.init()
 }
 
 start()

@@ -1,0 +1,147 @@
+import { execFileSync } from 'node:child_process'
+import { mkdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { build } from 'vite'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { rendererConfig } from '../scripts/build/renderer'
+import type { ShownPlayer } from './players/players'
+import { startApp, type TestApp } from './support/app'
+import { segmentsOf } from './support/library'
+
+let app: TestApp
+let folder: string
+let sound: string
+let film: string
+const pageErrors: string[] = []
+
+const player = (place: number) => app.page.getByTestId(`player-${place}`)
+const show = (...shown: ShownPlayer[]) => app.page.evaluate((list) => window.players.show(list), shown)
+const stored = () => app.page.evaluate(() => ({ ...window.players.state(), actions: undefined }))
+const media = (place: number) =>
+  player(place)
+    .locator('audio, video')
+    .evaluate(({ currentTime, paused, volume, muted, readyState }: HTMLMediaElement) => ({
+      second: Math.floor(currentTime),
+      canPlay: readyState >= HTMLMediaElement.HAVE_FUTURE_DATA,
+      paused,
+      volume,
+      muted,
+    }))
+
+function makeMedia(name: string, ...generators: string[]): string {
+  const inputs = generators.flatMap((generator) => ['-f', 'lavfi', '-i', generator])
+  execFileSync('ffmpeg', ['-loglevel', 'error', ...inputs, join(folder, name)])
+  return join(folder, name)
+}
+
+beforeAll(async () => {
+  app = await startApp()
+  app.page.on('pageerror', (error) => pageErrors.push(error.message))
+  const { dirs } = await app.page.evaluate(() => window.api.config())
+  folder = dirs.audioLocation
+  mkdirSync(folder, { recursive: true })
+  // Large enough that no player gets all of it with one request.
+  sound = makeMedia('Song #1 a%20b.wav', 'sine=duration=300')
+  film = makeMedia('film.mov', 'testsrc=duration=20:rate=5:size=320x180', 'sine=duration=20')
+
+  const outDir = join(app.home, 'players')
+  const entry = join(import.meta.dirname, 'players', 'players.tsx')
+  const config = rendererConfig('development')
+  await build({
+    ...config,
+    publicDir: false,
+    // The development build of React mounts everything twice, which a player must survive.
+    define: { ...config.define, 'process.env.NODE_ENV': '"development"' },
+    build: {
+      outDir,
+      emptyOutDir: true,
+      minify: false,
+      lib: { entry, formats: ['iife'], name: 'unused', fileName: 'players' },
+    },
+  })
+  const output = (name: string) => readFileSync(join(outDir, name), 'utf8')
+  await app.page.locator('#loading-screen').waitFor({ state: 'hidden' })
+  await app.page.addStyleTag({ content: output('players.css') })
+  await app.page.evaluate(output('players.iife.js'))
+  await app.page.evaluate(() => window.players.changeAppLanguage('en').then(() => {}))
+})
+
+afterEach(async () => {
+  await show()
+  expect(pageErrors.splice(0)).toEqual([])
+})
+
+afterAll(() => app?.dispose())
+
+test('a film plays, seeks and shows the captions of its run', async () => {
+  const segments = segmentsOf(...Array.from({ length: 20 }, (_, second) => `Line ${second}`))
+  const data = { name: 'Film', filePath: film, fileType: 'real-time', params: defaultWhisperParams }
+  const note = await app.database<{ currentRunHistoryId: number }>('media.addOneRealtime', data, segments, {}, '')
+  await show({ file: film, mediaId: 1, captionsOfRun: note.currentRunHistoryId })
+  await expect.poll(() => media(0)).toMatchObject({ canPlay: true })
+
+  await app.page.evaluate(() => window.players.controller.seek(1, 7.5))
+  await expect.poll(() => player(0).locator('.plyr__captions').innerText()).toBe('Line 7')
+
+  await player(0).hover()
+  const play = player(0).getByRole('button', { name: 'Play', exact: true })
+  expect(await play.locator('svg:visible').evaluate((icon: SVGSVGElement) => icon.getBBox().width)).toBeGreaterThan(0)
+  await play.click()
+  await expect.poll(async () => (await stored()).playingProgress[1]).toBeGreaterThan(8)
+
+  await app.page.evaluate(() => window.players.controller.seek(1, 19))
+  await expect.poll(stored).toMatchObject({ isPlaying: false, playingProgress: { 1: 0 } })
+})
+
+test('ten players on a page all load, seek and play, and requests still get through', async () => {
+  const places = [...Array(10).keys()]
+  await show(...places.map(() => ({ file: sound })))
+  for (const place of places) {
+    await expect.poll(() => media(place)).toMatchObject({ canPlay: true })
+    await player(place).getByRole('slider', { name: 'Seek' }).click()
+    await player(place).getByRole('button', { name: 'Play', exact: true }).click()
+  }
+  for (const place of places) await expect.poll(async () => (await media(place)).second).toBeGreaterThan(150)
+  expect(await app.page.evaluate(async () => (await fetch('/icons/logo.svg')).status)).toBe(200)
+})
+
+test('position and volume pass from player to player, and outlast a change of language', async () => {
+  await show({ file: sound, mediaId: 2 })
+  await expect.poll(() => media(0)).toMatchObject({ canPlay: true })
+  await app.page.evaluate(async () => {
+    window.players.controller.seek(2, 200)
+    window.players.controller.setVolume(0.3)
+    await window.players.controller.play(2)
+  })
+  await expect.poll(() => media(0)).toMatchObject({ paused: false })
+
+  await show({ file: sound, mediaId: 2, isInactive: true }, { file: sound, mediaId: 2 })
+  await expect.poll(() => media(0)).toMatchObject({ paused: true })
+  const second = Math.floor((await stored()).playingProgress[2]!)
+  expect(second).toBeGreaterThanOrEqual(200)
+  await expect.poll(() => media(1)).toMatchObject({ canPlay: true, second, volume: 0.3 })
+
+  await app.page.evaluate(() => window.players.changeAppLanguage('de').then(() => {}))
+  await player(1).getByRole('button', { name: 'Ton aus' }).click()
+  await expect.poll(stored).toMatchObject({ playingVolume: 0 })
+  await player(1).getByRole('button', { name: 'Ton an' }).click()
+  await expect.poll(() => media(1)).toMatchObject({ canPlay: true, second, volume: 0.3, muted: false })
+  await app.page.evaluate(() => window.players.changeAppLanguage('en').then(() => {}))
+})
+
+test('a player given other media starts where that media was left, and keeps the place of the first', async () => {
+  await app.page.evaluate(() => [window.players.controller.seek(3, 100), window.players.controller.seek(4, 12)])
+  await show({ file: sound, mediaId: 3 })
+  await expect.poll(() => media(0)).toMatchObject({ canPlay: true, second: 100 })
+  await show({ file: film, mediaId: 4 })
+  await expect.poll(() => media(0)).toMatchObject({ canPlay: true, second: 12 })
+  expect((await stored()).playingProgress).toMatchObject({ 3: 100, 4: 12 })
+})
+
+test('a file that has gone fails to play instead of waiting for ever', async () => {
+  await show({ file: join(folder, 'gone.mp3'), mediaId: 5 })
+  await expect.poll(stored).toMatchObject({ activeMediaId: 5, isReady: true })
+  expect(await app.page.evaluate(() => window.players.controller.play(5))).toBe('failed')
+  await expect.poll(stored).toMatchObject({ isPlaying: false, playbackError: expect.any(String) })
+})
