@@ -7,7 +7,7 @@ import {
   type TranslationMeta,
 } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
-import { joinTexts } from './join-texts'
+import { joinTexts } from '@shared/utils/join-texts'
 import { summaryOf, updateMediaRow } from './media-rows'
 import { findRun, readRun, updateRun } from './run-rows'
 

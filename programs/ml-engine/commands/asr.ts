@@ -1,8 +1,8 @@
+import { joinTexts } from '@shared/utils/join-texts'
 import { millisecondsOf, openAudio, SAMPLE_RATE, samplesIn } from '../audio'
 import { loadSherpa } from '../native/sherpa'
 import { send, sendProgress, writeResult } from '../output'
 import { loadRecognizer, readRecognizerOptions } from '../recognizer'
-import { joinTexts } from '../text'
 import { findSpeech, readSpeechSearch } from '../voice/find-speech'
 import { padded, splitLong } from '../voice/segments'
 import type { OneShotCommand } from './one-shot'
@@ -41,7 +41,7 @@ export const recognizeFile: OneShotCommand = (flags) => {
       }
       sendProgress((position + 1) / spans.length, 'transcribing')
     }
-    const text = joinTexts(segments.map((segment) => segment.text))
+    const text = segments.map((segment) => segment.text).reduce(joinTexts, '')
     writeResult(output, { segments, text, audio: { duration_ms: millisecondsOf(audio.length) } })
   }
 }

@@ -1,7 +1,7 @@
+import { joinTexts } from '@shared/utils/join-texts'
 import { joinSamples, millisecondsOf, quietestPoint, rmsOf, SAMPLE_RATE, samplesIn } from '../audio'
 import type { Message } from '../output'
 import type { Recognize } from '../recognizer'
-import { joinTexts } from '../text'
 import type { VoiceDetector } from '../voice/detectors'
 import type { LiveOptions } from './options'
 
@@ -23,7 +23,7 @@ export class LiveRecognition {
   private sincePreview = 0
   private lastPreview = ''
   private held: { text: string; start: number; end: number } | undefined
-  private committed: string[] = []
+  private committed = ''
 
   constructor(
     private readonly options: LiveOptions,
@@ -48,7 +48,7 @@ export class LiveRecognition {
   async flush(): Promise<string> {
     if (this.isOpen) await this.commit(this.window.length, 'flush')
     this.sendHeld()
-    const text = joinTexts(this.committed)
+    const text = this.committed
     this.restartAt(this.clockOffset + this.windowStart + this.window.length)
     return text
   }
@@ -87,7 +87,7 @@ export class LiveRecognition {
 
   private async preview(): Promise<void> {
     this.sincePreview = 0
-    const text = joinTexts([this.held?.text ?? '', await this.decode(this.window, 'preview', 'step')])
+    const text = joinTexts(this.held?.text ?? '', await this.decode(this.window, 'preview', 'step'))
     const key = this.options.smartPreviewDedup ? text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '') : text
     if (!text || text.length < this.options.previewMinChars || key === this.lastPreview) return
     this.lastPreview = key
@@ -101,7 +101,7 @@ export class LiveRecognition {
     this.lastPreview = ''
     if (!text) return
     this.held = {
-      text: joinTexts([this.held?.text ?? '', text]),
+      text: joinTexts(this.held?.text ?? '', text),
       start: this.held?.start ?? start,
       end: start + length,
     }
@@ -112,7 +112,7 @@ export class LiveRecognition {
     if (!this.held) return
     const { text, start, end } = this.held
     this.held = undefined
-    this.committed.push(text)
+    this.committed = joinTexts(this.committed, text)
     this.send({ type: 'commit', text, start_sec: start / SAMPLE_RATE, end_sec: end / SAMPLE_RATE })
   }
 
@@ -145,6 +145,6 @@ export class LiveRecognition {
     this.sincePreview = 0
     this.lastPreview = ''
     this.held = undefined
-    this.committed = []
+    this.committed = ''
   }
 }
