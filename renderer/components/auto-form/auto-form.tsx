@@ -1,5 +1,6 @@
 import { zodResolver } from '@hookform/resolvers/zod'
 import { cn } from '@renderer/utils/cn'
+import { I18nKey } from '@shared/i18n/keys'
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { type FieldValues, type FormState, useForm, useWatch } from 'react-hook-form'
 import type * as z from 'zod'
@@ -26,11 +27,16 @@ export interface AutoFormProps<Schema extends z.ZodType> {
   className?: string
 }
 
+/** The validator's own words for a field left empty speak of types. */
+const PLAIN_WORDS = {
+  error: ({ input }: { input: unknown }) => (input === undefined ? I18nKey.validate.required : undefined),
+}
+
 /** A whole form drawn from a validation schema. */
 export function AutoForm<Schema extends z.ZodType>(props: AutoFormProps<Schema>) {
   const { formSchema, fieldConfig, dependencies = [], children } = props
   const t = useI18n()
-  const validate = zodResolver(formSchema as z.ZodType as z.ZodType<FieldValues, FieldValues>)
+  const validate = zodResolver(formSchema as z.ZodType as z.ZodType<FieldValues, FieldValues>, PLAIN_WORDS)
   const defaultValues = getDefaultValues(formSchema, fieldConfig)
   const form = useForm<FieldValues>({
     resolver: (values, context, options) =>
@@ -39,7 +45,7 @@ export function AutoForm<Schema extends z.ZodType>(props: AutoFormProps<Schema>)
     values: props.values && { ...defaultValues, ...props.values },
   })
   const values = useWatch({ control: form.control })
-  const parse = () => formSchema.safeParse(convertNumbers(formSchema, form.getValues()))
+  const parse = () => formSchema.safeParse(convertNumbers(formSchema, form.getValues()), PLAIN_WORDS)
 
   const report = useEffectEvent(() => {
     props.onValuesChange?.(form.getValues() as Partial<z.input<Schema>>)

@@ -1,7 +1,7 @@
 import { tv, type VariantProps } from 'tailwind-variants'
 
 export const buttonVariants = tv({
-  base: 'qm-motion-highlight inline-flex shrink-0 select-none items-center justify-center gap-1 whitespace-nowrap rounded-md font-medium text-sm focus-visible:z-1 focus-visible:outline-offset-1 disabled:pointer-events-none disabled:opacity-50',
+  base: 'qm-motion-highlight inline-flex shrink-0 select-none items-center justify-center gap-1 whitespace-nowrap rounded-md font-medium text-sm focus-visible:z-1 focus-visible:outline-offset-1 disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50',
   variants: {
     variant: {
       default: 'bg-primary text-primary-foreground shadow-xs hover:bg-primary/90',

@@ -1,4 +1,4 @@
-import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type MouseEvent, type ReactNode, useState } from 'react'
 import { LoadingSpinner } from '../display/loading-spinner'
 import { useI18n } from '../text/use-i18n'
 import { Button, type ButtonProps } from './button'
@@ -12,25 +12,18 @@ export interface QmButtonProps extends Omit<ButtonProps, 'onClick' | 'asChild'> 
 }
 
 export function QmButton(props: QmButtonProps) {
-  const { label, title, leftSection, rightSection, loading, disabled, onClick, children, ...button } = props
+  const { label, title, leftSection, rightSection, loading, onClick, children, ...button } = props
   const t = useI18n()
   const [isWaiting, setIsWaiting] = useState(false)
   const isBusy = loading ?? isWaiting
-  const pressed = useRef<HTMLButtonElement>(null)
-
-  // A disabled button drops the focus, which would leave a keyboard user nowhere once the work is done.
-  useEffect(() => {
-    if (isBusy) return
-    if (document.activeElement === document.body) pressed.current?.focus({ preventScroll: true })
-    pressed.current = null
-  }, [isBusy])
 
   async function handleClick(event: MouseEvent<HTMLButtonElement>) {
-    if (isBusy) return
-    const { currentTarget } = event
+    if (isBusy) {
+      event.preventDefault()
+      return event.stopPropagation()
+    }
     const work = onClick?.(event)
     if (!(work instanceof Promise)) return
-    pressed.current = currentTarget
     setIsWaiting(true)
     try {
       await work
@@ -48,7 +41,8 @@ export function QmButton(props: QmButtonProps) {
       {...button}
       aria-label={typeof shown === 'string' ? undefined : name}
       aria-busy={isBusy || undefined}
-      disabled={disabled || isBusy}
+      // Not `disabled`, which drops the focus and would leave a keyboard user nowhere once the work is done.
+      aria-disabled={isBusy || button['aria-disabled']}
       onClick={handleClick}
     >
       {isBusy ? <LoadingSpinner size={14} /> : leftSection}

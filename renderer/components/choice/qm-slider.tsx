@@ -23,7 +23,7 @@ export function QmSlider(props: FrameProps & SliderProps) {
 export function QmRange(props: FrameProps & SliderProps<ValuePair>) {
   const [frame, slider] = splitFrame(props)
   return (
-    <ControlFrame {...frame} className={cn(slider.disabled && 'opacity-85')} errorClassName="text-right">
+    <ControlFrame {...frame} className={cn(slider.disabled && 'opacity-85')}>
       {(aria) => <RangeSlider {...aria} {...slider} />}
     </ControlFrame>
   )

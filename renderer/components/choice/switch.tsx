@@ -49,11 +49,7 @@ export interface QmSwitchProps extends FrameProps {
 export function QmSwitch(props: QmSwitchProps) {
   const [frame, { value, onChange, onBlur, disabled, dataTestId, trailing, className }] = splitFrame(props)
   return (
-    <ControlFrame
-      {...frame}
-      className={cn('gap-6', className)}
-      controlClassName={cn('flex flex-none flex-col items-end', Boolean(frame.error) && 'max-w-1/2')}
-    >
+    <ControlFrame {...frame} className={cn('gap-x-6', className)} controlClassName="flex-none">
       {(aria) => (
         <div className="flex items-center gap-1.5">
           <Switch

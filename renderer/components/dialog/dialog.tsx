@@ -47,7 +47,7 @@ export function DialogOverlay({ className, ...props }: Styled<Primitive.Backdrop
 
 /** Centred by margins: a translation by half would blur the text of a box whose size is odd. */
 export const DIALOG_BOX =
-  'qm-dialog-content-motion fixed inset-0 z-50 m-auto h-fit max-h-[90vh] w-full max-w-lg border bg-background p-6 shadow-lg outline-none xs:rounded-xl'
+  'qm-dialog-content-motion fixed inset-0 z-50 m-auto h-fit max-h-[90vh] w-full max-w-lg rounded-lg border bg-background p-6 shadow-lg outline-none xs:rounded-xl'
 
 interface DialogContentProps extends Styled<Primitive.Popup.Props> {
   showCloseButton?: boolean

@@ -1,12 +1,13 @@
 import { OBS_LOGGER } from '@renderer/services/log'
 import { cn } from '@renderer/utils/cn'
+import { I18nKey } from '@shared/i18n/keys'
 import * as z from 'zod'
 import { Form, FormControl, FormField, FormItem, FormMessage } from '../auto-form/form'
 import { useI18nZod } from '../auto-form/use-i18n-zod'
 import { QmButton } from '../button/qm-button'
 import { Input, type InputProps } from '../input/input'
 import type { FieldAttributes } from '../input/qm-input'
-import { useI18n } from '../text/use-i18n'
+import { i18nT, useI18n } from '../text/use-i18n'
 import {
   AlertDialogContent,
   AlertDialogDescription,
@@ -22,7 +23,12 @@ export interface PromptRequest extends QuestionRequest {
   inputProps?: FieldAttributes<InputProps>
 }
 
-const promptSchema = () => z.object({ prompt: z.string().min(1).max(255) })
+const MAX_LENGTH = 255
+
+function promptSchema() {
+  const tooLong = i18nT(I18nKey.validate.tooMax) + MAX_LENGTH
+  return z.object({ prompt: z.string().min(1, i18nT(I18nKey.validate.required)).max(MAX_LENGTH, tooLong) })
+}
 
 interface PromptDialogContentProps {
   request: PromptRequest

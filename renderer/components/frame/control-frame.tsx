@@ -50,10 +50,18 @@ export function ControlFrame(props: ControlFrameProps) {
     ...(describedBy && { 'aria-describedby': describedBy }),
     ...(Boolean(error) && { 'aria-invalid': true }),
   }
+  const isBesideLabel = showsLabel && !isMultiline
+  // Beside a label the error gets a line of its own: the label stays level with the control and the text has room.
+  const errorLine = (
+    <ControlErrorText
+      id={errorId}
+      error={translateNode(t, error)}
+      className={cn(isBesideLabel && 'basis-full text-right', props.errorClassName)}
+    />
+  )
+  const layout = isMultiline ? 'flex-col gap-1.5' : cn('items-center gap-x-3', Boolean(error) && 'flex-wrap')
   return (
-    <div
-      className={cn('flex min-h-8 min-w-0', isMultiline ? 'flex-col gap-1.5' : 'items-center gap-3', props.className)}
-    >
+    <div className={cn('flex min-h-8 min-w-0', layout, props.className)}>
       {showsLabel && (
         <QmHelp
           {...{ label, desc, labelId, descId }}
@@ -67,8 +75,9 @@ export function ControlFrame(props: ControlFrameProps) {
       )}
       <div className={cn(isMultiline ? 'w-full' : 'qm-form-control-flex', props.controlClassName)}>
         {props.children(aria)}
-        <ControlErrorText id={errorId} error={translateNode(t, error)} className={props.errorClassName} />
+        {!isBesideLabel && errorLine}
       </div>
+      {isBesideLabel && errorLine}
     </div>
   )
 }

@@ -41,7 +41,7 @@ export function QmHelp(props: QmHelpProps) {
         </span>
         {tooltip && <QmTooltip tooltip={tooltip} />}
         {tag && (
-          <Badge variant="warning" size="xs" className="text-[11px]">
+          <Badge variant="warning" size="xs" className="bg-warning/10 px-1.5 text-[11px] text-warning">
             {translateNode(t, tag)}
           </Badge>
         )}

@@ -111,7 +111,7 @@ export function SelectContent(props: SelectContentProps) {
 export function SelectItem({ className, children, ...props }: Styled<Primitive.Item.Props>) {
   return (
     <Primitive.Item
-      className={cn(SURFACE_ROW, 'pr-8 data-disabled:bg-muted data-disabled:text-muted-foreground', className)}
+      className={cn(SURFACE_ROW, 'pr-8 data-disabled:bg-muted/40 data-disabled:text-muted-foreground', className)}
       {...props}
     >
       <Primitive.ItemText className="min-w-0 flex-1">{children}</Primitive.ItemText>
