@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import axe from 'axe-core'
 import { build } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { rendererConfig } from '../scripts/build/renderer'
@@ -144,4 +145,17 @@ test('a file that has gone fails to play instead of waiting for ever', async () 
   await expect.poll(stored).toMatchObject({ activeMediaId: 5, isReady: true })
   expect(await app.page.evaluate(() => window.players.controller.play(5))).toBe('failed')
   await expect.poll(stored).toMatchObject({ isPlaying: false, playbackError: expect.any(String) })
+})
+
+test('the controls have names for screen readers and work by keyboard', async () => {
+  await show({ file: film }, { file: sound })
+  await expect.poll(() => media(0)).toMatchObject({ canPlay: true })
+  await player(0).getByRole('button', { name: 'Rewind' }).focus()
+  await app.page.keyboard.press('Tab')
+  await app.page.keyboard.press('Enter')
+  await expect.poll(() => media(0)).toMatchObject({ paused: false })
+
+  await app.page.evaluate(axe.source)
+  const { violations } = await app.page.evaluate<axe.AxeResults>('axe.run(".qm-player")')
+  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([])
 })

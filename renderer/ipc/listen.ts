@@ -51,7 +51,6 @@ export function useListenManyIPC(
       forwarders[channel] = (...payload) => latest.current.handlers[channel]?.(...payload)
     }
     return listenManyIPC(forwarders, latest.current.quietChannels)
-    // biome-ignore lint/correctness/useExhaustiveDependencies: the caller says when to subscribe anew
   }, resubscribeOn)
 }
 

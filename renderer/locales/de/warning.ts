@@ -26,4 +26,6 @@ export const warning: Translated<'warning'> = {
     'Der Modellpfad kann nicht geändert werden, solange Modelle in Gebrauch sind. Bitte warten Sie, bis Diktat, Datei- und App-Transkription beendet sind.',
   modelPathInvalid:
     'Der Modellpfad darf nur englische Buchstaben, Ziffern, Doppelpunkte, Schrägstriche und „-“ enthalten, keine Leer- oder anderen Sonderzeichen.',
+  modelInUse:
+    'Dieses Modell ist in Gebrauch. Bitte versuchen Sie es erneut, wenn die Transkription oder der Download beendet ist.',
 }

@@ -25,4 +25,5 @@ export const warning: Translated<'warning'> = {
     'No se puede cambiar la ruta de los modelos mientras están en uso. Espera a que terminen el dictado y las transcripciones de archivos y aplicaciones.',
   modelPathInvalid:
     'La ruta de los modelos solo puede contener letras del alfabeto inglés, números, dos puntos, barras o «-», sin espacios ni otros caracteres especiales.',
+  modelInUse: 'Este modelo está en uso. Inténtalo de nuevo cuando termine su transcripción o descarga.',
 }

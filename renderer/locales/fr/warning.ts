@@ -25,4 +25,6 @@ export const warning: Translated<'warning'> = {
     'Impossible de modifier le chemin des modèles pendant leur utilisation. Attendez la fin de la dictée et des transcriptions de fichiers et d’applications, puis réessayez.',
   modelPathInvalid:
     'Le chemin des modèles ne peut contenir que des lettres non accentuées, des chiffres, des deux-points, des barres obliques ou « - », sans espaces ni autres caractères spéciaux.',
+  modelInUse:
+    'Ce modèle est en cours d’utilisation. Réessayez une fois sa transcription ou son téléchargement terminé.',
 }

@@ -21,4 +21,5 @@ export const warning: Translated<'warning'> = {
   microphoneDeviceDisconnectedDisabled: '当前麦克风不可用，请选择其他麦克风。',
   modelPathInUse: '模型正在使用中，无法修改模型路径。请等待听写、文件转录和应用转录完成后再试。',
   modelPathInvalid: '模型路径只能包含英文字母、数字、冒号、斜杠或“-”，不能包含空格或其他特殊字符。',
+  modelInUse: '该模型正在使用中，请在转录或下载完成后重试。',
 }
