@@ -1,37 +1,25 @@
+import pLimit from 'p-limit'
 import type { Clipboard, NotificationOptions } from '../types/services'
 import type { Runtime } from './runtime'
 import type { ChromiumSession } from './session'
 
-/** The browser holds the clipboard, and only a page can ask it to. */
+/** The browser holds the clipboard, and opens it only to a page that has the focus and the permission. */
 export function createClipboard(runtime: () => Runtime, session: ChromiumSession): Clipboard {
-  return {
-    async writeText(text) {
-      const tab = await runtime().anyTab()
-      // Unlike the newer interface, the copy command works in a window without the focus.
-      const isCopied = await tab.run<boolean>(`{
-        const fill = (event) => {
-          event.clipboardData.setData('text/plain', ${JSON.stringify(String(text))})
-          event.preventDefault()
-          event.stopImmediatePropagation()
-        }
-        addEventListener('copy', fill, true)
-        try { document.execCommand('copy') } finally { removeEventListener('copy', fill, true) }
-      }`)
-      if (!isCopied) throw new Error('The clipboard did not take the text')
-    },
-
-    async readText() {
+  const inTurn = pLimit(1)
+  const use = <Result>(call: string) =>
+    inTurn(async () => {
       const tab = await runtime().anyTab()
       const origin = await tab.run<string>('origin')
       const pretendFocus = (enabled: boolean) => tab.session.send('Emulation.setFocusEmulationEnabled', { enabled })
       try {
-        await Promise.all([session.grant(tab.browser, origin, 'clipboardReadWrite'), pretendFocus(true)])
-        return await tab.run<string>('navigator.clipboard.readText()')
+        await session.grant(tab.browser, origin, 'clipboardReadWrite', 'clipboardSanitizedWrite')
+        await pretendFocus(true)
+        return await tab.run<Result>(`navigator.clipboard.${call}`)
       } finally {
         await Promise.all([session.grant(tab.browser, origin), pretendFocus(false)])
       }
-    },
-  }
+    })
+  return { writeText: (text) => use(`writeText(${JSON.stringify(text)})`), readText: () => use('readText()') }
 }
 
 /** For macOS and Windows, where the browser's notifications are the system's. */

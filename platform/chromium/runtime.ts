@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { PAGE_ORIGIN } from '@shared/page-address'
+import pLimit from 'p-limit'
 import type { HostLog } from '../common/app-events'
 import { X11Desktop } from '../linux/x11-desktop'
 import type { StartOptions } from '../types/app'
@@ -21,7 +22,7 @@ export class Runtime {
   readonly desktop: Promise<X11Desktop | undefined>
   private readonly setup: BrowserSetup
   private browser: Promise<Browser>
-  private lastTurn: Promise<unknown> = Promise.resolve()
+  private readonly inTurn = pLimit(1)
   private isStopped = false
 
   static async start(options: RuntimeOptions, routes: PageRoutes, log: HostLog): Promise<Runtime> {
@@ -72,8 +73,8 @@ export class Runtime {
 
   /** A living page, for what only a page can do. */
   async anyTab(): Promise<Tab> {
-    await this.lastTurn
-    const tab = [...(await this.browser).tabs].find(({ isCrashed }) => !isCrashed)
+    const { tabs } = await this.inTurn(() => this.browser)
+    const tab = [...tabs].find(({ isCrashed }) => !isCrashed)
     if (!tab) throw new Error('No window is open')
     return tab
   }
@@ -89,11 +90,5 @@ export class Runtime {
     const browser = Browser.launch(this.setup, this.desktop, this.log)
     browser.catch((error) => this.log.log('error', 'browser', 'The browser did not start', error))
     return browser
-  }
-
-  private inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const turn = this.lastTurn.then(work)
-    this.lastTurn = turn.catch(() => {})
-    return turn
   }
 }
