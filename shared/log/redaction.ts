@@ -1,6 +1,6 @@
 import { serializeErrorForLog } from './errors'
 
-const REDACTED = '[REDACTED]'
+export const REDACTED = '[REDACTED]'
 const SECRET_KEY = /token|authorization|cookie|password|secret|api[-_]?key|email|phone|deviceid|session|refresh/i
 const HARMLESS_KEY = /^session_?id$/i
 

@@ -8,4 +8,36 @@ export const download = {
     fileNotFound: 'The download source does not have this file.',
     unknownError: 'The download failed or arrived damaged. Please try again.',
   },
+  title: 'Downloads',
+  description: 'Follow, cancel and retry the downloads of models.',
+  downloadStatus: 'Download status',
+  sections: {
+    active: 'Running and unfinished',
+  },
+  status: {
+    downloading: 'Downloading',
+    completed: 'Completed',
+    failed: 'Failed',
+    cancelled: 'Cancelled',
+  },
+  actions: {
+    cancel: 'Cancel',
+    retry: 'Retry',
+  },
+  emptyState: {
+    title: 'Nothing is downloading',
+    description: 'Models that you download show their progress here.',
+    action: 'Browse models',
+  },
+  import: {
+    button: 'Import',
+    fromFile: 'Import a model file',
+    onlyByImport: 'This model has no public download. If you have its file, name it {{fileName}} and import it.',
+    moveNote: 'An imported file is moved into the model folder.',
+    done: '{{model}} was imported',
+    unknownFile:
+      'This file is not named like any known model. Give it the name it was published under, such as ggml-base.bin.',
+    alreadyThere: 'This model is in the model folder already.',
+    failed: 'The model could not be imported',
+  },
 }

@@ -19,12 +19,14 @@ import { notification } from './notification'
 import { options } from './options'
 import { params } from './params'
 import { permissions } from './permissions'
+import { prompt } from './prompt'
 import { runningHistory } from './running-history'
 import { settings } from './settings'
 import { space } from './space'
 import { success } from './success'
 import { task } from './task'
 import { transcription } from './transcription'
+import { translation } from './translation'
 import { updater } from './updater'
 import { upgrade } from './upgrade'
 import { user } from './user'
@@ -62,6 +64,8 @@ export const en = {
   success,
   task,
   transcription,
+  translation,
+  prompt,
   updater,
   upgrade,
   user,

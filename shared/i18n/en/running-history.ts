@@ -1,1 +1,5 @@
-export const runningHistory = {}
+export const runningHistory = {
+  columns: {
+    actions: 'Actions',
+  },
+}

@@ -1,1 +1,7 @@
-export const task = {}
+export const task = {
+  details: {
+    fileName: 'Name',
+    status: 'Status',
+    progress: 'Progress',
+  },
+}

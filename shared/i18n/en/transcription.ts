@@ -25,4 +25,5 @@ export const transcription = {
   settings: {
     speed: 'Speed',
   },
+  title: 'Transcription',
 }

@@ -1,0 +1,118 @@
+import { OBS_LOGGER } from '@renderer/services/log'
+import type { DownloadProgress } from '@shared/types/download'
+import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import {
+  type DownloadHistoryEntry,
+  type DownloadTask,
+  generateCoreMLTag,
+  inferCategory,
+  resolveDownloadStartProgress,
+} from './download/task'
+
+const HISTORY_LIMIT = 200
+
+export type DownloadPhase = 'preparing' | 'downloading' | 'postProcessing' | 'warmingUp'
+export type DownloadProgressEntry = DownloadProgress & { tag: string }
+type ByTag<Value> = Partial<Record<string, Value>>
+
+export interface DownloadData {
+  /** In the order of their start. Tasks that still wait are known to the download centre only. */
+  running: DownloadTask[]
+  progress: ByTag<DownloadProgressEntry>
+  taskPhaseMap: ByTag<DownloadPhase>
+  /** Of each tag's latest start; kept after its end. */
+  cancelIdMap: ByTag<number>
+  /** Oldest first. */
+  history: DownloadHistoryEntry[]
+}
+
+function progressEntry(tag: string, progress: DownloadProgress | number): DownloadProgressEntry {
+  if (typeof progress === 'number') return { tag, percentage: progress, downloadedBytes: 0, elapsedTime: 0 }
+  return { ...progress, tag, elapsedTime: progress.elapsedTime ?? 0 }
+}
+
+function downloadActions(set: (change: (data: DownloadData) => Partial<DownloadData>) => void) {
+  function forget(...tags: string[]): void {
+    const rest = <Value>(map: ByTag<Value>) =>
+      Object.fromEntries(Object.entries(map).filter(([tag]) => !tags.includes(tag)))
+    set(({ running, progress, taskPhaseMap }) => ({
+      running: running.filter(({ tag }) => !tags.includes(tag)),
+      progress: rest(progress),
+      taskPhaseMap: rest(taskPhaseMap),
+    }))
+  }
+
+  function changeOpenEntry(tag: string, change: Partial<DownloadHistoryEntry>): void {
+    set(({ history }) => {
+      const open = history.findLast(({ task, status }) => task.tag === tag && status === 'downloading')
+      return { history: history.map((entry) => (entry === open ? { ...entry, ...change } : entry)) }
+    })
+  }
+
+  return {
+    startDownload: (task: DownloadTask) =>
+      set(({ running, progress, taskPhaseMap, history }) => {
+        const start = resolveDownloadStartProgress(task, history)
+        return {
+          running: [...running, task],
+          progress: { ...progress, [task.tag]: progressEntry(task.tag, start) },
+          taskPhaseMap: { ...taskPhaseMap, [task.tag]: start > 0 ? 'downloading' : 'preparing' },
+        }
+      }),
+
+    finishRunTask(tag: string, isFailed = false): void {
+      forget(tag)
+      OBS_LOGGER.debug({ event: 'download.task.finish', message: 'Download task finished', context: { tag, isFailed } })
+    },
+
+    /** Removes no file: the save path never holds an unfinished download, at most a good older one. */
+    cancelDownload(tag: string): void {
+      forget(tag, generateCoreMLTag(tag))
+      OBS_LOGGER.debug({ event: 'download.task.cancel', message: 'Download task cancelled', context: { tag } })
+    },
+
+    updateProgress: (tag: string, latest: DownloadProgress | number) =>
+      set(({ progress }) => ({ progress: { ...progress, [tag]: progressEntry(tag, latest) } })),
+
+    setTaskPhase: (tag: string, phase: DownloadPhase) =>
+      set(({ taskPhaseMap }) => ({ taskPhaseMap: { ...taskPhaseMap, [tag]: phase } })),
+
+    setCancelId: (tag: string, cancelId: number) =>
+      set(({ cancelIdMap }) => ({ cancelIdMap: { ...cancelIdMap, [tag]: cancelId } })),
+
+    addHistoryStart: (task: DownloadTask) =>
+      set(({ history }) => {
+        const entry: DownloadHistoryEntry = {
+          task,
+          status: 'downloading',
+          progress: resolveDownloadStartProgress(task, history),
+          startedAt: Date.now(),
+          category: inferCategory(task),
+        }
+        return { history: [...history, entry].slice(-HISTORY_LIMIT) }
+      }),
+
+    setHistoryProgress: (tag: string, progress: number) => changeOpenEntry(tag, { progress }),
+
+    setHistoryStatus: (tag: string, status: DownloadHistoryEntry['status'], error?: string) =>
+      changeOpenEntry(tag, { status, error, finishedAt: Date.now(), ...(status === 'completed' && { progress: 100 }) }),
+  }
+}
+
+/** The model downloads of the main window. The download centre writes it; screens only read. */
+export const useDownloadStore = create<DownloadData & { actions: ReturnType<typeof downloadActions> }>()((set) => ({
+  running: [],
+  progress: {},
+  taskPhaseMap: {},
+  cancelIdMap: {},
+  history: [],
+  actions: downloadActions(set),
+}))
+
+export const useDownloadDataSelector = (): DownloadData => useDownloadStore(useShallow(({ actions, ...data }) => data))
+export const useDownloadActionsSelector = () => useDownloadStore((store) => store.actions)
+export const getDownloadStoreState = () => useDownloadStore.getState()
+
+export const isDownloadRunning = (tag: string, { running }: Pick<DownloadData, 'running'> = getDownloadStoreState()) =>
+  running.some((task) => task.tag === tag)

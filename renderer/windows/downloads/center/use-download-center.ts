@@ -1,0 +1,58 @@
+import { listenManyIPC } from '@renderer/ipc/listen'
+import { OBS_LOGGER } from '@renderer/services/log'
+import type { DownloadTask } from '@renderer/store/download/task'
+import { getDownloadStoreState, isDownloadRunning } from '@renderer/store/download.store'
+import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
+import { DownloadEvent, GlobalEvent } from '@renderer/utils/global-event'
+import type { DownloadProgressEvent } from '@shared/types/download'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { useEffect } from 'react'
+import { cancelDownloads } from '../requests/cancel-downloads'
+import { clearPendingQueueTag } from './pending-tags'
+import { ProgressFeed } from './progress-feed'
+import { runDownloadTask } from './run-task'
+
+function openDownloadCenter(): () => void {
+  const waiting: DownloadTask[] = []
+  const feed = new ProgressFeed()
+
+  function startWaiting(): void {
+    while (getDownloadStoreState().running.length < useDownloadConfigStore.getState().concurrentDownloads) {
+      const task = waiting.shift()
+      if (!task) return
+      void runDownloadTask(task, () => feed.flushOne(task.tag)).finally(() => {
+        clearPendingQueueTag(task.tag)
+        startWaiting()
+      })
+    }
+  }
+
+  function queue(task: DownloadTask): void {
+    const { tag } = task
+    if (isDownloadRunning(tag) || waiting.some((other) => other.tag === tag)) {
+      OBS_LOGGER.debug({ event: 'download.center.dedupe', message: 'Skip duplicated download task', context: { tag } })
+      return
+    }
+    waiting.push(task)
+    startWaiting()
+  }
+
+  // After a reload nobody would show, cancel or unpack these. Their partial files stay, and are resumed.
+  const abandon = () => void cancelDownloads(getDownloadStoreState().running.map(({ tag }) => tag))
+
+  const channel = IpcMainSendType.DownloadProgress
+  const stopProgress = listenManyIPC({ [channel]: (event: DownloadProgressEvent) => feed.receive(event) }, [channel])
+  const stopTasks = GlobalEvent.instance.addListener(DownloadEvent.NEW_DOWNLOAD, queue)
+  window.addEventListener('pagehide', abandon)
+  return () => {
+    window.removeEventListener('pagehide', abandon)
+    stopTasks()
+    stopProgress()
+    feed.stop()
+  }
+}
+
+/** The one queue of model downloads. The main window mounts it once, for as long as it lives. */
+export function useDownloadCenter(): void {
+  useEffect(openDownloadCenter, [])
+}

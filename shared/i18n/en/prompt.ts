@@ -1,0 +1,5 @@
+export const prompt = {
+  fields: {
+    category: 'Category',
+  },
+}
