@@ -1,0 +1,25 @@
+import { OBS_LOGGER } from '@renderer/services/log'
+import { tryGetErrorMessage } from '@shared/log/errors'
+
+/** Writes at once what its owner still holds back, and settles when that is stored. */
+export type PendingSaveFlusher = () => Promise<unknown> | undefined
+
+const flushers = new Set<PendingSaveFlusher>()
+
+/** Whoever delays a save registers here. Answers the function that ends the registration. */
+export function registerPendingSaves(flush: PendingSaveFlusher): () => void {
+  flushers.add(flush)
+  return () => void flushers.delete(flush)
+}
+
+/**
+ * Stores everything that was typed and not yet saved. Await it before reading a note back, before moving its rows, and
+ * before quitting. It never fails: the owner of a save tells the user of its failure.
+ */
+export async function flushPendingSaves(): Promise<void> {
+  for (const outcome of await Promise.allSettled([...flushers].map(async (flush) => flush()))) {
+    if (outcome.status === 'fulfilled') continue
+    const extra = { error: tryGetErrorMessage(outcome.reason) }
+    OBS_LOGGER.error({ event: 'saves.flush', message: 'A pending save failed', extra })
+  }
+}
