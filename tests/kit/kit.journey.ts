@@ -131,8 +131,15 @@ test('a modal fits its content, ignores presses outside and outlives a question 
   await expect.poll(() => page.locator('body').getAttribute('data-disable-drag')).toBeNull()
 })
 
-test('the pointer opens a context menu, and toasts are as wide as their text allows', async () => {
+test('the pointer drags a slider and opens a context menu; toasts are as wide as their text allows', async () => {
   await open()
+  await role('slider', 'Speech threshold').locator('..').hover()
+  await page.mouse.down()
+  await page.mouse.move(1390, 400, { steps: 4 })
+  await role('tooltip', '1').waitFor()
+  await page.mouse.up()
+  await expectGone(role('tooltip', '1'))
+
   await page.locator('output').click({ button: 'right' })
   await role('menuitem', 'Clear').click()
   await expectAnswer('cleared')
@@ -186,6 +193,15 @@ test('a list of 100,000 rows opens where asked, jumps, and follows its end only 
 
   await page.evaluate(() => window.longList.jumpTo(100_000))
   await page.locator('main[data-following=true]').waitFor()
-  await page.evaluate(() => window.longList.append())
-  await expectInView(100_001)
+  // Rows come faster than the list glides to them.
+  for (let row = 0; row < 20; row++) {
+    await page.evaluate(() => window.longList.append())
+    await page.waitForTimeout(80)
+  }
+  await expectInView(100_020)
+
+  await page.mouse.move(700, 450)
+  await expect
+    .poll(() => page.mouse.wheel(0, -600).then(() => page.locator('main').getAttribute('data-following')))
+    .toBe('false')
 })

@@ -1,5 +1,4 @@
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
+import { isRecord } from '@renderer/store/persistence'
 
 /** The value at a path such as "strategy.bestOf", or nothing when a step is missing. */
 export function getNestedValue(values: unknown, path: string): unknown {

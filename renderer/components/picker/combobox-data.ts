@@ -41,3 +41,13 @@ export function findComboboxItemByValue<Item extends { value: unknown } = Combob
 ): Item | undefined {
   return value ? flattenComboboxData(data).find((item) => item.value === value) : undefined
 }
+
+export function filterComboboxData(
+  options: ComboboxData,
+  keep: (item: ComboboxItem) => boolean,
+  keepEmptyGroups = false,
+): ComboboxData {
+  return options
+    .map((entry) => (isGroupOption(entry) ? { ...entry, items: entry.items.filter(keep) } : entry))
+    .filter((entry) => (isGroupOption(entry) ? keepEmptyGroups || entry.items.length > 0 : keep(entry)))
+}

@@ -1,7 +1,8 @@
-import { act, renderHook } from '@testing-library/react'
+import { act, render, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { type InitialPositionProps, isScrollableIndex, resolveInitialPosition } from './list-position'
 import { useSmartAutoScroll } from './use-smart-auto-scroll'
+import { VirtualizedScrollArea } from './virtualized-scroll-area'
 
 // The bottom is at 900.
 test.each<[string, (number | 'shift')[], boolean]>([
@@ -39,4 +40,18 @@ test.each<[InitialPositionProps<ReturnType<typeof row>>, unknown]>([
 
 test('only a row that exists is scrolled to', () => {
   expect([Number.NaN, -1, 0, 2, 3].filter((index) => isScrollableIndex(index, 3))).toEqual([0, 2])
+})
+
+test('a list shows its skeleton, then its rows, and its empty state when none are left', () => {
+  const parts = {
+    renderSkeleton: () => '.',
+    renderEmpty: () => 'Empty',
+    itemContent: (_: number, name: string) => name,
+  }
+  const { container, rerender } = render(<VirtualizedScrollArea {...parts} isLoading initialItemCount={3} />)
+  expect(container.textContent).toBe('...')
+  for (const data of [['a', 'b', 'c'], ['b'], []]) {
+    rerender(<VirtualizedScrollArea {...parts} data={data} computeItemKey={(_, name) => name.toUpperCase()} />)
+    expect(container.textContent).toBe(data.join('') || 'Empty')
+  }
 })

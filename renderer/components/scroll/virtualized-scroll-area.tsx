@@ -21,6 +21,7 @@ import {
   type ScrollToItemRequest,
 } from './list-position'
 import { CustomScroller } from './scroll-area'
+import { useSteadyFollowing } from './use-steady-following'
 
 export const DEFAULT_ITEM_HEIGHT = 72
 export const DEFAULT_INITIAL_ITEM_COUNT = 10
@@ -103,6 +104,7 @@ export function VirtualizedScrollArea<Item, Context = unknown>(props: Virtualize
       itemContent?.(index, item, context) || <div style={{ height: defaultItemHeight }} />,
     [itemContent, defaultItemHeight],
   )
+  const following = useSteadyFollowing(listOptions)
   const parts = useMemo(() => ({ Scroller: CustomScroller, ...components }), [components])
   const fade = { transition: `opacity ${loadingTransitionDuration}ms ease-in-out` }
   // Rows drawn before anything is measured are counted from the initial position on and must all exist.
@@ -123,6 +125,7 @@ export function VirtualizedScrollArea<Item, Context = unknown>(props: Virtualize
           <Virtuoso<Item, Context>
             overscan={200}
             {...listOptions}
+            {...following}
             {...(position !== undefined && { initialTopMostItemIndex: position })}
             ref={list}
             data={data}
