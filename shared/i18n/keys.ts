@@ -1,3 +1,4 @@
+import { generatePathKey } from '@shared/utils/path-key'
 import { en } from './en'
 
 type KeyTree<Texts, Prefix extends string = ''> = {
@@ -6,16 +7,7 @@ type KeyTree<Texts, Prefix extends string = ''> = {
     : KeyTree<Texts[Name], `${Prefix}${Name}.`>
 }
 
-function keysOf(texts: object, prefix: string): object {
-  return Object.fromEntries(
-    Object.entries(texts).map(([name, value]) => [
-      name,
-      typeof value === 'string' ? prefix + name : keysOf(value, `${prefix}${name}.`),
-    ]),
-  )
-}
-
 /** Every leaf is its own path: `I18nKey.common.cancel` is "common.cancel". */
-export const I18nKey = keysOf(en, '') as KeyTree<typeof en>
+export const I18nKey = generatePathKey(en) as KeyTree<typeof en>
 
 export const I18N_NAMESPACES = Object.keys(en)

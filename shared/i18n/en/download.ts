@@ -19,6 +19,7 @@ export const download = {
     completed: 'Completed',
     failed: 'Failed',
     cancelled: 'Cancelled',
+    pending: 'Waiting to start',
   },
   actions: {
     cancel: 'Cancel',
@@ -40,4 +41,5 @@ export const download = {
     alreadyThere: 'This model is in the model folder already.',
     failed: 'The model could not be imported',
   },
+  completedHint: 'The download is complete',
 }

@@ -25,6 +25,90 @@ export const settings = {
     voiceEnhanceTip: "Takes background noise out of the microphone's sound.",
     usageFileTranscription: 'File transcription',
     usageRealtimeTranscription: 'Live transcription',
+    speakerDiarizationSpeakers: 'speakers',
+    fileSherpaScene: 'Scene',
+    fileSherpaSceneTip: 'A scene tunes the recognition for one kind of recording.',
+    fileSceneGeneral: 'General',
+    fileSceneGeneralDesc: 'Suits most recordings',
+    fileSceneDialogue: 'Dialogue',
+    fileSceneDialogueDesc: 'Interviews and calls, with quick turns and short lines',
+    fileSceneSpeech: 'Speech',
+    fileSceneSpeechDesc: 'One voice and long sentences, as in a talk or podcast',
+    fileSceneMeeting: 'Meeting',
+    fileSceneMeetingDesc: 'Several people in one room',
+    fileSceneCourse: 'Course',
+    fileSceneCourseDesc: 'Lectures and lessons that stay on one subject',
+    fileSceneNoisy: 'Noisy',
+    fileSceneNoisyDesc: 'Streets, cars and crowded rooms',
+    fileSceneMedia: 'Film and TV',
+    fileSceneMediaDesc: 'Voices among music and effects',
+    fileSceneCustom: 'Custom',
+    fileSceneCustomDesc: 'Set every value yourself',
+    fileSceneTuneTooltip: 'Fine-tune this scene',
+    realtimeViewConfig: 'View the settings',
+    fileSceneUndoChanges: 'Undo changes',
+    fileSceneResetSuccess: 'Your changes were undone',
+    fileSceneDraftFromSceneDesc: 'Adjust the values of “{{preset}}” to suit your recording.',
+    fileSceneDraftFromSceneTitle: 'Starting from “{{preset}}”',
+    fileSceneDraftFromSceneHint: 'The scene itself stays as it is. What you change here becomes your custom scene.',
+    fileSceneCustomHint: 'These values make up your custom scene.',
+    realtimeParamsRiskNotice: 'Unsuitable values can lose or repeat words. Picking any scene brings back tested ones.',
+    fileAudioDenoise: 'Noise reduction',
+    fileAudioDenoiseTip: 'Takes hiss and hum out of the sound before it is transcribed. Your file is not changed.',
+    fileAudioDenoiseOff: 'Off',
+    fileAudioDenoiseLight: 'Light',
+    fileAudioDenoiseStrong: 'Strong',
+    fileAudioDenoiseVocalSepWarning:
+      'Vocal separation already removes noise. Reducing it as well may damage the voices.',
+    vocalSeparationDownloadModel: 'Download model',
+    voiceEnhanceDownloadModel: 'Download model',
+    realtimeWarmup: { experimental: 'Experimental' },
+    realtimeLengthMs: 'Search for a cut (ms)',
+    realtimeLengthMsTip: 'When a segment grows too long, the quietest moment in this span becomes its end.',
+    silenceThresholdMs: 'Silence Threshold (ms)',
+    maxSegmentDurationMs: 'Longest segment (ms)',
+    minSegmentDurationMs: 'Shortest segment (ms)',
+    vadHangoverMsTip:
+      'How long silence must last, in milliseconds, to end a phrase. A larger value merges short pauses.',
+    previewIntervalMsTip:
+      'How often the preview is refreshed during speech, in milliseconds. A larger value means fewer updates.',
+    previewMinMsTip: 'How many characters must be there before a preview is shown. With too few it flickers.',
+    minFinalizeMsTip: 'The shortest phrase that is accepted as final. It keeps short noises out.',
+    maxUtteranceSecTip: 'The longest single phrase, in seconds, in case voice detection misses its end.',
+    preRollMsTip:
+      'At a forced cut this many milliseconds are carried into the next phrase, so that a word on the boundary stays whole.',
+    rmsThresholdTip:
+      'The loudness (RMS) below which sound counts as silence while voice detection is off. Lower is more sensitive.',
+    silenceThresholdMsTip:
+      'How long silence lasts before a sentence ends. Raise it for fewer, longer sentences; lower it for frequent pauses and short sentences.',
+    maxSegmentDurationMsTip:
+      'The longest speech segment before a forced cut. Raise it for long continuous speech; lower it to prevent very long segments.',
+    minSegmentDurationMsTip:
+      'The shortest segment that counts as speech. Raise it to filter out noises; lower it to keep short utterances.',
+    vadFrameMs: 'VAD Frame (ms)',
+    vadFrameMsTip:
+      'Frame length for energy-based voice activity detection. Smaller frames give finer granularity but cost more CPU.',
+    vadEnergyThreshold: 'Energy Threshold',
+    vadEnergyThresholdTip:
+      'RMS energy threshold for detecting speech. Lower = more sensitive; too low picks up background noise.',
+    vadMinSilenceMs: 'VAD Min Silence (ms)',
+    vadMinSilenceMsTip:
+      'Minimum silence duration to end a speech segment. Increase to merge short pauses; decrease for faster segmentation.',
+    minDecodeSeconds: 'Min Decode (s)',
+    minDecodeSecondsTip:
+      'Minimum accumulated audio before triggering a commit decode. Increase for more complete sentences; decrease for faster output.',
+    sileroThreshold: 'Silero Threshold',
+    sileroThresholdTip:
+      'Speech probability threshold for Silero VAD (0-1). Lower = more sensitive; higher = more conservative.',
+    sileroMinSilenceDuration: 'Silero Min Silence (s)',
+    sileroMinSilenceDurationTip:
+      'Minimum silence duration (seconds) for Silero VAD to end a speech segment. Increase to merge short pauses.',
+    sileroMinSpeechDuration: 'Silero Min Speech (s)',
+    sileroMinSpeechDurationTip:
+      'Minimum speech duration (seconds) required by Silero VAD to accept as speech. Filters brief noises.',
+    sileroMaxSpeechDuration: 'Silero Max Speech (s)',
+    sileroMaxSpeechDurationTip:
+      'Maximum continuous speech duration (seconds) before forced segmentation in Silero VAD.',
   },
   recommendation: {
     badges: {

@@ -1,0 +1,63 @@
+import type { DownloadProgress } from '@shared/types/download'
+import { useMemo } from 'react'
+
+const KIB = 1024
+const UNITS = ['B', 'KB', 'MB', 'GB', 'TB']
+const UNKNOWN = '--'
+
+export function formatFileSize(bytes: number): string {
+  const unit = Math.max(
+    0,
+    UNITS.findLastIndex((_, power) => bytes >= KIB ** power),
+  )
+  return `${(bytes / KIB ** unit).toFixed(unit === 0 ? 0 : 1)} ${UNITS[unit]}`
+}
+
+export function formatSpeed(bytesPerSecond: number): string {
+  const kibs = bytesPerSecond / KIB
+  return kibs >= KIB ? `${(kibs / KIB).toFixed(2)} MB/s` : `${kibs.toFixed(1)} KB/s`
+}
+
+/** Rounds first, so that nothing reads "1m 60s". */
+export function formatTime(seconds: number): string {
+  const whole = Math.round(seconds)
+  return whole < 60 ? `${whole}s` : `${Math.floor(whole / 60)}m ${whole % 60}s`
+}
+
+type ProgressRecord = Pick<DownloadProgress, 'percentage'> & Partial<DownloadProgress>
+
+export function formatDownloadProgress(progress: ProgressRecord) {
+  const { percentage, downloadedBytes = 0, totalBytes = 0, speed = 0, estimatedTime = 0, elapsedTime = 0 } = progress
+  const [hasTotalBytes, hasSpeed, hasEstimatedTime] = [totalBytes > 0, speed > 0, estimatedTime > 0]
+  const downloadedSize = formatFileSize(downloadedBytes)
+  const totalSize = hasTotalBytes ? formatFileSize(totalBytes) : ''
+  return {
+    percentage: `${percentage}%`,
+    downloadedSize,
+    totalSize,
+    downloadedWithTotal: hasTotalBytes ? `${downloadedSize} / ${totalSize}` : downloadedSize,
+    speed: hasSpeed ? formatSpeed(speed) : UNKNOWN,
+    remainingTime: hasEstimatedTime ? formatTime(estimatedTime) : UNKNOWN,
+    elapsedTime: formatTime(elapsedTime),
+    hasSpeed,
+    hasEstimatedTime,
+    hasTotalBytes,
+  }
+}
+
+export type FormattedDownloadProgress = ReturnType<typeof formatDownloadProgress>
+
+function describeProgress(progress?: ProgressRecord | null) {
+  if (!progress) return { downloadStatus: 'preparing', hasProgress: false } as const
+  const { percentage, speed = 0 } = progress
+  return {
+    formattedData: formatDownloadProgress(progress),
+    progressAnimation: { percentage, isActive: percentage > 0 && percentage < 100, shouldAnimate: speed > 0 },
+    downloadStatus: percentage >= 100 ? 'completed' : percentage > 0 ? 'downloading' : 'starting',
+    hasProgress: true,
+  } as const
+}
+
+export function useDownloadProgress(progress?: ProgressRecord | null) {
+  return useMemo(() => describeProgress(progress), [progress])
+}
