@@ -190,6 +190,7 @@ export const dbHandler = {
     'addOne',
     'addOneRealtime',
     'ensureWavCache',
+    'cancelWavCache',
     'updateName',
     'updateFilePath',
     'updateCurrentRunHistoryId',

@@ -23,7 +23,7 @@ import { findMediaRowByPath, listMediaRows, listRecentMedia, toFullMedia, withRu
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
 import { runHistoryAction } from './run-history.action'
-import { dropWavCache, ensureWavCache } from './wav-cache'
+import { cancelWavCache, dropWavCache, ensureWavCache } from './wav-cache'
 
 /** The library's unit: one audio or video file with its runs, which the user knows as a note. */
 export class MediaAction {
@@ -75,6 +75,10 @@ export class MediaAction {
 
   ensureWavCache(id: number): Promise<string> {
     return ensureWavCache(id)
+  }
+
+  cancelWavCache(id: number): Promise<void> {
+    return cancelWavCache(id)
   }
 
   /** The library's files may be read by every page, so only a file that may be read already can enter it. */

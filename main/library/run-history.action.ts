@@ -112,10 +112,14 @@ export class RunHistoryAction extends RunEdits {
     return run
   }
 
-  /** Keeps what was heard so far. A run that the user stopped is neither finished nor failed. */
-  async failRun(id: number, segments: Segment[], isManualStop = false): Promise<RunHistory> {
+  /**
+   * Keeps what was heard so far. A run that the user stopped is neither finished nor failed. `reason` stands in for
+   * the log of an engine that never started.
+   */
+  async failRun(id: number, segments: Segment[], isManualStop = false, reason?: string): Promise<RunHistory> {
     const logs = await fileTranscribeAction.getLog(id)
-    return this.end(id, segments, { ...logs, isFinished: false, isFailed: !isManualStop })
+    const failedLog = logs.failedLog || (reason ?? logs.failedLog)
+    return this.end(id, segments, { ...logs, failedLog, isFinished: false, isFailed: !isManualStop })
   }
 
   async updateParams(id: number, changes: Partial<TranscribeParams>): Promise<RunHistory> {

@@ -8,7 +8,7 @@ import { readMediaRow, updateMediaRow } from './media-rows'
 
 const MEDIA_WAV_CACHE_VERSION = 'v1'
 
-const wavCacheBuildTasks = new Map<number, Promise<string>>()
+const wavCacheBuildTasks = new Map<number, { done: Promise<string>; stopper: AbortController }>()
 /** Media that got another file since their build began. */
 const rebound = new Set<number>()
 
@@ -23,9 +23,19 @@ export async function ensureWavCache(id: number): Promise<string> {
     // Another file may have been bound while the disk was asked.
     return readMediaRow(id).wavFilePath.trim() === stored ? stored : ensureWavCache(id)
   }
-  const task = wavCacheBuildTasks.get(id) ?? build(id).finally(() => wavCacheBuildTasks.delete(id))
-  wavCacheBuildTasks.set(id, task)
-  return task
+  const underWay = wavCacheBuildTasks.get(id)
+  if (underWay) return underWay.done
+  const stopper = new AbortController()
+  const done = build(id, stopper.signal).finally(() => wavCacheBuildTasks.delete(id))
+  wavCacheBuildTasks.set(id, { done, stopper })
+  return done
+}
+
+/** Ends a conversion that is under way, for all who wait for it. Completes when the converter has gone. */
+export async function cancelWavCache(id: number): Promise<void> {
+  const underWay = wavCacheBuildTasks.get(id)
+  underWay?.stopper.abort()
+  await Promise.allSettled([underWay?.done])
 }
 
 /** Forgets all sound that was made from the media's earlier file, also what is being made right now. */
@@ -43,14 +53,14 @@ export function dropWavCache(id: number, mediaFiles: string[]): void {
   }
 }
 
-async function build(id: number): Promise<string> {
+async function build(id: number, signal: AbortSignal): Promise<string> {
   rebound.delete(id)
   const { filePath, wavFilePath: stored } = readMediaRow(id)
   // The converter reuses whatever bears the name. A copy that the record does not know is of some other file.
   if (!stored) removeCopies(id, [filePath])
-  const conversion = ffmpegAction.convertToWavWithName(filePath, buildMediaWavCacheName(id))
+  const conversion = ffmpegAction.convertToWavWithName(filePath, buildMediaWavCacheName(id), signal)
   await Promise.allSettled([conversion])
-  if (rebound.has(id)) return build(id)
+  if (rebound.has(id)) return build(id, signal)
   const wavFilePath = await conversion
   if (wavFilePath !== stored) updateMediaRow(id, { wavFilePath })
   return wavFilePath

@@ -77,8 +77,12 @@ export async function ensureWhisperFormat(
   return { path, isOriginal: false }
 }
 
-export async function convertToWavWithName(inputPath: string, name: string | number): Promise<string> {
-  return (await ensureWhisperFormat(inputPath, String(name))).path
+export async function convertToWavWithName(
+  inputPath: string,
+  name: string | number,
+  signal?: AbortSignal,
+): Promise<string> {
+  return (await ensureWhisperFormat(inputPath, String(name), signal)).path
 }
 
 export async function prepareSpeakerDiarizationAudio(inputPath: string, signal?: AbortSignal): Promise<PreparedAudio> {

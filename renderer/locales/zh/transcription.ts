@@ -22,4 +22,11 @@ export const transcription: Translated<'transcription'> = {
   settings: {
     speed: '速度',
   },
+  batchTranscribe: {
+    messages: {
+      filesCannotBeProcessed: '{{count}} 个文件无法转录',
+      namedFiles: '{{message}}：{{names}}',
+      nameSeparator: '、',
+    },
+  },
 }

@@ -14,6 +14,8 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
   let newestLoad: Promise<unknown> = Promise.resolve()
   /** Replaced whenever a note is asked for. Its id is cleared once the note is shown, or cannot be. */
   let choice: { id?: number } = {}
+  /** Whether any of the loads under way wants the current note read again. */
+  let isNoteStale = false
 
   async function fetchList(operation: OperationCollector): Promise<LightMedia[]> {
     const turn = ++loadsStarted
@@ -25,12 +27,14 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
       const mediaList = await ipcDB.media.getAllLight(spaceId)
       const wantedId = ownChoice.id ?? get().media?.id
       const target = mediaList.find(({ id }) => id === wantedId) ?? mediaList[0]
-      const media = target && isLatest() && choice === ownChoice ? await ipcDB.media.getOne(target.id) : null
+      const isNoteKept = choice !== ownChoice || (!isNoteStale && target?.id === get().media?.id)
+      const media = target && isLatest() && !isNoteKept ? await ipcDB.media.getOne(target.id) : null
       if (!isLatest()) {
         operation.end({ status: 'cancel', message: 'Media list dropped for a newer one' })
         return mediaList
       }
-      set(choice === ownChoice ? { mediaList, media, isEditing: false } : { mediaList })
+      set(isNoteKept || choice !== ownChoice ? { mediaList } : { mediaList, media, isEditing: false })
+      isNoteStale = false
       const context = { listSize: mediaList.length, selectedMediaId: target?.id ?? wantedId }
       operation.end({ status: 'success', message: describeLoad(wantedId !== undefined, Boolean(target)), context })
       return mediaList
@@ -40,8 +44,13 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
   }
 
   /** Also reloads the selected note: the one asked for, else the current one, else the first of the list. */
-  async function loadList(mediaId?: number): Promise<LightMedia[]> {
+  function loadList(mediaId?: number): Promise<LightMedia[]> {
     if (mediaId) choice = { id: mediaId }
+    isNoteStale = true
+    return reload(mediaId)
+  }
+
+  async function reload(mediaId?: number): Promise<LightMedia[]> {
     loadsUnderWay++
     set({ mediaListLoadState: 'loading' })
     const context = { requestedMediaId: mediaId ?? null }
@@ -82,6 +91,11 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
   return {
     loadList,
     loadMediaToDisplay,
+
+    /** For background work on a media. Somebody who is editing another note is not interrupted. */
+    async refreshListAfter(mediaId: number): Promise<void> {
+      await ((choice.id ?? get().media?.id) === mediaId ? loadList() : reload())
+    },
 
     /** When it was the current note, the reload selects the first of the others. */
     async removeListItem({ id }: Pick<Media, 'id'>): Promise<void> {

@@ -26,6 +26,17 @@ export async function queueRun(mediaId: number, params: TranscribeParams): Promi
   }
 }
 
+/** Takes a run out of the queue, and its note shows the earlier run again. Answers false when it did not wait. */
+export async function cancelWaitingRun(runId: number): Promise<boolean> {
+  const { waitingTasks, actions } = useTaskStore.getState()
+  const run = waitingTasks.find(({ id }) => id === runId)
+  if (!run) return false
+  actions.cancelWaitingTask(runId)
+  await ipcDB.runHistory.cancelWaiting(runId)
+  await useMediaStore.getState().actions.refreshListAfter(run.mediaId)
+  return true
+}
+
 /** Answers whether the media is in the queue now. A toast says why when it is not. */
 export async function startTask(media: Pick<MediaRow, 'id' | 'filePath'>, params: TranscribeParams): Promise<boolean> {
   if (taskStateOfMedia(media.id) === 'running') {

@@ -2,4 +2,10 @@ export const runningHistory = {
   columns: {
     actions: 'Actions',
   },
+  status: {
+    queued: 'Queued',
+  },
+  filter: {
+    all: 'All',
+  },
 }

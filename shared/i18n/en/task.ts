@@ -3,5 +3,29 @@ export const task = {
     fileName: 'Name',
     status: 'Status',
     progress: 'Progress',
+    modalTitle: 'Task centre',
+    modalDescription: 'Follow what is running and what comes next.',
+    actions: 'Actions',
+    removeFromQueueTooltip: 'Remove from the queue',
+    confirmStopTask: {
+      title: 'Stop this task?',
+      body: 'Words that were already transcribed are kept. You can run it again later.',
+    },
+  },
+  title: 'Task',
+  runningTask: 'Tasks under way',
+  allTaskDone: 'No tasks are running',
+  saveFailed: 'The transcript could not be saved. Please check the free disk space and try again.',
+  status: {
+    running: 'Running',
+  },
+  queue: {
+    title: 'Task queue',
+    empty: 'No tasks of this kind',
+  },
+  emptyState: {
+    title: 'Nothing is running',
+    description:
+      'Files that are being transcribed or wait for their turn show up here. Finished ones are in your notes.',
   },
 }

@@ -1,0 +1,205 @@
+import { CONFIG } from '@renderer/config/config'
+import { ipcAction } from '@renderer/ipc/action'
+import { ipcDB } from '@renderer/ipc/db'
+import { listenManyIPC } from '@renderer/ipc/listen'
+import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
+import { type SegmentationMode, type StageMessageParams, useTaskStore } from '@renderer/store/tasks.store'
+import { dismissNotification, sendLoading, sendWarning, updateNotification } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { TranscriptionStage } from '@shared/types/enums'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import type { RunHistory } from '@shared/types/records'
+import type { Segment } from '@shared/types/segment'
+import { LiveRun } from './live-run'
+import { type FailureReason, failedTask, successTask } from './run-ends'
+import { cancelWaitingRun } from './use-task'
+
+/** An engine that accepted a stop and then says nothing is given this long. */
+const STOP_FALLBACK_TIMEOUT_MS = 3000
+
+const PREVIEW_MODES: Record<string, SegmentationMode> = {
+  'vad-exact-concat': 'provisional-vad-exact-concat',
+  'vad-merge': 'provisional-vad-merge',
+}
+
+type RunId = number | string
+
+interface ProgressEvent {
+  runningId: RunId
+  progress: number
+  stage?: TranscriptionStage
+  messageKey?: string
+  messageParams?: StageMessageParams
+}
+
+interface MetaEvent {
+  runningId: RunId
+  segmentationFinalizationMode?: string
+  effectiveProcessors?: number
+}
+
+interface FailureEvent {
+  runId: RunId
+  isManualStop?: boolean
+  message?: string
+  exitCode?: number | null
+  log?: string
+}
+
+const taskActions = () => useTaskStore.getState().actions
+
+/** Takes a task from its start to its stored end, with any engine. */
+export class RunDriver {
+  private readonly runs = new Map<number, LiveRun>()
+
+  /** Answers the function that ends the listening. */
+  listen(): () => void {
+    const handlers = {
+      [Channel.WhisperRunData]: (segments: (Segment & { runningId: RunId })[]) =>
+        this.unended(segments[0]?.runningId)?.hear(segments.map(({ runningId, ...segment }) => segment)),
+      [Channel.WhisperRunProgress]: (event: ProgressEvent) => this.onProgress(event),
+      [Channel.WhisperRunMeta]: (event: MetaEvent) => this.onMeta(event),
+      [Channel.WhisperRunClose]: ({ runId }: { runId: RunId }) => this.onClose(runId),
+      [Channel.WhisperRunError]: (event: FailureEvent) => this.onError(event),
+    }
+    return listenManyIPC(handlers, [Channel.WhisperRunData, Channel.WhisperRunProgress])
+  }
+
+  /** The task is in the running list when this returns. The promise tells when the engine runs, and never rejects. */
+  start(task: RunHistory): Promise<void> {
+    const run = new LiveRun(task)
+    this.runs.set(task.id, run)
+    void run.ended.then(() => this.runs.delete(task.id))
+    taskActions().runWaitingTask(task)
+    return observeOperation({
+      event: 'task.start',
+      context: { runId: task.id, mediaId: task.mediaId },
+      handler: async (operation) => {
+        try {
+          await this.launchScript(run)
+          operation.end(run.stopping ? { status: 'cancel' } : { status: 'success', message: 'Task started' })
+        } catch (failure) {
+          if (run.ending) return operation.setStatus('cancel')
+          const error = tryGetErrorMessage(failure)
+          operation.end({ status: 'fail', message: 'Failed to start task', extra: { error } })
+          await this.fail(run, 'start_failed', error)
+        }
+      },
+    })
+  }
+
+  /** Says "stopped" once the engine has gone and the run is stored. Answers false when the request failed. */
+  stopScript(runId: number): Promise<boolean> {
+    const run = this.runs.get(runId)
+    if (run?.stopping) return run.stopping
+    const stopping = observeOperation({
+      event: 'whisper-main.stop',
+      context: { runId },
+      handler: async (operation) => {
+        const toast = sendLoading(I18nKey.transcription.actions.stop)
+        try {
+          const wasStopped = await (run ? this.halt(run) : cancelWaitingRun(runId))
+          if (wasStopped) updateNotification(toast, I18nKey.transcription.status.stopped)
+          else dismissNotification(toast)
+          operation.end({ status: 'success', message: wasStopped ? 'Whisper main stopped' : 'The run had ended' })
+          return true
+        } catch (error) {
+          if (run) run.stopping = undefined
+          updateNotification(toast, I18nKey.transcription.actions.stopFailed, { toastType: 'error' })
+          const extra = { error: tryGetErrorMessage(error) }
+          operation.end({ status: 'fail', message: 'Failed to stop whisper main', extra })
+          return false
+        }
+      },
+    })
+    if (run) run.stopping = stopping
+    return stopping
+  }
+
+  /** A stop may end the run during any of the waits. */
+  private async launchScript(run: LiveRun): Promise<void> {
+    const { id, mediaId } = run.task
+    const [outputFile, audioPath] = await Promise.all([
+      ipcAction.file.join(CONFIG.whisperCpp.outputJsonDir, String(id)),
+      ipcDB.media.ensureWavCache(mediaId),
+    ])
+    if (run.ending) return
+    const started = await ipcDB.runHistory.run(id)
+    if (run.ending) return
+    if (!started) throw new Error('The run was deleted while it waited')
+
+    const context = { runId: id, mediaId }
+    OBS_LOGGER.info({ event: 'whisper-main.launch', message: 'Launching whisper main script', context })
+    run.outputFile = outputFile
+    const answer = await ipcAction.fileTranscribe.runWithParams(id, started.params, audioPath, outputFile)
+    // The events of the run that is going on already will end the task.
+    if (answer === false) sendWarning(I18nKey.error.taskAlreadyRunning)
+  }
+
+  private async halt(run: LiveRun): Promise<boolean> {
+    if (run.ending) return run.ending
+    if (!run.outputFile) {
+      const [wasStopped] = await Promise.all([
+        this.fail(run, 'manual_stop'),
+        ipcDB.media.cancelWavCache(run.task.mediaId),
+      ])
+      return wasStopped
+    }
+    if (!(await ipcAction.fileTranscribe.stop(String(run.task.id)))) return this.fail(run, 'manual_stop')
+
+    const fallback = setTimeout(() => {
+      const message = 'Whisper task cleanup forced after stop timeout'
+      if (!run.ending)
+        OBS_LOGGER.warn({ event: 'whisper-main.stop.fallback', message, context: { runId: run.task.id } })
+      void this.fail(run, 'manual_stop')
+    }, STOP_FALLBACK_TIMEOUT_MS)
+    return run.ended.finally(() => clearTimeout(fallback))
+  }
+
+  private fail(run: LiveRun, reason: FailureReason, detail?: string): Promise<boolean> {
+    return run.endWith(() => failedTask(run, reason, detail).then(() => reason === 'manual_stop'))
+  }
+
+  private unended(runId: RunId | undefined): LiveRun | undefined {
+    const run = this.runs.get(Number(runId))
+    return run?.ending ? undefined : run
+  }
+
+  private onProgress({ runningId, progress, stage, messageKey, messageParams }: ProgressEvent): void {
+    const runId = this.unended(runningId)?.task.id
+    if (runId === undefined) return
+    if (messageKey) {
+      const context = { runId, stage: stage ?? null, messageKey }
+      OBS_LOGGER.info({ event: 'whisper-main.progress.notice', context, extra: { progress, messageParams } })
+    }
+    if (stage) taskActions().updateStage(runId, stage, messageKey, messageParams)
+    taskActions().updateProgress(runId, progress)
+  }
+
+  private onMeta({ runningId, segmentationFinalizationMode = '', effectiveProcessors }: MetaEvent): void {
+    const runId = this.unended(runningId)?.task.id
+    if (runId === undefined) return
+    taskActions().setSegmentationMode(runId, PREVIEW_MODES[segmentationFinalizationMode] ?? 'stable')
+    taskActions().setEffectiveProcessors(runId, Math.max(1, effectiveProcessors ?? 1))
+  }
+
+  private onClose(runId: RunId): void {
+    const run = this.unended(runId)
+    void run?.endWith(() => successTask(run).then(() => false))
+  }
+
+  private onError({ runId, isManualStop, message, exitCode, log }: FailureEvent): void {
+    const run = this.unended(runId)
+    if (!run) return
+    if (!isManualStop && CONFIG.isPacked) {
+      OBS_LOGGER.error({
+        event: 'whisper-main.transcription.failed',
+        message: 'Whisper main transcription failed',
+        context: { runId },
+        extra: { message, exitCode, log },
+      })
+    }
+    void (isManualStop ? this.fail(run, 'manual_stop') : this.fail(run, 'engine_error', message))
+  }
+}

@@ -1,0 +1,85 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { ipcDB } from '@renderer/ipc/db'
+import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
+import { useMediaStore } from '@renderer/store/media.store'
+import { useTaskStore } from '@renderer/store/tasks.store'
+import { sendError } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { RunHistory } from '@shared/types/records'
+import { resolveFileTranscribeEngine } from '@shared/types/whisper'
+import { executeRetry } from './execute-retry'
+import type { LiveRun } from './live-run'
+
+// Neither of the two ends throws: whatever goes wrong, the task leaves the running list, which frees its slot.
+
+export type FailureReason = 'start_failed' | 'engine_error' | 'manual_stop'
+
+export function successTask(run: LiveRun): Promise<void> {
+  const { id, mediaId, params } = run.task
+  return observeOperation({
+    event: 'whisper-main.task.success',
+    context: { runId: id, mediaId },
+    handler: async (operation) => {
+      const isWhisper = resolveFileTranscribeEngine(params) === 'whisper'
+      const jsonPath = isWhisper ? `${run.outputFile}.json` : undefined
+      let trouble: string | undefined
+      try {
+        if (jsonPath) await executeRetry(() => ipcAction.file.exists(jsonPath))
+        const stored = await ipcDB.runHistory.finishRun(id, run.segments, jsonPath)
+        if (stored.isFailed) trouble = I18nKey.error.transcribeFailed
+        const message = isWhisper ? 'Whisper task completed' : 'Non-whisper task completed'
+        operation.end(trouble ? { status: 'fail', message: 'Transcript unreadable' } : { status: 'success', message })
+      } catch (error) {
+        trouble = I18nKey.task.saveFailed
+        const extra = { error: tryGetErrorMessage(error) }
+        operation.end({ status: 'fail', message: 'Failed to store the finished run', extra })
+      }
+      await letGo(run.task, trouble)
+      useTaskStore.getState().actions.finishRunningTask(run.task)
+    },
+  })
+}
+
+/** What was heard so far is kept. `detail` goes into the run's log when the engine left none. */
+export function failedTask(run: LiveRun, reason: FailureReason, detail?: string): Promise<void> {
+  const { id, mediaId } = run.task
+  const isManualStop = reason === 'manual_stop'
+  return observeOperation({
+    event: 'whisper-main.task.fail',
+    context: { runId: id, mediaId, isManualStop, reason },
+    handler: async (operation) => {
+      let trouble: string | undefined = isManualStop ? undefined : I18nKey.error.transcribeFailed
+      try {
+        await ipcDB.runHistory.failRun(id, run.segments, isManualStop, detail)
+        operation.end({ status: 'success', message: 'Whisper task cleanup completed' })
+      } catch (error) {
+        trouble ??= I18nKey.task.saveFailed
+        const extra = { error: tryGetErrorMessage(error) }
+        operation.end({ status: 'fail', message: 'Whisper task cleanup failed', extra })
+      }
+      await letGo(run.task, trouble)
+      useTaskStore.getState().actions.removeRunningTask(run.task)
+    },
+  })
+}
+
+/** Only after storing, which reads the log that the clearing drops. It completes when the engine has gone. */
+async function letGo({ id, mediaId }: RunHistory, trouble?: string): Promise<void> {
+  const steps = [
+    useMediaStore.getState().actions.refreshListAfter(mediaId),
+    ipcAction.fileTranscribe.clearRunningInfo(id),
+  ]
+  for (const step of await Promise.allSettled(steps)) {
+    if (step.status === 'fulfilled') continue
+    OBS_LOGGER.error({
+      event: 'whisper-main.task.cleanup',
+      message: 'Failed to cleanup whisper task',
+      context: { runId: id, mediaId },
+      extra: { error: tryGetErrorMessage(step.reason) },
+    })
+  }
+  // Among two hundred files, the notice must say which one it was.
+  const title = useMediaStore.getState().mediaList.find((media) => media.id === mediaId)?.name
+  if (trouble) sendError(trouble, { title })
+}

@@ -1,0 +1,53 @@
+import { CONFIG } from '@renderer/config/config'
+import { useSpeakerDiarizationTaskDataSelector } from '@renderer/store/speaker-diarization.store'
+import { useTaskDataSelector, useTaskStore } from '@renderer/store/tasks.store'
+import type { RunHistory } from '@shared/types/records'
+import { useMemo } from 'react'
+
+export type TaskType = 'transcription' | 'speaker-diarization'
+export type TaskStatus = 'running' | 'queued'
+
+/** `taskId` is what stopping and removing take. */
+export type TaskEntry = { id: string; status: TaskStatus; progress: number; mediaId: number } & (
+  | { type: 'transcription'; taskId: number }
+  | { type: 'speaker-diarization'; taskId: string }
+)
+
+export type TaskCounts = Record<TaskType | 'all', Record<TaskStatus, number>>
+
+export const visibleTaskTypes = (): TaskType[] =>
+  CONFIG.isProduction ? ['transcription'] : ['transcription', 'speaker-diarization']
+
+export function buildTaskCenterCountsFromItems(items: readonly Pick<TaskEntry, 'type' | 'status'>[]): TaskCounts {
+  const none = () => ({ running: 0, queued: 0 })
+  const counts = { all: none(), transcription: none(), 'speaker-diarization': none() }
+  for (const { type, status } of items) {
+    counts.all[status]++
+    counts[type][status]++
+  }
+  return counts
+}
+
+const STATUS_PRIORITY = { running: 0, queued: 1 }
+const { compare } = new Intl.Collator()
+
+function transcriptionEntry({ id, mediaId }: RunHistory, status: TaskStatus, progress = 0): TaskEntry {
+  return { id: `transcription:${id}`, taskId: id, type: 'transcription', status, progress, mediaId }
+}
+
+/** All the background work that this build shows, what runs before what waits. */
+export function useTaskEntries(): TaskEntry[] {
+  const { runningTasks, waitingTasks } = useTaskDataSelector()
+  const progress = useTaskStore((store) => store.runningTaskProgress)
+  const { tasks: diarizations } = useSpeakerDiarizationTaskDataSelector()
+  return useMemo(() => {
+    const types = visibleTaskTypes()
+    return [
+      ...runningTasks.map((run) => transcriptionEntry(run, 'running', progress[run.id])),
+      ...waitingTasks.map((run) => transcriptionEntry(run, 'queued')),
+      ...diarizations.map((task): TaskEntry => ({ ...task, taskId: task.id, type: 'speaker-diarization' })),
+    ]
+      .filter(({ type }) => types.includes(type))
+      .sort((a, b) => STATUS_PRIORITY[a.status] - STATUS_PRIORITY[b.status] || compare(a.id, b.id))
+  }, [runningTasks, waitingTasks, progress, diarizations])
+}

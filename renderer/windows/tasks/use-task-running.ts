@@ -1,0 +1,99 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { listenManyIPC } from '@renderer/ipc/listen'
+import { OBS_LOGGER } from '@renderer/services/log'
+import { useConfigStore } from '@renderer/store/config.store'
+import { useTaskStore } from '@renderer/store/tasks.store'
+import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { useEffect } from 'react'
+import { RunDriver } from './run-driver'
+
+/** Starts waiting tasks in their order. Each holds a slot of the main process's limiter until it leaves the running list. */
+class TaskQueue {
+  private readonly slotByRunId = new Map<number, number>()
+  private isInPass = false
+  private needsPass = false
+
+  constructor(private readonly driver: RunDriver) {}
+
+  /** Passes never overlap, and a change during one brings another. */
+  readonly syncTaskQueue = async (): Promise<void> => {
+    this.needsPass = true
+    if (this.isInPass) return
+    this.isInPass = true
+    while (this.needsPass) {
+      this.needsPass = false
+      try {
+        await this.releaseEndedSlots()
+        await this.startMultipleTasks()
+      } catch (error) {
+        const extra = { error: tryGetErrorMessage(error) }
+        OBS_LOGGER.error({ event: 'task.queue.sync', message: 'Queue pass failed', extra })
+      }
+    }
+    this.isInPass = false
+  }
+
+  private async releaseEndedSlots(): Promise<void> {
+    const running = useTaskStore.getState().computed.runningTasksId
+    const ended = [...this.slotByRunId].filter(([runId]) => !running.includes(runId))
+    for (const [runId] of ended) this.slotByRunId.delete(runId)
+    await Promise.all(ended.map(([, slotId]) => ipcAction.transcriptionLimiter.releaseSlot(slotId)))
+  }
+
+  private async startMultipleTasks(): Promise<void> {
+    if (useTaskStore.getState().waitingTasks.length === 0) return
+    const { bySource, ...limiter } = await ipcAction.transcriptionLimiter.getStatus()
+    const waitingCount = useTaskStore.getState().waitingTasks.length
+    const configuredLimit = Math.max(1, useConfigStore.getState().defaultBatchConcurrentLimit || 1)
+    const count = Math.min(limiter.fileAvailable, waitingCount, configuredLimit - bySource.batch)
+    const context = { ...limiter, waitingCount, configuredLimit, activeBatchTasks: bySource.batch }
+    if (count <= 0) {
+      OBS_LOGGER.info({
+        event: 'task.batchStart.deferred',
+        message: 'Batch start deferred by concurrency limit',
+        context,
+      })
+      return
+    }
+
+    OBS_LOGGER.info({ event: 'task.batchStart', message: 'Starting multiple tasks', context: { ...context, count } })
+    for (let started = 0; started < count; started++) {
+      const slotId = await ipcAction.transcriptionLimiter.acquireSlot('batch')
+      if (slotId === 0) return
+      // Read only now: the first in line may have been cancelled while the slot was asked for.
+      const [task] = useTaskStore.getState().waitingTasks
+      if (!task) return ipcAction.transcriptionLimiter.releaseSlot(slotId)
+      this.slotByRunId.set(task.id, slotId)
+      // Not awaited: preparing one file's audio can take minutes, and must not hold up the others.
+      void this.driver.start(task)
+    }
+  }
+}
+
+/** Answers the function that ends it. */
+export function runTaskQueue(): () => void {
+  const driver = new RunDriver()
+  const { syncTaskQueue } = new TaskQueue(driver)
+  const removers = [
+    driver.listen(),
+    listenManyIPC({ [IpcMainSendType.TranscriptionSlotAvailable]: syncTaskQueue }),
+    GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, (runId: number) => driver.stopScript(runId)),
+    useTaskStore.subscribe((now, before) => {
+      if (now.waitingTasks !== before.waitingTasks || now.runningTasks !== before.runningTasks) void syncTaskQueue()
+    }),
+    useConfigStore.subscribe((now, before) => {
+      if (now.defaultBatchConcurrentLimit !== before.defaultBatchConcurrentLimit) void syncTaskQueue()
+    }),
+  ]
+  void syncTaskQueue()
+  return () => {
+    for (const remove of removers) remove()
+  }
+}
+
+/** Mounted once, for the life of the main window. It never redraws its host. */
+export function useTaskRunning(): void {
+  useEffect(runTaskQueue, [])
+}
