@@ -24,4 +24,5 @@ export const {
   power,
   protocol,
   session,
+  privacy,
 } = createChromiumHost()

@@ -1,5 +1,6 @@
 import { cacheAction } from '@main/capture/cache/cache.action'
 import { ffmpegForPages } from '@main/capture/ffmpeg.action'
+import { recordingAction } from '@main/capture/recording.action'
 import { featureAction } from '@main/core/feature.action'
 import { syncStoreAction } from '@main/core/store-sync/sync-store.action'
 import { utilsAction } from '@main/core/utils.action'
@@ -48,6 +49,13 @@ export const IPC = {
     'cancelDownloadCUDA',
   ),
   ffmpeg: group(ffmpegForPages, 'getMediaInfo', 'convertToWavWithName'),
+  recording: group(
+    recordingAction,
+    'checkMicrophonePermission',
+    'checkScreenCaptureAccess',
+    'openMicrophonePermissionSettings',
+    'openScreenRecordingPermissionSettings',
+  ),
   cache: group(cacheAction, 'validateDirectory', 'ensureCacheDirectory', 'clearCacheDirectory', 'getCacheSize'),
 
   mlEngineTranscribe: group(mlEngineTranscribeAction, 'stop', 'getLog', 'clearRunningInfo'),

@@ -1,6 +1,7 @@
 import { Channels } from '../common/channels'
 import { DrawnMenu, type RunnableRole } from '../common/drawn-menu'
 import { Emitter } from '../common/emitter'
+import { createPrivacy } from '../common/privacy'
 import { KeyedSecrets, openDesktopStore } from '../common/secrets'
 import { createShell } from '../common/shell'
 import { Bus } from '../linux/bus'
@@ -59,6 +60,7 @@ export function createChromiumHost(): Host {
     power,
     protocol,
     session,
+    privacy: createPrivacy(),
     windows: {
       canBeFrameless: canBeFrameless(app.isHeadless),
       create: createWindow,

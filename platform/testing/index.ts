@@ -12,7 +12,7 @@ import { KeyedSecrets } from '../common/secrets'
 import type { App, PathName } from '../types/app'
 import type { Dialog } from '../types/dialog'
 import type { MenuItem, Tray, TrayEvents, TrayIcon } from '../types/menu'
-import type { Displays, Notifications, PowerEventName, Protocol, Session, Shell } from '../types/services'
+import type { Displays, Notifications, PowerEventName, Privacy, Protocol, Session, Shell } from '../types/services'
 import type { WindowOptions } from '../types/window'
 import { MemoryWindow } from './memory-window'
 
@@ -114,6 +114,11 @@ export const displays = {
 export const protocol = {
   handle: vi.fn<Protocol['handle']>(),
   handleLocalServer: vi.fn<Protocol['handleLocalServer']>(),
+}
+
+export const privacy = {
+  getMediaAccessStatus: vi.fn<Privacy['getMediaAccessStatus']>(async () => 'unknown'),
+  openSettings: vi.fn<Privacy['openSettings']>(),
 }
 
 export const session = {

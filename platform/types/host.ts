@@ -2,7 +2,7 @@ import type { App } from './app'
 import type { Dialog } from './dialog'
 import type { Ipc } from './ipc'
 import type { Menu, Tray } from './menu'
-import type { Clipboard, Displays, Notifications, Power, Protocol, Secrets, Session, Shell } from './services'
+import type { Clipboard, Displays, Notifications, Power, Privacy, Protocol, Secrets, Session, Shell } from './services'
 import type { WindowList } from './window'
 
 /** Everything that the application asks of the desktop. Making a host starts nothing; `app.start` does. */
@@ -21,4 +21,5 @@ export interface Host {
   power: Power
   protocol: Protocol
   session: Session
+  privacy: Privacy
 }

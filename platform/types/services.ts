@@ -85,3 +85,13 @@ export interface Session {
   /** Chooses what a page gets when it asks to capture the screen. No source, or no handler, refuses the request. */
   setDisplayMediaRequestHandler(handler: (request: DisplayMediaRequest) => Promise<CaptureSource | undefined>): void
 }
+
+export type MediaAccessKind = 'microphone' | 'screen'
+
+/** The system's own switches, which hold whatever the session allows. */
+export interface Privacy {
+  /** "unknown" where the system has no switch or does not tell. */
+  getMediaAccessStatus(kind: MediaAccessKind): Promise<'granted' | 'denied' | 'unknown'>
+  /** Does nothing where the system has no such page. */
+  openSettings(kind: MediaAccessKind): Promise<void>
+}

@@ -4,6 +4,8 @@ export const app = {
     title: 'Quillmere AI',
     subtitle: 'Initializing Voice Intelligence...',
   },
+  menu: 'Application menu',
+  navigation: 'Pages',
   homeNav: 'Home',
   mediaNav: 'Note',
   aiChatNav: 'Assistant',

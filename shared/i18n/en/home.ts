@@ -1,4 +1,6 @@
 export const home = {
+  title: 'Turn speech into text',
+  subtitle: 'Files are transcribed on this computer and never leave it.',
   header: {
     toolbar: 'Home toolbar actions',
   },

@@ -1,0 +1,29 @@
+import { PageActivityProvider } from '@renderer/components/layout/page-activity'
+import { Suspense, useEffect, useState } from 'react'
+import { OutletLoadingFallback } from './loading-fallbacks'
+import { findPage, KEEP_ALIVE_ROUTES, PRECREATE_ROUTE_PRIORITY } from './pages'
+import { useRoutePrecreateManager, withRoute } from './use-route-precreate-manager'
+
+/** A page is created once and then only hidden and shown, so that it keeps its state. */
+export function KeepAlivePages({ currentPath }: { currentPath: string }) {
+  const [mountedRoutes, setMountedRoutes] = useState([currentPath])
+  useEffect(() => setMountedRoutes((routes) => withRoute(routes, currentPath)), [currentPath])
+  useRoutePrecreateManager({
+    currentPath,
+    keepAliveRoutes: KEEP_ALIVE_ROUTES,
+    priorityRoutes: PRECREATE_ROUTE_PRIORITY,
+    mountedRoutes,
+    setMountedRoutes,
+  })
+
+  return withRoute(mountedRoutes, currentPath).map((path) => {
+    const Page = findPage(path)?.Component
+    return (
+      <section key={path} data-keepalive-route={path} hidden={path !== currentPath} className="h-full">
+        <PageActivityProvider active={path === currentPath}>
+          <Suspense fallback={<OutletLoadingFallback />}>{Page && <Page />}</Suspense>
+        </PageActivityProvider>
+      </section>
+    )
+  })
+}

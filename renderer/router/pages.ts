@@ -1,0 +1,38 @@
+import { ROUTER_PATH } from '@renderer/router-path'
+import { I18nKey } from '@shared/i18n/keys'
+import { House, type LucideIcon } from 'lucide-react'
+import { type ComponentType, lazy } from 'react'
+import { type CachedLoader, createCachedLoader } from './cached-loader'
+
+export interface MainPage {
+  path: string
+  title: string
+  icon: LucideIcon
+  load: CachedLoader<{ default: ComponentType }>
+  Component: ComponentType
+}
+
+function page(path: string, title: string, icon: LucideIcon, loadComponent: () => Promise<ComponentType>): MainPage {
+  const load = createCachedLoader(async () => ({ default: await loadComponent() }))
+  return { path, title, icon, load, Component: lazy(load) }
+}
+
+/** In the order of the rail. A new page is a row here, and its path a member of the two lists below. */
+export const MAIN_PAGES: MainPage[] = [
+  page(
+    ROUTER_PATH.Home,
+    I18nKey.app.homeNav,
+    House,
+    async () => (await import('@renderer/windows/home/home-page')).HomePage,
+  ),
+]
+
+export const KEEP_ALIVE_ROUTES = MAIN_PAGES.map(({ path }) => path)
+
+/** The order in which pages are created ahead of their first visit. */
+export const PRECREATE_ROUTE_PRIORITY = [ROUTER_PATH.Media, ROUTER_PATH.Home]
+
+/** The pages whose code is fetched right after the start. */
+export const PREFETCH_ROUTES = [ROUTER_PATH.Media]
+
+export const findPage = (path: string) => MAIN_PAGES.find((candidate) => candidate.path === path)

@@ -1,0 +1,51 @@
+import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { MAIN_PAGES, type MainPage } from '@renderer/router/pages'
+import { useWindowActionsSelector } from '@renderer/store/windows.store'
+import { cn } from '@renderer/utils/cn'
+import { I18nKey } from '@shared/i18n/keys'
+import { Settings } from 'lucide-react'
+import { navigate } from 'wouter/use-browser-location'
+
+/** A button, since a link could be dragged out or opened in a browser window. The window keeps no history. */
+function RailEntry({ page, isCurrent }: { page: MainPage; isCurrent: boolean }) {
+  const t = useI18n()
+  return (
+    <button
+      type="button"
+      aria-current={isCurrent ? 'page' : undefined}
+      onClick={() => navigate(page.path, { replace: true })}
+      className={cn(
+        'qm-motion-highlight flex w-14 flex-col items-center gap-1 rounded-lg px-0.5 pt-2.5 pb-2 font-medium text-[11px] leading-tight',
+        isCurrent ? 'bg-primary/10 text-primary' : 'text-muted-foreground hover:bg-accent hover:text-foreground',
+      )}
+    >
+      <page.icon size={20} />
+      <span className="max-w-full truncate">{t(page.title)}</span>
+    </button>
+  )
+}
+
+export function NavigationRail({ currentPath }: { currentPath: string }) {
+  const t = useI18n()
+  const { openSettingModal } = useWindowActionsSelector()
+  return (
+    <nav
+      aria-label={t(I18nKey.app.navigation)}
+      className="flex w-17 shrink-0 select-none flex-col items-center gap-1 pb-3"
+    >
+      {MAIN_PAGES.map((page) => (
+        <RailEntry key={page.path} page={page} isCurrent={page.path === currentPath} />
+      ))}
+      <QmTooltipButton
+        size="icon"
+        variant="ghost"
+        side="right"
+        tooltip={I18nKey.app.settingNav}
+        className="mt-auto size-10 rounded-lg text-muted-foreground"
+        leftSection={<Settings size={20} />}
+        onClick={() => openSettingModal()}
+      />
+    </nav>
+  )
+}

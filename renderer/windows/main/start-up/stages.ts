@@ -1,0 +1,67 @@
+import { observeOperation } from '@renderer/services/log'
+import { useConfigStore } from '@renderer/store/config.store'
+import { useSpaceStore } from '@renderer/store/space.store'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { refreshModelManifestsIfStale } from './model-manifests'
+
+export type InitializationPhase = 'critical' | 'secondary' | 'background' | 'completed'
+
+/** Tells the owner and the loading screen how far the start has come, in percent. */
+export type UpdateProgress = (progress: number, phase?: InitializationPhase) => void
+
+/** Time for the model inventory and the first page to arrive behind the loading screen. */
+const HIDE_LOADING_SCREEN_MS = 800
+
+/** Runs the steps in order as one logged operation. A step that fails costs none of the others. */
+function runStage(name: 'Critical' | 'Secondary' | 'Background', steps: (() => unknown)[]): Promise<void> {
+  return observeOperation({
+    event: `app.init.${name.toLowerCase()}`,
+    handler: async (operation) => {
+      const failures: string[] = []
+      for (const step of steps) {
+        try {
+          await step()
+        } catch (error) {
+          failures.push(tryGetErrorMessage(error))
+        }
+      }
+      if (failures.length === 0)
+        return operation.end({ status: 'success', message: `${name} initialization completed` })
+      operation.end({ status: 'fail', message: `${name} initialization failed`, extra: { error: failures.join('; ') } })
+    },
+  })
+}
+
+/** What no screen can do without. */
+export function runCriticalStage(updateProgress: UpdateProgress): Promise<void> {
+  const { actions } = useConfigStore.getState()
+  return runStage('Critical', [
+    () => window.loadingAPI?.showProgressContainer(),
+    () => updateProgress(10, 'critical'),
+    actions.init,
+    () => updateProgress(25),
+    () => actions.setLanguage(useConfigStore.getState().language),
+    () => updateProgress(40),
+  ])
+}
+
+/** The user's data, loaded once the interface is up. */
+export function runSecondaryStage(updateProgress: UpdateProgress): Promise<void> {
+  return runStage('Secondary', [
+    () => new Promise((resolve) => setTimeout(resolve)),
+    () => updateProgress(60, 'secondary'),
+    useSpaceStore.getState().actions.loadList,
+    () => updateProgress(70),
+  ])
+}
+
+/** What can wait for idle time. */
+export function runBackgroundStage(updateProgress: UpdateProgress): Promise<void> {
+  return runStage('Background', [
+    () => updateProgress(90, 'background'),
+    () => void refreshModelManifestsIfStale('startup'),
+    () => updateProgress(100, 'completed'),
+    () => setTimeout(() => window.loadingAPI?.hideLoadingScreen(), HIDE_LOADING_SCREEN_MS),
+    () => useConfigStore.getState().actions.reloadDownloadedModels(),
+  ])
+}
