@@ -4,6 +4,8 @@ const PCM = 1
 const FLOAT = 3
 const EXTENSIBLE = 0xfffe
 const HEADER_BYTES = 44
+/** Holds a frame of the most channels that the format allows. */
+const BLOCK_BYTES = 2 ** 18
 const UNKNOWN_SIZE = 0xffffffff
 
 type SampleReader = (view: DataView, offset: number) => number
@@ -26,6 +28,7 @@ export class WavReader {
   private readonly dataOffset: number
   private readonly sampleBytes: number
   private readonly readSample: SampleReader
+  private readonly block = new DataView(new ArrayBuffer(BLOCK_BYTES))
 
   constructor(path: string) {
     this.file = openSync(path, 'r')
@@ -65,13 +68,25 @@ export class WavReader {
 
   /** The mean of all channels. */
   readMono(start: number, count: number): Float32Array {
-    const [mono, ...others] = this.readChannels(start, count) as [Float32Array, ...Float32Array[]]
-    for (const other of others) {
-      for (let frame = 0; frame < mono.length; frame++) mono[frame] = (mono[frame] as number) + (other[frame] as number)
-    }
-    if (others.length > 0)
-      for (let frame = 0; frame < mono.length; frame++) mono[frame] = (mono[frame] as number) / this.channels
+    const mono = new Float32Array(Math.max(0, Math.min(count, this.frames - start)))
+    this.fillMono(mono, start)
     return mono
+  }
+
+  /** Leaves no garbage, which a thread that spends its time in native calls would not collect. */
+  fillMono(target: Float32Array, start: number): void {
+    const { channels, sampleBytes, readSample, block } = this
+    const frameBytes = sampleBytes * channels
+    for (let frame = 0; frame < target.length; ) {
+      const wanted = Math.min(target.length - frame, Math.floor(block.byteLength / frameBytes)) * frameBytes
+      const position = this.dataOffset + (start + frame) * frameBytes
+      if (readSync(this.file, block, 0, wanted, position) < wanted) throw new Error('The WAV file ended early')
+      for (let offset = 0; offset < wanted; frame++) {
+        let sum = 0
+        for (let channel = 0; channel < channels; channel++, offset += sampleBytes) sum += readSample(block, offset)
+        target[frame] = sum / channels
+      }
+    }
   }
 
   close(): void {

@@ -4,8 +4,6 @@ import type { Span } from '../whisper/library/decoder'
 import { SAMPLE_RATE } from '../whisper/library/model'
 import { quietestPoint } from '../whisper/voice/detectors'
 
-const READ_SAMPLES = 4 * SAMPLE_RATE
-
 export const lengthOf = ({ start, end }: Span) => end - start
 export const totalLength = (spans: readonly Span[]) => spans.reduce((sum, span) => sum + lengthOf(span), 0)
 
@@ -32,14 +30,12 @@ export class Audio {
   /** The spans one after the other. The samples are good until the next call, which reuses their memory. */
   read(spans: readonly Span[]): Float32Array {
     const length = totalLength(spans)
-    if (length > this.buffer.length) this.buffer = new Float32Array(length)
+    // Room to spare costs nothing until it is written to, and saves a new buffer for each slightly longer piece.
+    if (length > this.buffer.length) this.buffer = new Float32Array(2 * length)
     let filled = 0
-    for (const { start, end } of spans) {
-      for (let position = start; position < end; position += READ_SAMPLES) {
-        const samples = this.wav.readMono(position, Math.min(READ_SAMPLES, end - position))
-        this.buffer.set(samples, filled)
-        filled += samples.length
-      }
+    for (const span of spans) {
+      this.wav.fillMono(this.buffer.subarray(filled, filled + lengthOf(span)), span.start)
+      filled += lengthOf(span)
     }
     return this.buffer.subarray(0, filled)
   }

@@ -1,8 +1,10 @@
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { appendFileSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import type { DecodedSegment, Span } from '../whisper/library/decoder'
 import { SAMPLE_RATE } from '../whisper/library/model'
 import type { Options } from './options'
+
+const SEGMENTS_PER_WRITE = 100
 
 const toMilliseconds = (samples: number) => Math.round((samples * 1000) / SAMPLE_RATE)
 const offsets = ({ start, end }: Span) => ({ from: toMilliseconds(start), to: toMilliseconds(end) })
@@ -74,7 +76,12 @@ export class Output {
     const aside = `${jsonPath}.${process.pid}.tmp`
     mkdirSync(dirname(jsonPath), { recursive: true })
     try {
-      writeFileSync(aside, `${head.slice(0, -1)},"transcription":[\n${this.jsonSegments.join(',\n')}\n]}\n`)
+      writeFileSync(aside, `${head.slice(0, -1)},"transcription":[\n`)
+      for (let first = 0; first < this.jsonSegments.length; first += SEGMENTS_PER_WRITE) {
+        const batch = this.jsonSegments.slice(first, first + SEGMENTS_PER_WRITE).join(',\n')
+        appendFileSync(aside, first === 0 ? batch : `,\n${batch}`)
+      }
+      appendFileSync(aside, '\n]}\n')
       renameSync(aside, jsonPath)
     } finally {
       rmSync(aside, { force: true })

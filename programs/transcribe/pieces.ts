@@ -5,8 +5,9 @@ import { type Audio, lengthOf, totalLength } from './audio'
 import type { Options, VoiceOptions } from './options'
 import { findSpeechRegions } from './speech-regions'
 
-/** Every cut costs accuracy and part of a window; every second of a piece costs 0.3 MB. */
-const MAX_PIECE = 320 * SAMPLE_RATE
+/** Every cut costs accuracy and part of a window; every second of a piece costs 0.25 MB. */
+const MAX_UNCUT = 320 * SAMPLE_RATE
+const MAX_PIECE = 200 * SAMPLE_RATE
 /** Whisper hears 30 s at once, however little it is given. */
 const WINDOW = 30 * SAMPLE_RATE
 const CUT_SEARCH_WINDOW = 10 * SAMPLE_RATE
@@ -29,8 +30,9 @@ export function isSilent(samples: Float32Array): boolean {
 
 /** Divides the range into pieces as they are asked for, so that a file of any length takes the same memory. */
 export async function* planPieces(audio: Audio, range: Span, options: Options): AsyncGenerator<Piece> {
+  const limit = lengthOf(range) > MAX_UNCUT ? MAX_PIECE : MAX_UNCUT
   const share = Math.ceil(lengthOf(range) / options.processors) + CUT_SEARCH_WINDOW
-  const maxLength = options.decode.detect_language ? WINDOW : Math.min(Math.max(share, WINDOW), MAX_PIECE)
+  const maxLength = options.decode.detect_language ? WINDOW : Math.min(Math.max(share, WINDOW), limit)
   if (options.voice) {
     yield* speechPieces(audio, range, options.voice, maxLength)
     return

@@ -48,11 +48,17 @@ test('segments of a limited length, and the same in the JSON file with the times
 })
 
 test('a long file is cut in a pause, and its times run on', async () => {
-  // The limit of a piece, 320 s, falls into the sentence.
-  await recordSpeech(file('long.wav'), [318, LONG])
-  const { segments } = await transcribe('long.wav')
-  expect(wordErrorRate(segments, [LONG])).toBeLessThan(0.25)
-  expect(segments[0]?.start).toBeGreaterThan(31_500)
+  // The limit of a piece, 200 s, falls into the sentence.
+  await recordSpeech(file('long.wav'), [198, LONG, 120])
+  const [first, ...rest] = (await transcribe('long.wav')).segments
+  // Without voice detection, the model may put a name to the silence that follows.
+  expect(
+    wordErrorRate(
+      [first!, ...rest].filter(({ start }) => start < 20_300),
+      [LONG],
+    ),
+  ).toBeLessThan(0.25)
+  expect(first?.start).toBeGreaterThan(19_500)
 })
 
 test('two decoders keep the order of the file and detect its language once', async () => {

@@ -1,5 +1,6 @@
 import { dirname, join } from 'node:path'
 import koffi from 'koffi'
+import { returnLargeBlocksToSystem } from './allocator'
 import { defineStructs } from './structs'
 
 /** An address in native memory. Threads of one process may hand it to each other. */
@@ -77,6 +78,7 @@ export function whisper(): Bindings {
 function bind(folder: string): Bindings {
   koffi.config({ ...koffi.config(), sync_stack_size: NATIVE_STACK_BYTES })
   defineStructs()
+  returnLargeBlocksToSystem()
   const name = process.platform === 'win32' ? 'whisper' : 'libwhisper'
   const library = koffi.load(join(folder, name + koffi.extension))
   const functions = Object.entries(PROTOTYPES).map(([key, prototype]) => [key, library.func(prototype)])
