@@ -61,3 +61,9 @@ function describeProgress(progress?: ProgressRecord | null) {
 export function useDownloadProgress(progress?: ProgressRecord | null) {
   return useMemo(() => describeProgress(progress), [progress])
 }
+
+/** The speed and the remaining time, as far as they are known; else empty. */
+export function useTransferDetails(progress?: ProgressRecord | null): string {
+  const { formattedData: data } = useDownloadProgress(progress)
+  return [data?.hasSpeed && data.speed, data?.hasEstimatedTime && data.remainingTime].filter(Boolean).join(' - ')
+}

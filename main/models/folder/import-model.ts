@@ -3,6 +3,7 @@ import { basename, dirname, join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { realLocation } from '@main/core/real-location'
+import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ModelSource } from '@shared/models/locations'
 import { WhisperFileNameMapToModel, WhisperModelData } from '@shared/models/whisper-models'
@@ -12,12 +13,14 @@ import { whisperModelManifestService } from '../manifests/manifest-service'
 import { checkedCopy } from './checked-copy'
 import { lockItemOf, updateModelLockItem } from './lock-file'
 
+const texts = I18nKey.download.import
 const MANUAL_SOURCE: ModelSource = { kind: 'custom', url: 'manual-import' }
 
 export interface ImportedModel {
   success: true
   model: WhisperModel
   appFileName: string
+  /** A translation key, whose text has a place for the model's name. */
   message: string
 }
 
@@ -36,10 +39,10 @@ export async function importWhisperModel(sourcePath: string, folder: string): Pr
   try {
     await access(sourcePath)
     const { model, source = MANUAL_SOURCE } = await resolveWhisperImportTarget(basename(sourcePath))
-    if (!model) return { type: 'error', message: '无法识别模型文件，请检查文件名是否正确' }
-    const { fileName: appFileName, title } = WhisperModelData[model]
+    if (!model) return { type: 'error', message: texts.unknownFile }
+    const { fileName: appFileName } = WhisperModelData[model]
     const target = join(folder, appFileName)
-    if (await pathExists(target)) return { type: 'error', message: `模型 ${appFileName} 已存在` }
+    if (await pathExists(target)) return { type: 'error', message: texts.alreadyThere }
 
     const isMove = realLocation(dirname(sourcePath)) !== realLocation(folder)
     await checkedCopy(sourcePath, target, { mayShareBytes: isMove })
@@ -50,10 +53,10 @@ export async function importWhisperModel(sourcePath: string, folder: string): Pr
         OBS_LOGGER.warn({ ...log, message: 'The imported file stays where it was', extra: { error: String(error) } }),
       )
     }
-    return { type: 'success', value: { success: true, model, appFileName, message: `成功导入模型 ${title}` } }
+    return { type: 'success', value: { success: true, model, appFileName, message: texts.done } }
   } catch (thrown) {
     const error = tryGetErrorMessage(thrown)
     OBS_LOGGER.error({ ...log, message: 'Failed to import Whisper model', extra: { error, sourcePath, folder } })
-    return { type: 'error', message: `导入失败: ${error}` }
+    return { type: 'error', message: error }
   }
 }

@@ -4,6 +4,7 @@ import { app } from './app'
 import { common } from './common'
 import { confirm } from './confirm'
 import { dayjs } from './dayjs'
+import { download } from './download'
 import { error } from './error'
 import { global } from './global'
 import { home } from './home'
@@ -25,6 +26,7 @@ export const translation = {
   common,
   confirm,
   dayjs,
+  download,
   error,
   global,
   home,

@@ -42,4 +42,8 @@ export const download = {
     failed: 'The model could not be imported',
   },
   completedHint: 'The download is complete',
+  moveModels: {
+    move: 'Move them',
+    leave: 'Switch without moving',
+  },
 }
