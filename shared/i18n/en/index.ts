@@ -23,6 +23,7 @@ import { prompt } from './prompt'
 import { runningHistory } from './running-history'
 import { settings } from './settings'
 import { space } from './space'
+import { stream } from './stream'
 import { success } from './success'
 import { task } from './task'
 import { transcription } from './transcription'
@@ -61,6 +62,7 @@ export const en = {
   runningHistory,
   settings,
   space,
+  stream,
   success,
   task,
   transcription,

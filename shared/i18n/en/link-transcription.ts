@@ -12,4 +12,8 @@ export const linkTranscription = {
     recognitionTimeout: 'Link Recognition Timeout',
     timeout: 'Download Timeout',
   },
+  transcriptDetailTitle: 'Transcript',
+  transcription: {
+    empty: 'This transcription has no text.',
+  },
 }

@@ -39,6 +39,9 @@ export const params = {
     energyThresholdTip: 'Anything quieter counts as silence. Lower it for soft voices, raise it for noisy rooms.',
     energyMinSilence: 'Shortest pause (ms)',
     energyMinSilenceTip: 'How long it must stay quiet before a line ends.',
+    vocalSeparation: 'Voice separated from music',
+    vadAnalyzing: 'Looking for speech…',
+    noTranscription: 'No transcript',
   },
   vad: {
     threshold: 'Speech threshold',

@@ -109,6 +109,7 @@ export const settings = {
     sileroMaxSpeechDuration: 'Silero Max Speech (s)',
     sileroMaxSpeechDurationTip:
       'Maximum continuous speech duration (seconds) before forced segmentation in Silero VAD.',
+    speakerDiarizationRerun: 'Tell speakers apart again',
   },
   recommendation: {
     badges: {

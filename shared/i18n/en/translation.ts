@@ -16,4 +16,10 @@ export const translation = {
       error: 'The model could not be run.',
     },
   },
+  status: {
+    stale: 'The transcript has changed since it was translated',
+  },
+  messages: {
+    resumePartialHint: '{{progress}}% translated',
+  },
 }

@@ -1,1 +1,18 @@
-export const updater = {}
+export const updater = {
+  askUpdate: {
+    title: 'New version',
+    message: 'A newer version of Quillmere is available. Download it now?',
+    downloadNow: 'Download',
+    downloadInProgress: 'Downloading the update',
+  },
+  updateDownloaded: {
+    title: 'The update is ready',
+    message: 'Restart now to install Quillmere',
+    installNextTime: 'Install when I quit',
+    installNow: 'Restart and install',
+  },
+  status: {
+    installing: 'The update is being prepared. This takes a moment.',
+  },
+  downloadInBackground: 'The update goes on in the background.',
+}

@@ -1,0 +1,76 @@
+import {
+  DEFAULT_INITIAL_ITEM_COUNT,
+  DEFAULT_ITEM_HEIGHT,
+  VirtualizedScrollArea,
+  type VirtualizedScrollAreaHandle,
+} from '@renderer/components/scroll/virtualized-scroll-area'
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { useMediaStore } from '@renderer/store/media.store'
+import { I18nKey } from '@shared/i18n/keys'
+import type { LightMedia } from '@shared/types/records'
+import { memo, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { ListHeader } from './list-header'
+import { NoteListEmptyState, NoteListNoResult, NoteListSkeletonItem } from './list-states'
+import { NoteListItem } from './note-list-item'
+import { useList } from './use-list'
+import { useListKeys } from './use-list-keys'
+
+const NOTE_LIST_VIRTUALIZATION_CONFIG = {
+  defaultItemHeight: DEFAULT_ITEM_HEIGHT,
+  initialItemCount: Math.max(DEFAULT_INITIAL_ITEM_COUNT, 12),
+  loadingTransitionDuration: 150,
+}
+
+const rowKey = (index: number, item?: LightMedia) => item?.id ?? `slot-${index}`
+const renderRow = (_index: number, item: LightMedia | undefined, currentId?: number) =>
+  item && <NoteListItem item={item} active={item.id === currentId} />
+const renderSkeleton = () => <NoteListSkeletonItem />
+
+function Rows() {
+  const { filteredHistory: rows, isAllEmpty } = useList()
+  const currentId = useMediaStore((store) => store.media?.id)
+  const kind = useMediaStore((store) => store.mediaFilteredType)
+  const isLoaded = useMediaStore((store) => store.mediaListLoadState === 'loaded')
+  const list = useRef<VirtualizedScrollAreaHandle<LightMedia>>(null)
+  const { onKeyDown, before, after } = useListKeys(rows, list)
+  const currentIndex = () => rows.findIndex(({ id }) => id === currentId)
+
+  const [startIndex, setStartIndex] = useState<number>()
+  if (startIndex === undefined && rows.length > 0) setStartIndex(currentIndex())
+
+  const showCurrent = useEffectEvent((_kind: string) => list.current?.scrollToIndex(currentIndex()))
+  useEffect(() => showCurrent(kind), [kind])
+
+  if (isLoaded && rows.length === 0) return isAllEmpty && kind === 'all' ? <NoteListEmptyState /> : <NoteListNoResult />
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys of the buttons inside
+    <div className="h-full" onKeyDown={onKeyDown}>
+      <span ref={before} tabIndex={-1} />
+      <VirtualizedScrollArea<LightMedia, number | undefined>
+        {...NOTE_LIST_VIRTUALIZATION_CONFIG}
+        ref={list}
+        tabIndex={-1}
+        data={rows}
+        context={currentId}
+        isLoading={!isLoaded}
+        initialTopMostItemIndex={startIndex && startIndex > 0 ? { index: startIndex, align: 'center' } : undefined}
+        computeItemKey={rowKey}
+        itemContent={renderRow}
+        renderSkeleton={renderSkeleton}
+      />
+      <span ref={after} tabIndex={-1} />
+    </div>
+  )
+}
+
+export const NoteList = memo(function NoteList() {
+  const t = useI18n()
+  return (
+    <section aria-label={t(I18nKey.transcription.list.title)} className="flex h-full select-none flex-col">
+      <ListHeader />
+      <div className="min-h-0 flex-1">
+        <Rows />
+      </div>
+    </section>
+  )
+})

@@ -1,0 +1,63 @@
+import { DialogEmptyState } from '@renderer/components/display/dialog-empty-state'
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { useMediaStore } from '@renderer/store/media.store'
+import { cn } from '@renderer/utils/cn'
+import { I18nKey } from '@shared/i18n/keys'
+import { NotebookText } from 'lucide-react'
+import { NoteHeader } from './header/note-header'
+import { NoteList } from './list/note-list'
+import { TranscriptionRender } from './transcript/transcription-render'
+import { useNotePage } from './use-note-page'
+
+const LIST_WIDTH = 'w-60 sm:w-64 md:w-76'
+
+function EmptyState() {
+  const t = useI18n()
+  const isLoaded = useMediaStore((store) => store.mediaListLoadState === 'loaded')
+  if (!isLoaded) return null
+  return (
+    <DialogEmptyState
+      className="flex-1"
+      icon={<NotebookText size={28} strokeWidth={1.5} />}
+      title={t(I18nKey.common.noResult)}
+      description={t(I18nKey.transcription.list.noNoteHint)}
+    />
+  )
+}
+
+export function NotePage() {
+  const { isListMode, shouldAnimateModeSwitch, toggleLayoutMode } = useNotePage()
+  const hasMedia = useMediaStore((store) => store.media !== null)
+  // Without a note there is no header, and so no button that could bring the list back.
+  const isListShown = isListMode || !hasMedia
+
+  return (
+    <div className="flex size-full min-h-0">
+      <div
+        inert={!isListShown}
+        className={cn(
+          'shrink-0 overflow-hidden',
+          isListShown ? LIST_WIDTH : 'w-0',
+          shouldAnimateModeSwitch && 'transition-[width] duration-(--motion-duration-slow)',
+        )}
+      >
+        {/* The list keeps its width while its column folds, so that no row is laid out anew. */}
+        <div className={cn('h-full border-r', LIST_WIDTH)}>
+          <NoteList />
+        </div>
+      </div>
+      <div className="flex min-w-0 flex-1 flex-col">
+        {hasMedia ? (
+          <>
+            <NoteHeader onToggleList={toggleLayoutMode} />
+            <div className="relative min-h-0 flex-1">
+              <TranscriptionRender />
+            </div>
+          </>
+        ) : (
+          <EmptyState />
+        )}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,3 @@
+export const stream = {
+  autoScrollTip: 'Following along',
+}
