@@ -80,7 +80,9 @@ function OptionList({
       <SelectGroup key={`group:${entry.group}`} className={cn(index > 0 && '-mx-1 mt-1 border-t px-1 pt-1')}>
         <SelectLabel className="text-muted-foreground text-xs">{entry.group}</SelectLabel>
         {renderGroupHint?.(entry.group)}
-        <div className="pl-2">{entry.items.length > 0 ? entry.items.map(row) : nothing}</div>
+        <div className="pl-2">
+          {entry.items.length > 0 ? entry.items.map(row) : !renderGroupHint?.(entry.group) && nothing}
+        </div>
       </SelectGroup>
     ) : (
       row(entry)
