@@ -72,6 +72,7 @@ describe('the running application', () => {
     })
 
     // More players than the browser has connections: none may keep one to itself.
+    const firstPiece = app.page.waitForResponse((answer) => answer.request().resourceType() === 'media')
     const positions = await app.page.evaluate(async (address) => {
       const players = Array.from({ length: 8 }, (_, index) => new Audio(`${address}?${index}`))
       const seek = (player: HTMLAudioElement) =>
@@ -82,6 +83,7 @@ describe('the running application', () => {
       return Promise.all(players.map(seek))
     }, mediaAddress(file))
     expect(positions).toEqual(Array(8).fill([150, 300]))
+    expect((await firstPiece).headers()).toMatchObject({ 'content-length': '524288', 'cache-control': 'no-store' })
   })
 
   test('serves a dropped file', async () => {
@@ -183,6 +185,12 @@ describe.runIf(process.platform === 'linux')('on a display', () => {
     onTestFinished(() => app.dispose())
     expect(await app.run()).toEqual({ code: 1, output: expect.stringContaining('--headless') })
   })
+})
+
+test('a browser that does not start ends the application with a reason', async () => {
+  const app = await createApp({ env: { QM_BROWSER: '/usr/bin/false' } })
+  onTestFinished(() => app.dispose())
+  expect(await app.run()).toEqual({ code: 1, output: expect.stringContaining('ended before it opened a window') })
 })
 
 test('opens no debugging port unless asked to', async () => {

@@ -119,7 +119,10 @@ export class ChromiumApp extends AppEmitter implements App {
     Promise.resolve(this.started?.stop()).finally(() => {
       this.lock?.release()
       if (this.next) spawn(this.next.execPath, this.next.args, { detached: true, stdio: 'ignore' }).unref()
-      process.exit(code)
+      // Without a browser the windows merely close, and the application takes that for an ordinary end.
+      const failure = this.started?.failure
+      if (failure) process.stderr.write(`${failure}\n`)
+      process.exit(code || (failure ? 1 : 0))
     })
   }
 

@@ -208,7 +208,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   test('serves the scheme and the local server to every partition, and keeps their storage apart', async () => {
     host.protocol.handle('quillmere', ({ url, headers }) =>
       url.includes('web')
-        ? Response.redirect('http://localhost:1117/files?path=%2Fa')
+        ? Response.redirect('http://localhost:1117/files?path=%2Fa', 302)
         : new Response(`${url} ${headers.get('range')}`, { status: 206 }),
     )
     host.protocol.handleLocalServer(async (request) => new Response(`${request.url} ${await request.text()}`))

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { PAGE_ORIGIN } from '@shared/page-address'
 import pLimit from 'p-limit'
-import type { HostLog } from '../common/app-events'
+import { type HostLog, messageOf } from '../common/app-events'
 import { X11Desktop } from '../linux/x11-desktop'
 import type { StartOptions } from '../types/app'
 import { Browser } from './browser/browser'
@@ -20,6 +20,8 @@ export interface RuntimeOptions extends StartOptions {
 /** What a started host runs on: the page server, the browser and, on Linux, the X server. */
 export class Runtime {
   readonly desktop: Promise<X11Desktop | undefined>
+  /** Why the browser did not start, if it did not. */
+  failure?: string
   private readonly setup: BrowserSetup
   private browser: Promise<Browser>
   private readonly inTurn = pLimit(1)
@@ -88,7 +90,10 @@ export class Runtime {
 
   private launch(): Promise<Browser> {
     const browser = Browser.launch(this.setup, this.desktop, this.log)
-    browser.catch((error) => this.log.log('error', 'browser', 'The browser did not start', error))
+    browser.catch((error) => {
+      this.failure = messageOf(error)
+      this.log.log('error', 'browser', 'The browser did not start', error)
+    })
     return browser
   }
 }

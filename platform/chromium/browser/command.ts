@@ -43,6 +43,8 @@ const UNWANTED_FEATURES = [
   'HttpsUpgrades',
   'MediaRouter',
   'OptimizationHints',
+  'PreloadTopChromeWebUI',
+  'SpareRendererForSitePerProcess',
   'Translate',
 ]
 

@@ -57,7 +57,7 @@ export class Tab extends Emitter<TabEvents> {
       if (!frameTree.frame.url.startsWith('http')) await arrived
     }
     await Promise.race([arrived, isIn()])
-    return this.run(LOOK_AROUND)
+    return (await this.evaluate({ expression: LOOK_AROUND, returnByValue: true })).value
   }
 
   /** Runs a script beside the page's own, out of their reach, as if the user had asked for it. */

@@ -6,9 +6,9 @@ import type { FetchHandler } from '../../types/services'
 
 /**
  * A player keeps an open range's connection for as long as it lives, and six players would take all that the browser
- * allows one origin. Given less than it asked for, it lets go and asks again when it needs more.
+ * allows one origin. Given a piece that fits its buffer, it lets go and asks again when it needs more.
  */
-const MEDIA_PIECE_BYTES = 4 * 1024 * 1024
+const MEDIA_PIECE_BYTES = 512 * 1024
 
 /** The request is put to the handler as one from its own origin, and the page server's cookie is none of its business. */
 const WITHHELD = new Set(['cookie', 'host', 'origin', 'proxy-connection', 'referer'])
@@ -22,6 +22,8 @@ export async function answerWithHandler(
   const answer = await handler(toFetchRequest(address, request))
   const headers = Object.fromEntries(answer.headers)
   if (headers.location) headers.location = toPageAddress(headers.location)
+  // The browser's cache would keep a copy of every recording, and would fetch on past the piece by itself.
+  if (answer.status === 206) headers['cache-control'] = 'no-store'
   // A served file is data: were it opened as a page, it must not run with the rights of ours.
   if (/document|frame|embed|object/.test(String(request.headers['sec-fetch-dest']))) {
     headers['content-security-policy'] = 'sandbox'
