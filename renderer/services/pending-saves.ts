@@ -1,5 +1,7 @@
+import { listenManyIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType } from '@shared/types/ipc'
 
 /** Writes at once what its owner still holds back, and settles when that is stored. */
 export type PendingSaveFlusher = () => Promise<unknown> | undefined
@@ -22,4 +24,16 @@ export async function flushPendingSaves(): Promise<void> {
     const extra = { error: tryGetErrorMessage(outcome.reason) }
     OBS_LOGGER.error({ event: 'saves.flush', message: 'A pending save failed', extra })
   }
+}
+
+/** The main process keeps the window open until it has the response. */
+export function flushBeforeLeaving(): void {
+  listenManyIPC({
+    async [IpcMainSendType.PendingSavesRequest]() {
+      await flushPendingSaves()
+      window.shellBridge.send(IpcMainSendType.PendingSavesResponse)
+    },
+  })
+  // A reload waits for nobody, but a request that has been sent still arrives.
+  window.addEventListener('beforeunload', () => void flushPendingSaves())
 }

@@ -7,10 +7,12 @@ import { sentryHelper } from './crash/sentry-helper'
 import { renderChildWindowStartupError } from './crash/startup-error-panel'
 import { changeAppLanguage, initI18n } from './i18n/i18n'
 import { initLog, OBS_LOGGER } from './log'
+import { flushBeforeLeaving } from './pending-saves'
 
 /** What every window does first: the automation hook, its configuration, crash reports and the log. */
 export async function startWindowCore(): Promise<void> {
   registerE2EImporter()
+  flushBeforeLeaving()
   const config = await initConfig()
   await sentryHelper.init(config)
   initLog({ isPacked: config.isPacked, appVersion: config.version })

@@ -26,6 +26,9 @@ export enum IpcMainSendType {
   WindowFocus = 'window.focus',
   WindowMax = 'window.max',
   WindowClosed = 'window.closed',
+  /** Before quitting: the page stores what was typed, and then sends the response. Neither carries anything. */
+  PendingSavesRequest = 'pending-saves.request',
+  PendingSavesResponse = 'pending-saves.response',
   WhisperRunData = 'whisper.run.data',
   WhisperRunProgress = 'whisper.run.progress',
   WhisperRunMeta = 'whisper.run.meta',
@@ -135,6 +138,7 @@ export const PAGE_SEND_CHANNELS: readonly string[] = [
   IpcMainSendType.StoreStateRequest,
   IpcMainSendType.StoreStateResponse,
   IpcMainSendType.TrayRuntimeStateResponse,
+  IpcMainSendType.PendingSavesResponse,
   LOG_CHANNEL,
   CRASH_REPORT_CHANNEL,
 ]

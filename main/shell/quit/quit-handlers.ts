@@ -2,8 +2,10 @@ import { CONFIG } from '@main/core/config'
 import { observeEvent } from '@main/core/observe-event'
 import { speakerDiarizationAction } from '@main/engines/ml-engine/diarization/speaker-diarization.action'
 import { hasDockIcon } from '@main/shell/windows/close-behavior'
-import { app } from '@platform'
+import { getMainWindow } from '@main/shell/windows/open-windows'
+import { app, type VetoableEvent } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { awaitPendingSaves } from './pending-saves'
 import { quitGuard } from './quit-guard'
 import { stopRunningWork } from './running-work'
 
@@ -35,8 +37,23 @@ function handleAllWindowsClosed(): Promise<void> {
   })
 }
 
-function handleBeforeQuit(): Promise<void> {
+let lastSaves: 'not asked' | 'asked' | 'stored' = 'not asked'
+
+/** Windows close as soon as a quit begins, so the first one is called off until the main window has saved. */
+async function saveThenQuit(): Promise<void> {
+  if (lastSaves === 'asked') return
+  lastSaves = 'asked'
+  await awaitPendingSaves()
+  lastSaves = 'stored'
+  app.quit()
+}
+
+function handleBeforeQuit(quitting: VetoableEvent): Promise<void> {
   quitGuard.isCloseApp = true
+  if (lastSaves !== 'stored' && getMainWindow()) {
+    quitting.preventDefault()
+    return saveThenQuit()
+  }
   return observeEvent({
     event: 'app.before-quit',
     handler: async (collector) => {
@@ -68,7 +85,7 @@ async function handleInterrupt(): Promise<void> {
     handler: async (collector) => {
       collector.addMessage('SIGINT signal received')
       try {
-        await stopRunningWork()
+        await Promise.all([stopRunningWork(), awaitPendingSaves()])
         isStopped = true
         collector.end({ status: 'success', message: 'All services stopped, exiting' })
       } catch (error) {

@@ -1,5 +1,6 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
+import { flushPendingSaves } from '@renderer/services/pending-saves'
 import type { OperationCollector } from '@shared/log/observe'
 import type { LightMedia, Media } from '@shared/types/records'
 import { useSpaceStore } from '../space.store'
@@ -24,6 +25,7 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
     const isLatest = () => turn === loadsStarted && spaceId === currentSpaceId()
     operation.addContext({ spaceId })
     try {
+      await flushPendingSaves()
       const mediaList = await ipcDB.media.getAllLight(spaceId)
       const wantedId = ownChoice.id ?? get().media?.id
       const target = mediaList.find(({ id }) => id === wantedId) ?? mediaList[0]
@@ -78,6 +80,7 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
     const spaceId = currentSpaceId()
     choice = ownChoice
     try {
+      await flushPendingSaves()
       const media = await ipcDB.media.getOne(mediaId)
       if (choice !== ownChoice || spaceId !== currentSpaceId()) return
       set({ media, isEditing: false })

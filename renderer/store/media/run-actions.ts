@@ -30,6 +30,16 @@ export function runActions(set: SetMedia, get: GetMedia) {
   return {
     refreshCurrentMediaRunHistory,
 
+    /** For a save that may end late: it chooses no run, leaves the mode alone, and gives way to a newer copy. */
+    adoptEditedRun(run: RunHistory): void {
+      const { media, isEditing } = get()
+      const isCurrent = media?.currentRunHistory?.id === run.id
+      const held = isCurrent ? media.currentRunHistory : media?.runHistory.find(({ id }) => id === run.id)
+      if (!media || !held || held === run || held.updatedAt > run.updatedAt) return
+      if (isCurrent) refreshCurrentMediaRunHistory(run, isEditing)
+      else set({ media: { ...media, runHistory: media.runHistory.map((other) => (other === held ? run : other)) } })
+    },
+
     updateCurrentRunHistoryId(runId: number): void {
       const { media } = get()
       if (!media) return

@@ -147,4 +147,5 @@ export const transcription = {
   copySelectedRows: 'Copy the whole rows',
   addToPrompt: 'Add to the prompt',
   addToPromptSuccess: 'Added to the prompt. It is used when you transcribe this note again.',
+  promptNotSupported: 'The model of this run does not take a prompt.',
 }

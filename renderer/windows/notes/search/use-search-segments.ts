@@ -1,0 +1,83 @@
+import { ipcDB } from '@renderer/ipc/db'
+import { useMediaStore, useSearchSegmentSelector } from '@renderer/store/media.store'
+import { displayedSegments, type RunHistory } from '@shared/types/records'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { currentRun, runEditor } from '../transcript/editing/run-editor'
+import { logFailure } from '../transcript/rows/row-commands'
+import { NO_MATCHES, replaceMatches, rowOfMatch, type SearchResult, searchInSegments } from './search-in-segments'
+
+const currentMatch = () => useMediaStore.getState().search.searchHighlightIndex
+
+/** Searches and replaces in the current run. The rows read what is to be marked from the media store. */
+export function useSearchSegments() {
+  const { searchKeyword, replaceKeyword, caseSensitive, setSearch, ...position } = useSearchSegmentSelector()
+  const segments = useMediaStore(({ media }) => media?.currentRunHistory && displayedSegments(media.currentRunHistory))
+  const result = useRef(NO_MATCHES)
+
+  const count = (run?: RunHistory) => searchInSegments(run ? displayedSegments(run) : [], searchKeyword, caseSensitive)
+
+  function show(found: SearchResult, matchNumber: number) {
+    result.current = found
+    const searchHighlightIndex = Math.min(Math.max(0, matchNumber), found.totalMatchCount - 1)
+    const searchHighlightRow = rowOfMatch(found, searchHighlightIndex)
+    setSearch({ searchTotal: found.totalMatchCount, searchHighlightIndex, searchHighlightRow })
+  }
+
+  const countAgain = useEffectEvent((matchNumber: number) => show(count(currentRun()), matchNumber))
+  useEffect(() => {
+    // After the key is drawn.
+    const timer = setTimeout(() => countAgain(0))
+    return () => clearTimeout(timer)
+  }, [searchKeyword, caseSensitive])
+  // An edit or a merge changes the matches and the rows that hold them.
+  useEffect(() => {
+    if (segments && result.current.totalMatchCount > 0) countAgain(currentMatch())
+  }, [segments])
+
+  function step(by: 1 | -1) {
+    const total = result.current.totalMatchCount
+    show(result.current, total && (currentMatch() + by + total) % total)
+  }
+
+  /** `write` counts for itself, in the run as it is once everything typed has been stored. */
+  async function replace(write: (latest: RunHistory) => Promise<RunHistory>): Promise<RunHistory | undefined> {
+    const run = currentRun()
+    if (!run || result.current.totalMatchCount === 0) return undefined
+    try {
+      return await runEditor.rewrite(run, true, write)
+    } catch (error) {
+      logFailure('replace', error)
+      return undefined
+    }
+  }
+
+  const editsIn = (run: RunHistory) => replaceMatches(count(run).matches, searchKeyword, caseSensitive, replaceKeyword)
+
+  return {
+    searchKeyword,
+    replaceKeyword,
+    setSearch,
+    total: position.searchTotal,
+    current: position.searchHighlightIndex + 1,
+    onSearchInput: (text: string) => setSearch({ searchKeyword: text }),
+    onNext: () => step(1),
+    onPrev: () => step(-1),
+
+    /** Replaces every match in the row of the current one. */
+    async onReplaceOne(): Promise<void> {
+      await replace(async (latest) => {
+        const edit = editsIn(latest).find(({ index }) => index === position.searchHighlightRow)
+        return edit ? ipcDB.runHistory.editSegment(latest.id, edit.segment, edit.index) : latest
+      })
+    },
+
+    /** Ends the search, also when the replacement holds the keyword. */
+    async onReplaceAll(): Promise<void> {
+      const replaced = await replace(async (latest) => {
+        const edits = editsIn(latest)
+        return edits.length > 0 ? ipcDB.runHistory.batchEditSegments(latest.id, edits) : latest
+      })
+      if (replaced) show(NO_MATCHES, -1)
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import { prefersReducedMotion } from '@renderer/styles/motion'
+import type { Segment } from '@shared/types/segment'
+import type { KeyboardEvent } from 'react'
+
+/** The virtualised list puts `data-index` on wrappers of its own, so that mark alone does not find a row. */
+export const ROW_SELECTOR = '[data-transcription-row]'
+
+const BOTTOM_TOLERANCE_PX = 4
+/** The space that a row keeps to the edge to which it is brought. */
+const ROW_MARGIN_PX = 8
+
+export interface RowScroll {
+  behavior: 'smooth' | 'instant'
+  align: 'start' | 'center' | 'end'
+}
+
+export const indexOfRow = (row: Element) => Number(row.getAttribute('data-index'))
+
+export const findRow = (list: Element | null, index: number) =>
+  list?.querySelector<HTMLElement>(`${ROW_SELECTOR}[data-index="${index}"]`) ?? null
+
+/** Does not hold the index: a field keeps its focus, and its row, when rows above it are merged. */
+export function rowKey(segments: readonly Segment[], index: number): string {
+  const { id, start } = segments[index] ?? {}
+  let twins = 0
+  while (index > twins && segments[index - twins - 1]?.start === start) twins++
+  return id ?? `${start}:${twins}`
+}
+
+export const isScrolledToBottom = ({ scrollHeight, scrollTop, clientHeight }: Element) =>
+  Math.abs(scrollHeight - scrollTop - clientHeight) <= BOTTOM_TOLERANCE_PX
+
+export function isRowInView(viewport: Element | null, row: Element | null): boolean {
+  if (!viewport || !row) return false
+  const [view, box] = [viewport.getBoundingClientRect(), row.getBoundingClientRect()]
+  return box.bottom > view.top && box.top < view.bottom
+}
+
+export function rowsInView(viewport: Element | null): HTMLElement[] {
+  return [...(viewport?.querySelectorAll<HTMLElement>(ROW_SELECTOR) ?? [])].filter((row) => isRowInView(viewport, row))
+}
+
+/** Only the list moves: `scrollIntoView` would also shift the clipped panels around it. A row not built is ignored. */
+export function scrollRowIntoView(viewport: Element | null, index: number, { behavior, align }: RowScroll): void {
+  const row = findRow(viewport, index)
+  if (!viewport || !row) return
+  const [view, box] = [viewport.getBoundingClientRect(), row.getBoundingClientRect()]
+  const distance = {
+    start: box.top - view.top - ROW_MARGIN_PX,
+    center: (box.top + box.bottom - view.top - view.bottom) / 2,
+    end: box.bottom - view.bottom + ROW_MARGIN_PX,
+  }[align]
+  viewport.scrollTo({ top: viewport.scrollTop + distance, behavior: prefersReducedMotion() ? 'instant' : behavior })
+}
+
+export function isTypingIn(viewport: Element | null): boolean {
+  const focused = document.activeElement
+  return Boolean(focused?.hasAttribute('data-edit-index') && viewport?.contains(focused))
+}
+
+/** The arrow keys walk the rows, so that Tab can leave a list of thousands in one step. */
+export function walkRows(event: KeyboardEvent, viewport: Element | null): void {
+  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
+  const from = event.target
+  if (!step || !(from instanceof Element) || (from !== viewport && !from.matches(ROW_SELECTOR))) return
+  event.preventDefault()
+  // The page would take the key for the volume.
+  event.stopPropagation()
+  const row = from === viewport ? rowsInView(viewport)[0] : findRow(viewport, indexOfRow(from) + step)
+  row?.focus({ preventScroll: true })
+  row?.scrollIntoView({ block: 'nearest' })
+}

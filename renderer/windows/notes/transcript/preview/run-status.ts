@@ -1,0 +1,44 @@
+import type { Translate } from '@renderer/components/text/use-i18n'
+import { I18nKey } from '@shared/i18n/keys'
+import { TranscriptionStage } from '@shared/types/enums'
+import type { RunHistory } from '@shared/types/records'
+
+const { progress, info } = I18nKey.transcription
+
+const STAGE_LABELS: Record<TranscriptionStage, string> = {
+  [TranscriptionStage.Preparing]: progress.preparing,
+  [TranscriptionStage.VocalSeparating]: progress.vocalSeparating,
+  [TranscriptionStage.AudioPreprocessing]: progress.audioPreprocessing,
+  [TranscriptionStage.AudioProcessing]: progress.audioPreprocessing,
+  [TranscriptionStage.ModelLoading]: progress.loading,
+  [TranscriptionStage.VadAnalyzing]: progress.vadAnalyzing,
+  [TranscriptionStage.Transcribing]: progress.transcribing,
+}
+
+export function getStageLabelKey(stage?: TranscriptionStage | null, isWaiting = false): string {
+  return isWaiting ? progress.waiting : STAGE_LABELS[stage ?? TranscriptionStage.Preparing]
+}
+
+export type WaitingCopy = ReturnType<typeof buildTranscriptionWaitingCopy>
+
+export function buildTranscriptionWaitingCopy(t: Translate, limit?: number | null, position?: number | null) {
+  const numbers = { max: Math.max(1, limit ?? 1), position: Math.max(1, position ?? 1) }
+  return {
+    title: t(progress.waiting),
+    description: t(info.waitingConcurrencyReached, numbers),
+    settingHint: t(info.waitingSettingHint),
+  }
+}
+
+export type RunHistoryStatusType = 'failed' | 'finished' | 'running' | 'waiting' | 'unfinished'
+
+export function resolveRunHistoryStatusType(
+  run: Pick<RunHistory, 'id' | 'isFailed' | 'isFinished'>,
+  runningTasksId: readonly number[],
+  waitingTasksId: readonly number[],
+): RunHistoryStatusType {
+  if (run.isFailed) return 'failed'
+  if (run.isFinished) return 'finished'
+  if (runningTasksId.includes(run.id)) return 'running'
+  return waitingTasksId.includes(run.id) ? 'waiting' : 'unfinished'
+}
