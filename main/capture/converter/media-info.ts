@@ -4,7 +4,8 @@ import { describeFile } from './run-ffmpeg'
 
 // ffmpeg also prints the file's name and tags, which may say anything: only its own lines are matched.
 const DURATION = /^ {2}Duration: ((\d{2,}):(\d\d):(\d\d\.\d\d))/m
-const FIRST_STREAM_IS_VIDEO = /^ +(Stream #0:0\S*: Video)/m
+/** The cover of an audio file is listed as a video stream too. */
+const VIDEO_STREAM = /^ +(Stream #0:\d+\S*: Video)(?!.*\(attached pic\))/m
 const WAV_CONTAINER = /^Input #0, wav, from /m
 const ENGINE_PCM = /^ +Stream #0:0\S*: Audio: pcm_s16le\b[^,]*, 16000 Hz, (mono|stereo|[12] channels),/m
 
@@ -17,7 +18,7 @@ export interface MediaInfo {
 export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
   const description = await describeFile(filePath, 'FFMPEG-INFO')
   const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
-  const videoRaw = FIRST_STREAM_IS_VIDEO.exec(description)?.[1]
+  const videoRaw = VIDEO_STREAM.exec(description)?.[1]
   const info = { duration: Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds), isVideo: Boolean(videoRaw) }
   if (durationRaw || videoRaw) {
     OBS_LOGGER.debug({
