@@ -1,6 +1,6 @@
 import { ROUTER_PATH } from '@renderer/router-path'
 import { I18nKey } from '@shared/i18n/keys'
-import { House, type LucideIcon } from 'lucide-react'
+import { House, type LucideIcon, NotebookText } from 'lucide-react'
 import { type ComponentType, lazy } from 'react'
 import { type CachedLoader, createCachedLoader } from './cached-loader'
 
@@ -24,6 +24,12 @@ export const MAIN_PAGES: MainPage[] = [
     I18nKey.app.homeNav,
     House,
     async () => (await import('@renderer/windows/home/home-page')).HomePage,
+  ),
+  page(
+    ROUTER_PATH.Media,
+    I18nKey.transcription.list.title,
+    NotebookText,
+    async () => (await import('@renderer/windows/notes/notes-page')).NotePage,
   ),
 ]
 

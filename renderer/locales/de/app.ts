@@ -6,6 +6,8 @@ export const app: Translated<'app'> = {
     title: 'Quillmere AI',
     subtitle: 'Spracherkennung wird gestartet...',
   },
+  menu: 'Anwendungsmenü',
+  navigation: 'Seiten',
   homeNav: 'Start',
   mediaNav: 'Notizen',
   aiChatNav: 'Assistent',

@@ -1,6 +1,8 @@
 import type { Translated } from '../locale-module'
 
 export const home: Translated<'home'> = {
+  title: 'Sprache in Text verwandeln',
+  subtitle: 'Dateien werden auf diesem Computer transkribiert und verlassen ihn nie.',
   header: {
     toolbar: 'Werkzeugleiste der Startseite',
   },
@@ -47,6 +49,7 @@ export const home: Translated<'home'> = {
     },
   },
   idleDragTitle: 'Mediendateien zum Transkribieren hierher ziehen.',
+  browseHint: 'Oder hier klicken, um sie auszuwählen.',
   acceptDragTitle: 'Loslassen, um die Transkription zu starten.',
   rejectDragTitle: 'Dieses Dateiformat wird nicht unterstützt. Bitte legen Sie eine unterstützte Mediendatei ab.',
   supportedFormats: 'Unterstützt {{formats}} und weitere Formate',

@@ -6,6 +6,8 @@ export const app: Translated<'app'> = {
     title: 'Quillmere AI',
     subtitle: 'Iniciando la inteligencia de voz...',
   },
+  menu: 'Menú de la aplicación',
+  navigation: 'Páginas',
   homeNav: 'Inicio',
   mediaNav: 'Notas',
   aiChatNav: 'Asistente',

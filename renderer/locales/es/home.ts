@@ -1,6 +1,8 @@
 import type { Translated } from '../locale-module'
 
 export const home: Translated<'home'> = {
+  title: 'Convierte la voz en texto',
+  subtitle: 'Los archivos se transcriben en este equipo y nunca salen de él.',
   header: {
     toolbar: 'Barra de herramientas de inicio',
   },
@@ -47,6 +49,7 @@ export const home: Translated<'home'> = {
     },
   },
   idleDragTitle: 'Arrastra y suelta archivos multimedia para transcribirlos.',
+  browseHint: 'O haz clic aquí para elegirlos.',
   acceptDragTitle: 'Suelta el archivo para empezar a transcribir.',
   rejectDragTitle: 'Formato no admitido. Suelta un archivo multimedia compatible.',
   supportedFormats: 'Admite {{formats}} y otros formatos',

@@ -6,6 +6,8 @@ export const app: Translated<'app'> = {
     title: 'Quillmere AI',
     subtitle: 'Initialisation de l’intelligence vocale...',
   },
+  menu: 'Menu de l’application',
+  navigation: 'Pages',
   homeNav: 'Accueil',
   mediaNav: 'Notes',
   aiChatNav: 'Assistant',

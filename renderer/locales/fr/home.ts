@@ -1,6 +1,8 @@
 import type { Translated } from '../locale-module'
 
 export const home: Translated<'home'> = {
+  title: 'Transformez la parole en texte',
+  subtitle: 'Les fichiers sont transcrits sur cet ordinateur et ne le quittent jamais.',
   header: {
     toolbar: 'Barre d’outils de l’accueil',
   },
@@ -47,6 +49,7 @@ export const home: Translated<'home'> = {
     },
   },
   idleDragTitle: 'Glissez-déposez des fichiers multimédias pour les transcrire.',
+  browseHint: 'Ou cliquez ici pour les choisir.',
   acceptDragTitle: 'Relâchez le fichier pour lancer la transcription.',
   rejectDragTitle: 'Format non pris en charge. Déposez un fichier multimédia compatible.',
   supportedFormats: 'Prend en charge {{formats}} et d’autres formats',

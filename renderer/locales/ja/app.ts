@@ -6,6 +6,8 @@ export const app: Translated<'app'> = {
     title: 'Quillmere AI',
     subtitle: '音声インテリジェンスを初期化しています...',
   },
+  menu: 'アプリケーションメニュー',
+  navigation: 'ページ',
   homeNav: 'ホーム',
   mediaNav: 'ノート',
   aiChatNav: 'アシスタント',

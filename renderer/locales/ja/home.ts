@@ -1,6 +1,8 @@
 import type { Translated } from '../locale-module'
 
 export const home: Translated<'home'> = {
+  title: '音声をテキストに',
+  subtitle: 'ファイルはこのコンピューター上で文字起こしされ、外部には送信されません。',
   header: {
     toolbar: 'ホームのツールバー',
   },
@@ -47,6 +49,7 @@ export const home: Translated<'home'> = {
     },
   },
   idleDragTitle: 'メディアファイルをドラッグ＆ドロップして文字起こし。',
+  browseHint: 'またはクリックしてファイルを選択します。',
   acceptDragTitle: 'ファイルをドロップすると文字起こしが始まります。',
   rejectDragTitle: 'このファイル形式には対応していません。対応するメディアファイルをドロップしてください。',
   supportedFormats: '{{formats}} などの形式に対応',

@@ -6,6 +6,8 @@ export const app: Translated<'app'> = {
     title: 'Quillmere AI',
     subtitle: '음성 인텔리전스를 초기화하는 중...',
   },
+  menu: '애플리케이션 메뉴',
+  navigation: '페이지',
   homeNav: '홈',
   mediaNav: '노트',
   aiChatNav: '어시스턴트',

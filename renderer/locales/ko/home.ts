@@ -1,6 +1,8 @@
 import type { Translated } from '../locale-module'
 
 export const home: Translated<'home'> = {
+  title: '음성을 텍스트로',
+  subtitle: '파일은 이 컴퓨터에서 변환되며 외부로 전송되지 않습니다.',
   header: {
     toolbar: '홈 도구 모음',
   },
@@ -47,6 +49,7 @@ export const home: Translated<'home'> = {
     },
   },
   idleDragTitle: '미디어 파일을 끌어다 놓아 전사하세요.',
+  browseHint: '또는 여기를 클릭하여 파일을 선택하세요.',
   acceptDragTitle: '파일을 놓으면 전사가 시작됩니다.',
   rejectDragTitle: '지원하지 않는 파일 형식입니다. 지원되는 미디어 파일을 놓아 주세요.',
   supportedFormats: '{{formats}} 등의 형식 지원',

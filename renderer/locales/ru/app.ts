@@ -6,6 +6,8 @@ export const app: Translated<'app'> = {
     title: 'Quillmere AI',
     subtitle: 'Запуск распознавания речи...',
   },
+  menu: 'Меню приложения',
+  navigation: 'Страницы',
   homeNav: 'Главная',
   mediaNav: 'Заметки',
   aiChatNav: 'Ассистент',

@@ -1,6 +1,8 @@
 import type { Translated } from '../locale-module'
 
 export const home: Translated<'home'> = {
+  title: 'Превратите речь в текст',
+  subtitle: 'Файлы расшифровываются на этом компьютере и не покидают его.',
   header: {
     toolbar: 'Панель инструментов главного экрана',
   },
@@ -47,6 +49,7 @@ export const home: Translated<'home'> = {
     },
   },
   idleDragTitle: 'Перетащите сюда медиафайлы для транскрибирования.',
+  browseHint: 'Или нажмите здесь, чтобы выбрать их.',
   acceptDragTitle: 'Отпустите файл, чтобы начать транскрибирование.',
   rejectDragTitle: 'Формат не поддерживается. Перетащите медиафайл поддерживаемого формата.',
   supportedFormats: 'Поддерживаются {{formats}} и другие форматы',

@@ -6,6 +6,8 @@ export const app: Translated<'app'> = {
     title: 'Quillmere AI',
     subtitle: '正在初始化语音智能...',
   },
+  menu: '应用菜单',
+  navigation: '页面',
   homeNav: '首页',
   mediaNav: '笔记',
   aiChatNav: '助手',

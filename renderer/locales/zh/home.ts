@@ -1,6 +1,8 @@
 import type { Translated } from '../locale-module'
 
 export const home: Translated<'home'> = {
+  title: '把语音变成文字',
+  subtitle: '文件在本机转写，不会离开这台电脑。',
   header: {
     toolbar: '首页工具栏操作',
   },
@@ -47,6 +49,7 @@ export const home: Translated<'home'> = {
     },
   },
   idleDragTitle: '拖放媒体文件即可转录。',
+  browseHint: '或点击此处选择文件。',
   acceptDragTitle: '松开文件即可开始转录。',
   rejectDragTitle: '不支持该文件格式，请拖入支持的媒体文件。',
   supportedFormats: '支持 {{formats}} 等格式',

@@ -6,6 +6,8 @@ import { OBS_LOGGER } from '@renderer/services/log'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { useThemeStore } from '@renderer/store/theme.store'
+import { useNoteSpeakerDiarizationProgressBinding } from '@renderer/windows/tasks/use-note-speaker-diarization'
+import { useSpeakerDiarizationTaskRunner } from '@renderer/windows/tasks/use-speaker-diarization-task-runner'
 import { I18nKey } from '@shared/i18n/keys'
 import { Windows } from '@shared/types/windows'
 import i18next from 'i18next'
@@ -28,6 +30,8 @@ function openDocumentation(): void {
 export function useGlobalWork(): void {
   const t = useI18n()
   const spaceId = useSpaceStore((store) => store.currentSpaceId)
+  useSpeakerDiarizationTaskRunner()
+  useNoteSpeakerDiarizationProgressBinding()
 
   useEffect(() => {
     OBS_LOGGER.debug({ event: 'global_work.context_menu.disabled' })

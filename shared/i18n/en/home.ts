@@ -47,6 +47,7 @@ export const home = {
     },
   },
   idleDragTitle: 'Drag & Drop Media Files To Transcribe.',
+  browseHint: 'Or click here to choose them.',
   acceptDragTitle: 'Release The File To Start Transcribe.',
   rejectDragTitle: 'File format not supported. Please drop a supported media file.',
   supportedFormats: 'Support {{formats}} and more formats',

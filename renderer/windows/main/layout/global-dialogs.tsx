@@ -1,4 +1,93 @@
-/** The dialogs that any page, menu or event can open. Each shows while its flag is set in a store. */
+import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
+import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
+import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
+import { useModelUpgradeCheck } from '@renderer/windows/downloads/upgrade/use-model-upgrade-check'
+import { TranscribeParamsModal } from '@renderer/windows/transcribe/dialog/transcribe-params-modal'
+import { AppUpdater } from '@renderer/windows/updater/app-updater'
+import { SettingTabType } from '@shared/types/enums'
+import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
+
+const LEGACY_MODEL_CHECK_DELAY_MS = 1000
+
+const TaskRunningModal = lazy(async () => ({
+  default: (await import('@renderer/windows/tasks/task-running-modal')).TaskRunningModal,
+}))
+const ModelUpgradeModal = lazy(async () => ({
+  default: (await import('@renderer/windows/downloads/upgrade/model-upgrade-modal')).ModelUpgradeModal,
+}))
+const HomePermissionGuide = lazy(async () => ({
+  default: (await import('@renderer/windows/home/readiness/permission-guide')).HomePermissionGuide,
+}))
+const WhatsNewModal = lazy(async () => ({
+  default: (await import('@renderer/windows/updater/whats-new-modal')).WhatsNewModal,
+}))
+
+/** Fetches a dialog's code at its first opening. From then on it stays mounted, so that it can fade out. */
+function OnceOpened({ opened, children }: { opened: boolean; children: ReactNode }) {
+  const [wasOpened, setWasOpened] = useState(opened)
+  if (opened && !wasOpened) setWasOpened(true)
+  return wasOpened && <Suspense>{children}</Suspense>
+}
+
+function PermissionGuide() {
+  const opened = useHomePermissionGuideStore((store) => store.opened)
+  return (
+    <OnceOpened opened={opened}>
+      <HomePermissionGuide />
+    </OnceOpened>
+  )
+}
+
+function LegacyModelCheck() {
+  const { showUpgradeModal, checkForUpgrade, handleUpgradeConfirm } = useModelUpgradeCheck()
+  const { openSettingModal } = useWindowActionsSelector()
+  useEffect(() => {
+    const timer = setTimeout(checkForUpgrade, LEGACY_MODEL_CHECK_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [checkForUpgrade])
+
+  function confirm() {
+    openSettingModal(SettingTabType.Transcription)
+    return handleUpgradeConfirm()
+  }
+
+  return (
+    <OnceOpened opened={showUpgradeModal}>
+      <ModelUpgradeModal open={showUpgradeModal} onConfirm={confirm} />
+    </OnceOpened>
+  )
+}
+
+function TaskCenter() {
+  const [opened, setOpened] = useState(false)
+  useEffect(() => GlobalEvent.instance.addListener(TaskRunningAction.SHOW_TASK_MODAL, () => setOpened(true)), [])
+  return (
+    <OnceOpened opened={opened}>
+      <TaskRunningModal opened={opened} onClose={() => setOpened(false)} />
+    </OnceOpened>
+  )
+}
+
+function WhatsNew() {
+  const opened = useWindowsStore((store) => store.whatsNewModal)
+  const { setWhatsNewModal } = useWindowActionsSelector()
+  return (
+    <OnceOpened opened={opened}>
+      <WhatsNewModal open={opened} onClose={() => setWhatsNewModal(false)} />
+    </OnceOpened>
+  )
+}
+
+/** The dialogs that any page, menu or event can open. */
 export function GlobalDialogs() {
-  return <></>
+  return (
+    <>
+      <TranscribeParamsModal />
+      <AppUpdater />
+      <PermissionGuide />
+      <LegacyModelCheck />
+      <TaskCenter />
+      <WhatsNew />
+    </>
+  )
 }

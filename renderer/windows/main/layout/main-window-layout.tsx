@@ -2,6 +2,7 @@ import { KeepAlivePages } from '@renderer/router/keep-alive-pages'
 import { useIdlePreload } from '@renderer/router/use-idle-preload'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { useHotkeys } from 'react-hotkeys-hook'
+import { useMenuAction } from '../menu/use-menu-action'
 import { GlobalDialogs } from './global-dialogs'
 import { NavigationRail } from './navigation-rail'
 import { TitleBar } from './title-bar'
@@ -9,6 +10,7 @@ import { TitleBar } from './title-bar'
 export function MainWindowLayout({ currentPath }: { currentPath: string }) {
   const { openSettingModal } = useWindowActionsSelector()
   useHotkeys('mod+comma', () => openSettingModal(), { preventDefault: true })
+  useMenuAction()
   useIdlePreload()
 
   return (

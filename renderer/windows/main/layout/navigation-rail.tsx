@@ -7,14 +7,14 @@ import { I18nKey } from '@shared/i18n/keys'
 import { Settings } from 'lucide-react'
 import { navigate } from 'wouter/use-browser-location'
 
-/** A button, since a link could be dragged out or opened in a browser window. The window keeps no history. */
+/** A button, since a link could be dragged out or opened in a browser window. */
 function RailEntry({ page, isCurrent }: { page: MainPage; isCurrent: boolean }) {
   const t = useI18n()
   return (
     <button
       type="button"
       aria-current={isCurrent ? 'page' : undefined}
-      onClick={() => navigate(page.path, { replace: true })}
+      onClick={() => navigate(page.path)}
       className={cn(
         'qm-motion-highlight flex w-14 flex-col items-center gap-1 rounded-lg px-0.5 pt-2.5 pb-2 font-medium text-[11px] leading-tight',
         isCurrent ? 'bg-primary/10 text-primary' : 'text-muted-foreground hover:bg-accent hover:text-foreground',

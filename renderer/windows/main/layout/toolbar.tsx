@@ -1,6 +1,9 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useThemeStore } from '@renderer/store/theme.store'
+import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
+import { Download } from '@renderer/windows/downloads/dialog/download'
+import { TaskRunning } from '@renderer/windows/tasks/task-running'
 import { I18nKey } from '@shared/i18n/keys'
 import { Moon, Sun } from 'lucide-react'
 
@@ -28,6 +31,8 @@ export function Toolbar() {
       data-no-dragable
       className="flex items-center gap-1"
     >
+      <TaskRunning onClick={() => GlobalEvent.instance.emit(TaskRunningAction.SHOW_TASK_MODAL)} />
+      <Download />
       <ThemeToggle />
     </div>
   )

@@ -1,5 +1,6 @@
 import { observeOperation } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
+import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { refreshModelManifestsIfStale } from './model-manifests'
@@ -42,6 +43,7 @@ export function runCriticalStage(updateProgress: UpdateProgress): Promise<void> 
     () => updateProgress(25),
     () => actions.setLanguage(useConfigStore.getState().language),
     () => updateProgress(40),
+    useDownloadConfigStore.getState().actions.init,
   ])
 }
 

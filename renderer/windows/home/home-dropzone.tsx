@@ -1,0 +1,81 @@
+import { Badge } from '@renderer/components/display/badge'
+import { type DropState, Dropzone, dragTitle, pathsOfFiles } from '@renderer/components/input/dropzone'
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { CONFIG } from '@renderer/config/config'
+import { cn } from '@renderer/utils/cn'
+import { sendError } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { ArrowDownToLine, AudioLines, Ban } from 'lucide-react'
+import { useMemo } from 'react'
+import { openFilesForTranscription } from './open-files'
+import { checkHaveDownloadedModel } from './use-check-model'
+
+const SHOWN_OF_EACH_KIND = 4
+
+function supportedKinds() {
+  const { audio, video } = CONFIG.supportMediaFile
+  const withDot = (extension: string) => `.${extension}`
+  return {
+    accept: { 'video/*': video.map(withDot), 'audio/*': audio.map(withDot) },
+    shownExtensions: [audio, video].flatMap((extensions) => extensions.slice(0, SHOWN_OF_EACH_KIND)),
+  }
+}
+
+async function transcribeFiles(accepted: File[]): Promise<void> {
+  try {
+    if (await checkHaveDownloadedModel()) await openFilesForTranscription(await pathsOfFiles(accepted))
+  } catch (error) {
+    sendError(tryGetErrorMessage(error))
+  }
+}
+
+function Invitation({ state, extensions }: { state: DropState; extensions: string[] }) {
+  const t = useI18n()
+  const { isDragActive, isDragReject } = state
+  const Icon = isDragReject ? Ban : isDragActive ? ArrowDownToLine : AudioLines
+  return (
+    <div data-welcoming={(isDragActive && !isDragReject) || undefined} className="flex flex-col items-center p-6">
+      <span
+        className={cn(
+          'grid size-16 place-items-center rounded-full transition motion-reduce:transition-none',
+          isDragReject ? 'bg-destructive/10 text-destructive' : 'bg-primary/10 text-primary',
+          isDragActive && 'scale-110',
+        )}
+      >
+        <Icon size={28} />
+      </span>
+      <p className={cn('mt-5 text-balance font-medium text-base', isDragReject && 'text-destructive')}>
+        {t(dragTitle(state))}
+      </p>
+      <p className="mt-1 min-h-5 text-muted-foreground">
+        {isDragReject && t(I18nKey.home.supportedFormats, { formats: extensions.join(', ') })}
+        {!isDragActive && t(I18nKey.home.browseHint)}
+      </p>
+      <div className="mt-5 flex flex-wrap justify-center gap-1.5">
+        {[...extensions, t(I18nKey.home.moreFormats)].map((label) => (
+          <Badge key={label} variant="outline" className="bg-background px-2 font-normal text-muted-foreground">
+            {label}
+          </Badge>
+        ))}
+      </div>
+    </div>
+  )
+}
+
+export function HomeDropzone() {
+  const { accept, shownExtensions } = useMemo(supportedKinds, [])
+  return (
+    <Dropzone
+      multiple
+      accept={accept}
+      size="lg"
+      showFileList={false}
+      data-testid="home-dropzone"
+      className="min-h-64 flex-1 p-0 hover:border-primary/50 has-data-welcoming:border-primary has-data-welcoming:bg-primary/5"
+      onDrop={transcribeFiles}
+    >
+      {(state) => <Invitation state={state} extensions={shownExtensions} />}
+    </Dropzone>
+  )
+}

@@ -1,0 +1,22 @@
+import { CONFIG } from '@renderer/config/config'
+import { ipcAction } from '@renderer/ipc/action'
+import { useBatchTranscribeStore } from '@renderer/store/batch.store'
+import { useStreamStore } from '@renderer/store/stream.store'
+import { checkHaveDownloadedModel } from './use-check-model'
+
+/** One file gets the parameters dialog, several the batch dialog. Each reports the files that it cannot use. */
+export async function openFilesForTranscription(paths: string[]): Promise<void> {
+  const [first] = paths
+  if (paths.length > 1) await useBatchTranscribeStore.getState().actions.openModal(paths)
+  else if (first) await useStreamStore.getState().actions.openModalByFile(first)
+}
+
+export async function chooseFilesForTranscription({ multiple }: { multiple: boolean }): Promise<void> {
+  if (!(await checkHaveDownloadedModel())) return
+  const { video, audio } = CONFIG.supportMediaFile
+  const filters = [
+    { name: 'Audio/Video Files', extensions: [...video, ...audio] },
+    { name: 'All', extensions: ['*'] },
+  ]
+  await openFilesForTranscription((await ipcAction.file.selectFiles({ filters, multiple })) ?? [])
+}

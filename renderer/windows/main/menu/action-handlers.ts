@@ -1,0 +1,69 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { ROUTER_PATH } from '@renderer/router-path'
+import { openSupportPage } from '@renderer/services/crash/crash-escape'
+import { observeOperation } from '@renderer/services/log'
+import { useMediaStore } from '@renderer/store/media.store'
+import { useThemeStore } from '@renderer/store/theme.store'
+import { useWindowsStore } from '@renderer/store/windows.store'
+import { sendWarning } from '@renderer/utils/notification'
+import { chooseFilesForTranscription } from '@renderer/windows/home/open-files'
+import { I18nKey } from '@shared/i18n/keys'
+import { MenuActionId } from '@shared/menu/menu-action'
+import type { RecentFile } from '@shared/menu/runtime-state'
+import { SettingTabType } from '@shared/types/enums'
+import { navigate } from 'wouter/use-browser-location'
+
+const dialogs = () => useWindowsStore.getState().actions
+const closeSettings = () => dialogs().onOpenSettingModal(false)
+
+function showPage(path: string): void {
+  closeSettings()
+  navigate(path)
+}
+
+function importMedia(): Promise<void> {
+  closeSettings()
+  return chooseFilesForTranscription({ multiple: true })
+}
+
+function openRecentFile(payload: unknown): Promise<void> {
+  return observeOperation({
+    event: 'menu_action.file.recent.open',
+    handler: async (operation) => {
+      closeSettings()
+      if (!payload) return operation.end({ status: 'cancel', message: 'Missing recent file payload' })
+      const { loadList, loadMediaToDisplay } = useMediaStore.getState().actions
+      const media = (await loadList()).find(({ filePath }) => filePath === (payload as RecentFile).path)
+      navigate(ROUTER_PATH.Media)
+      if (!media) return operation.end({ status: 'success', message: 'Recent file not found in media list' })
+      await loadMediaToDisplay(media.id)
+      operation.end({ status: 'success', message: 'Recent file opened from menu', context: { mediaId: media.id } })
+    },
+  })
+}
+
+function exportTranscription(): void {
+  showPage(ROUTER_PATH.Media)
+  if (useMediaStore.getState().media) dialogs().setExportCaptionModal(true)
+  else sendWarning(I18nKey.warning.inLoading)
+}
+
+function exit(): Promise<void> {
+  closeSettings()
+  return ipcAction.app.quit()
+}
+
+/** The editing, window and developer commands are missing because the main process carries them out itself. */
+export const actionHandlers: Partial<Record<MenuActionId, (payload: unknown) => unknown>> = {
+  [MenuActionId.FILE_IMPORT_MEDIA]: importMedia,
+  [MenuActionId.FILE_RECENT_FILES]: openRecentFile,
+  [MenuActionId.FILE_EXPORT_TRANSCRIPTION]: exportTranscription,
+  [MenuActionId.FILE_EXIT]: exit,
+  [MenuActionId.VIEW_HOME]: () => showPage(ROUTER_PATH.Home),
+  [MenuActionId.VIEW_MEDIA_LIBRARY]: () => showPage(ROUTER_PATH.Media),
+  [MenuActionId.VIEW_SETTINGS]: () => dialogs().openSettingModal(),
+  [MenuActionId.VIEW_TOGGLE_THEME]: () => useThemeStore.getState().actions.toggleTheme(),
+  [MenuActionId.AI_MODEL_MANAGEMENT]: () => dialogs().openSettingModal(SettingTabType.Transcription),
+  [MenuActionId.HELP_ABOUT]: () => dialogs().openSettingModal(SettingTabType.About),
+  [MenuActionId.HELP_DOCUMENTATION]: openSupportPage,
+}
