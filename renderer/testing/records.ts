@@ -1,0 +1,46 @@
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { AudioFileType } from '@shared/types/enums'
+import type { LightMedia, Media, RunHistory } from '@shared/types/records'
+
+const STAMPS = { createdAt: '2020-01-01T00:00:00.000Z', updatedAt: '2020-01-01T00:00:00.000Z', deleted: false }
+
+/** A run that has not started, of the media with the same id unless said otherwise. */
+export function aRun(id: number, fields: Partial<RunHistory> = {}): RunHistory {
+  const unset = { startDate: null, endDate: null, failedLog: null, runLog: null, runResult: null }
+  const unedited = { editTranscripts: null, translation: null, translationMeta: null, speakerDiarizationResult: null }
+  const state = { runDuration: 0, isFinished: false, isFailed: false }
+  return {
+    ...STAMPS,
+    ...unset,
+    ...unedited,
+    ...state,
+    id,
+    mediaId: id,
+    params: defaultWhisperParams,
+    transcripts: [],
+    ...fields,
+  }
+}
+
+/** A note with one run. It also serves as a row of the list. */
+export function aMedia(id: number, fields: Partial<Media> = {}, run = aRun(id)): LightMedia {
+  const file = {
+    filePath: `/media/${id}.mp3`,
+    fileType: AudioFileType.File,
+    fileDuration: 60,
+    ext: 'MP3',
+    isVideo: false,
+  }
+  const runs = { runHistory: [run], runHistoryNumber: 1, currentRunHistory: run, currentRunHistoryId: run.id }
+  const rest = { summary: '', wavFilePath: '', spaceId: 1, detectedLanguage: null }
+  return { ...STAMPS, ...file, ...runs, ...rest, id, name: `Note ${id}`, ...fields } as LightMedia
+}
+
+/** An answer that the test gives when it chooses. */
+export function lateAnswer<Value = void>() {
+  let resolve!: (value: Value) => void
+  const promise = new Promise<Value>((settle) => {
+    resolve = settle
+  })
+  return { promise, resolve }
+}
