@@ -10,6 +10,11 @@ import { buildConstants } from './settings'
 
 const PAGES = join(ROOT, 'renderer', 'pages')
 
+/** A page names its script and styles as "../windows/…", which a browser asks of the development server as "/windows/…". */
+const SOURCES_OF_PAGES = Object.fromEntries(
+  ['windows', 'child-windows', 'features', 'styles'].map((folder) => [`/${folder}`, join(ROOT, 'renderer', folder)]),
+)
+
 export function rendererConfig(flavour: Flavour): InlineConfig {
   return {
     configFile: false,
@@ -17,7 +22,7 @@ export function rendererConfig(flavour: Flavour): InlineConfig {
     publicDir: join(ROOT, 'renderer', 'public'),
     logLevel: 'warn',
     plugins: [react(), tailwindcss(), contentPolicy()],
-    resolve: { alias: { '@shared': join(ROOT, 'shared'), '@renderer': join(ROOT, 'renderer') } },
+    resolve: { alias: { '@shared': join(ROOT, 'shared'), '@renderer': join(ROOT, 'renderer'), ...SOURCES_OF_PAGES } },
     define: buildConstants(flavour, 'page'),
     server: { host: '127.0.0.1', fs: { allow: [ROOT] } },
   }
