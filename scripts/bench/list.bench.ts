@@ -1,28 +1,17 @@
 // A list of 100,000 rows of uneven height in a real browser: no task may block the page for more than 50 ms.
 import { startKit } from '../../tests/kit/kit-page'
-import { report } from './measure'
+import { longestBlockDuring, report } from './measure'
 
 const kit = await startKit()
 const page = await kit.open('list')
 await page.getByText('Row 50000', { exact: true }).waitFor()
 
-/** The browser reports only tasks above 50 ms, so the gaps between the ticks of a timer are measured instead. */
 async function measure(name: string, steps: number, pauseMs: number, step: (index: number) => Promise<unknown>) {
-  const watch = await page.evaluateHandle(() => {
-    const gaps = { last: performance.now(), longest: 0, timer: 0 }
-    gaps.timer = window.setInterval(() => {
-      gaps.longest = Math.max(gaps.longest, performance.now() - gaps.last)
-      gaps.last = performance.now()
-    })
-    return gaps
-  })
-  for (let index = 0; index < steps; index++) {
-    await step(index)
-    await page.waitForTimeout(pauseMs)
-  }
-  const longest = await watch.evaluate(({ timer, longest }) => {
-    clearInterval(timer)
-    return longest
+  const longest = await longestBlockDuring(page, async () => {
+    for (let index = 0; index < steps; index++) {
+      await step(index)
+      await page.waitForTimeout(pauseMs)
+    }
   })
   report(`${name}: longest block`, { ours: longest, unit: 'ms', atMost: 50 })
 }

@@ -1,5 +1,7 @@
 // A benchmark is a file "<name>.bench.ts" that measures when it is run, and prints each figure with `report`.
 
+import type { Page } from 'playwright-core'
+
 export function median(values: number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
 }
@@ -18,6 +20,23 @@ export async function sideBySide(rounds: number, ours: () => Promise<number>, ba
     figures.ours.push(await ours())
   }
   return { ours: median(figures.ours), bare: median(figures.bare) }
+}
+
+/** In milliseconds. The browser reports only tasks above 50, so the gaps between the ticks of a timer are measured. */
+export async function longestBlockDuring(page: Page, work: () => Promise<unknown>): Promise<number> {
+  const watch = await page.evaluateHandle(() => {
+    const gaps = { last: performance.now(), longest: 0, timer: 0 }
+    gaps.timer = window.setInterval(() => {
+      gaps.longest = Math.max(gaps.longest, performance.now() - gaps.last)
+      gaps.last = performance.now()
+    })
+    return gaps
+  })
+  await work()
+  return watch.evaluate(({ timer, longest }) => {
+    clearInterval(timer)
+    return longest
+  })
 }
 
 interface Figure {

@@ -1,5 +1,9 @@
-import { app } from '@platform/testing'
+import { app, ipc } from '@platform/testing'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { Windows } from '@shared/types/windows'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openMemoryWindow, receivedOn } from '../../../tests/support/memory-windows'
+import { PENDING_SAVES_TIMEOUT_MS } from './pending-saves'
 import { quitGuard } from './quit-guard'
 import { installQuitHandlers } from './quit-handlers'
 import { RUNNING_WORK } from './running-work'
@@ -36,4 +40,34 @@ test('an interrupt whose stop fails exits at once, as a failure', async () => {
   stop.mockRejectedValue(new Error('stuck'))
   await interrupt()
   expect(app.exit).toHaveBeenCalledExactlyOnceWith(1)
+})
+
+test('a quit is called off until the main window has stored its last saves', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const preventDefault = vi.fn()
+  app.quit.mockClear()
+  const waiting = [...app.emit('before-quit', { preventDefault }), ...app.emit('before-quit', { preventDefault })]
+  expect([preventDefault.mock.calls.length, receivedOn(window, IpcMainSendType.PendingSavesRequest).length]).toEqual([
+    2, 1,
+  ])
+
+  ipc.deliver(openMemoryWindow(Windows.CaptionWindow).sender, IpcMainSendType.PendingSavesResponse)
+  await vi.advanceTimersByTimeAsync(PENDING_SAVES_TIMEOUT_MS - 1)
+  expect(app.quit).not.toHaveBeenCalled()
+  ipc.deliver(window.sender, IpcMainSendType.PendingSavesResponse)
+  await Promise.all(waiting)
+  expect(app.quit).toHaveBeenCalledOnce()
+
+  await Promise.all(app.emit('before-quit', { preventDefault }))
+  expect([preventDefault.mock.calls.length, stop.mock.calls.length]).toEqual([2, 1])
+})
+
+test('a window that never answers does not keep the user from leaving', async () => {
+  openMemoryWindow(Windows.MainWindow)
+  const interrupted = interrupt()
+  await vi.advanceTimersByTimeAsync(PENDING_SAVES_TIMEOUT_MS - 1)
+  expect(app.exit).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1001)
+  await interrupted
+  expect(app.exit).toHaveBeenCalledExactlyOnceWith(0)
 })

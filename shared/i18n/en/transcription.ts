@@ -108,6 +108,7 @@ export const transcription = {
     textOfRow: 'Text of row {{number}}',
     translationOfRow: 'Translation of row {{number}}',
     preparingView: 'Preparing the transcript…',
+    rows: 'Transcript',
   },
   side: {
     note: 'Note',

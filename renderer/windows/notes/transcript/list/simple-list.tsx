@@ -48,7 +48,7 @@ export function SimpleList(props: ListProps) {
       hoverBarBig
       className="size-full"
       viewportRef={viewport}
-      viewportProps={{ role: 'region', 'aria-label': t(I18nKey.transcription.list.title), tabIndex: 0 }}
+      viewportProps={{ role: 'region', 'aria-label': t(I18nKey.transcription.list.rows), tabIndex: 0 }}
       onScroll={handleScroll}
       onKeyDown={(event) => walkRows(event, viewport.current)}
       {...origin.intentHandlers}

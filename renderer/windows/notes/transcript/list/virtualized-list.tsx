@@ -142,7 +142,7 @@ function MeasuredList(props: VirtualizedListProps & { width: number }) {
         ref={area}
         scrollerRef={keepViewport}
         role="region"
-        aria-label={t(I18nKey.transcription.list.title)}
+        aria-label={t(I18nKey.transcription.list.rows)}
         data={segments}
         itemContent={renderSegmentItem}
         computeItemKey={keyOfRow}
