@@ -12,6 +12,7 @@ export function QmSlider(props: FrameProps & SliderProps) {
           <Slider {...aria} {...slider} />
           <div aria-hidden className="flex justify-between text-[10px] text-muted-foreground tabular-nums leading-3.5">
             <span>{format(slider.min ?? 0)}</span>
+            {slider.value !== undefined && <span className="font-medium text-foreground">{format(slider.value)}</span>}
             <span>{format(slider.max ?? 100)}</span>
           </div>
         </>

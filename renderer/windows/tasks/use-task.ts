@@ -1,10 +1,9 @@
-import { i18nT } from '@renderer/components/text/use-i18n'
-import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { ROUTER_PATH } from '@renderer/router-path'
 import { useMediaStore } from '@renderer/store/media.store'
 import { taskStateOfMedia, useTaskStore } from '@renderer/store/tasks.store'
-import { sendError, sendInfo, sendWarning } from '@renderer/utils/notification'
+import { ensureFileExists } from '@renderer/utils/ensure-file-exists'
+import { sendInfo, sendWarning } from '@renderer/utils/notification'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
 import type { MediaRow } from '@shared/types/records'
@@ -43,11 +42,7 @@ export async function startTask(media: Pick<MediaRow, 'id' | 'filePath'>, params
     sendWarning(I18nKey.error.taskAlreadyRunning)
     return false
   }
-  if (!(await ipcAction.file.exists(media.filePath))) {
-    const { title, desc } = I18nKey.error.fileNotExist
-    sendError(`${i18nT(desc)}: ${media.filePath}`, { title: i18nT(title) })
-    return false
-  }
+  if (!(await ensureFileExists(media.filePath))) return false
   if (!(await queueRun(media.id, params))) sendInfo(I18nKey.error.alreadyInQueue)
   await useMediaStore.getState().actions.loadList(media.id)
   return true

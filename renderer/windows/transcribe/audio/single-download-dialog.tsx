@@ -1,6 +1,7 @@
 import { QmModal } from '@renderer/components/dialog/qm-modal'
 import { Progress } from '@renderer/components/display/progress'
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { cn } from '@renderer/utils/cn'
 import type { FormattedDownloadProgress } from '@renderer/utils/download-progress'
 import { I18nKey } from '@shared/i18n/keys'
 
@@ -33,6 +34,7 @@ function statusLine({ formattedData, failure, isCompleted, isProcessing }: Singl
 export function SingleDownloadDialog(props: SingleDownloadDialogProps) {
   const { open, onOpenChange, title, percentage, isDownloading, onCancel, onConfirmClose } = props
   const t = useI18n()
+  const line = statusLine(props)
 
   async function close() {
     if (isDownloading && onConfirmClose) {
@@ -44,7 +46,9 @@ export function SingleDownloadDialog(props: SingleDownloadDialogProps) {
 
   return (
     <QmModal opened={open} size="md" title={title} onClose={close}>
-      <p className="text-muted-foreground text-xs tabular-nums">{t(statusLine(props))}</p>
+      <p className={cn('text-xs tabular-nums', line === props.failure ? 'text-destructive' : 'text-muted-foreground')}>
+        {t(line)}
+      </p>
       <div className="mt-2 flex items-center gap-3">
         <Progress value={percentage} size="lg" aria-label={t(title)} />
         <span className="w-9 shrink-0 text-right text-xs tabular-nums">{Math.round(percentage)}%</span>

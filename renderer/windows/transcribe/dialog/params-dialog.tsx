@@ -44,7 +44,9 @@ export function ParamsDialog() {
       desc={media && <span className="line-clamp-1 break-all">{file.fileName}</span>}
       size="xl"
       scrollMode="content-fit"
+      scrollAreaType="auto"
       withFooter
+      withFooterBorder
       onClose={closeModal}
       onConfirm={confirm}
     >

@@ -64,7 +64,7 @@ export function FileSceneSelectorControl(props: FileSceneSelectorControlProps) {
         dropdownAlign="end"
         className="min-h-0 flex-1"
         buttonClassName="h-7.5 rounded-r-none border-0 shadow-none"
-        contentClassName="w-80 max-w-[calc(100vw-3rem)]"
+        contentClassName="w-80 max-w-[calc(100vw-3rem)] **:[[role=listbox]]:max-h-(--available-height)"
         onChange={(scene) => onChange(scene as FileScenePreset)}
       />
       <div className="h-4 w-px bg-border" />

@@ -102,6 +102,7 @@ export function SceneDialog<Values extends object>(props: SceneDialogProps<Value
       desc={isCustom ? texts.fileSceneCustomHint : t(texts.fileSceneDraftFromSceneDesc, source)}
       size="xl"
       scrollMode="content-fit"
+      scrollAreaType="auto"
       withFooter
       withFooterBorder
       contentTestId="scene-dialog"
