@@ -93,6 +93,8 @@ function downloadActions(set: (change: (data: DownloadData) => Partial<DownloadD
         return { history: [...history, entry].slice(-HISTORY_LIMIT) }
       }),
 
+    clearHistory: () => set(() => ({ history: [] })),
+
     setHistoryProgress: (tag: string, progress: number) => changeOpenEntry(tag, { progress }),
 
     setHistoryStatus: (tag: string, status: DownloadHistoryEntry['status'], error?: string) =>

@@ -59,6 +59,6 @@ export function startDownloadCenter() {
     report: (tag: string, percentage: number, more = {}) =>
       act(() => bridge.emit(IpcMainSendType.DownloadProgress, { tag, percentage, downloadedBytes: 0, ...more })),
     end: (tag: string, result = DownloadResult.Finish, more: Partial<DownloadResponse> = {}) =>
-      act(async () => answerers.get(tag)!({ result, ...more })),
+      act(async () => answerers.get(tag)?.({ result, ...more })),
   }
 }

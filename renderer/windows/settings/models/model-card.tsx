@@ -1,0 +1,96 @@
+import { QmButton, type QmButtonProps } from '@renderer/components/button/qm-button'
+import { Progress } from '@renderer/components/display/progress'
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { clampProgress } from '@renderer/store/download/task'
+import type { ModelDownloadStatus } from '@renderer/windows/downloads/requests/model-status'
+import { I18nKey } from '@shared/i18n/keys'
+import { type ReactNode, useId } from 'react'
+import { cancelModelDownload, deleteModel, importModel, showFailure } from './model-commands'
+
+interface ModelActionProps {
+  model: string
+  /** Translated. */
+  title: string
+  status: ModelDownloadStatus
+  /** Shown above the progress bar. */
+  details?: string
+  isDownloaded: boolean
+  /** Absent for a model that can only be imported. */
+  onDownload?: () => Promise<unknown>
+  isUnsupported?: boolean
+}
+
+function SettingModelAction({
+  model,
+  title,
+  status,
+  details,
+  isDownloaded,
+  onDownload,
+  isUnsupported,
+}: ModelActionProps) {
+  const t = useI18n()
+  const marks = (name: string) => ({ 'data-testid': `settings-download-model-action-${name}`, 'data-model': model })
+  // One button in one place for all states, so that the keyboard's focus stays on it.
+  const withButton = (name: string, act: () => Promise<unknown>, button: QmButtonProps, progress?: ReactNode) => (
+    <div className="flex shrink-0 items-center gap-3">
+      {progress}
+      <QmButton size="sm" className="min-w-22" {...marks(name)} {...button} onClick={() => act().catch(showFailure)} />
+    </div>
+  )
+
+  if (status.inDownloading) {
+    const percentage = Math.round(clampProgress(status.progress))
+    const isProcessing = percentage === 100
+    return withButton(
+      'cancel',
+      () => cancelModelDownload(model),
+      { variant: 'careful', label: I18nKey.common.cancel, disabled: isProcessing },
+      <div className="w-48">
+        <div className="mb-1 flex justify-between gap-2 text-muted-foreground text-xs tabular-nums">
+          <span className="truncate">{details}</span>
+          <span className="shrink-0">{isProcessing ? t(I18nKey.common.processing) : `${percentage}%`}</span>
+        </div>
+        <Progress value={percentage} aria-label={title} {...marks('progress')} />
+      </div>,
+    )
+  }
+  if (isDownloaded) {
+    return withButton('delete', () => deleteModel(model), { variant: 'destructive', label: I18nKey.common.delete })
+  }
+  if (!onDownload)
+    return withButton('import', importModel, { variant: 'outline', label: I18nKey.download.import.button })
+  return withButton('download', onDownload, {
+    variant: 'outline',
+    label: I18nKey.common.download,
+    disabled: isUnsupported,
+  })
+}
+
+/** A model with its one action: download, cancel or delete. `labels` follow the title; the children go under it. */
+export function ModelCard({
+  labels,
+  children,
+  ...action
+}: ModelActionProps & { labels: ReactNode; children: ReactNode }) {
+  const titleId = useId()
+  return (
+    <li
+      aria-labelledby={titleId}
+      data-testid="settings-download-model-item"
+      data-model={action.model}
+      className="flex items-center gap-4 rounded-lg border px-3 py-2.5"
+    >
+      <div className="min-w-0 flex-1">
+        <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+          <span id={titleId} className="font-medium text-sm">
+            {action.title}
+          </span>
+          {labels}
+        </div>
+        <div className="mt-0.5 space-y-0.5 text-muted-foreground text-xs">{children}</div>
+      </div>
+      <SettingModelAction {...action} />
+    </li>
+  )
+}

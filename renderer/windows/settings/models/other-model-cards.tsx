@@ -1,0 +1,56 @@
+import { useI18n } from '@renderer/components/text/use-i18n'
+import {
+  AUXILIARY_MODELS,
+  type AuxiliaryModel,
+  useAuxiliaryModel,
+} from '@renderer/windows/downloads/requests/use-download-auxiliary-models'
+import { I18nKey } from '@shared/i18n/keys'
+import type { DownloadProgress } from '@shared/types/download'
+import { Pill } from './model-badges'
+import { ModelCard } from './model-card'
+
+const texts = I18nKey.settings.transcription
+const MEGABYTE = 1_048_576
+
+export function formatDownloadDetails(record?: DownloadProgress): string | undefined {
+  if (!record) return undefined
+  const { speed, downloadedBytes, totalBytes } = record
+  const inMB = (bytes: number, decimals = 1) => (bytes / MEGABYTE).toFixed(decimals)
+  const parts = [
+    speed && `${inMB(speed, 2)} MB/s`,
+    totalBytes !== undefined && `${inMB(downloadedBytes)} / ${inMB(totalBytes)} MB`,
+  ]
+  return parts.filter(Boolean).join('  ·  ') || undefined
+}
+
+function OtherModelCard({ model, usage, tip }: { model: AuxiliaryModel; usage: string; tip: string }) {
+  const t = useI18n()
+  const { download, getStatus, isDownloaded } = useAuxiliaryModel(model)
+  const status = getStatus()
+  return (
+    <ModelCard
+      {...{ status, isDownloaded }}
+      model={model.config.id}
+      title={t(model.title)}
+      details={formatDownloadDetails(status.progressData)}
+      onDownload={download}
+      labels={<Pill variant="secondary" label={usage} />}
+    >
+      <p>{t(tip)}</p>
+    </ModelCard>
+  )
+}
+
+export function OtherModelCards({ showSpeakerDiarizationModel }: { showSpeakerDiarizationModel: boolean }) {
+  const { vocalSeparation, speakerDiarization, voiceEnhance } = AUXILIARY_MODELS
+  const { usageFileTranscription: forFiles, usageRealtimeTranscription: forLive } = texts
+  return (
+    <ul className="space-y-2">
+      <OtherModelCard model={vocalSeparation} usage={forFiles} tip={texts.vocalSeparationTip} />
+      {showSpeakerDiarizationModel && (
+        <OtherModelCard model={speakerDiarization} usage={forFiles} tip={texts.speakerDiarizationTip} />
+      )}
+      <OtherModelCard model={voiceEnhance} usage={forLive} tip={texts.voiceEnhanceTip} />
+    </ul>
+  )
+}

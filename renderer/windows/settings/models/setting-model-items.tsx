@@ -1,0 +1,67 @@
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { useConfigStore } from '@renderer/store/config.store'
+import { useTransferDetails } from '@renderer/utils/download-progress'
+import { resolveModelLibraryRecommendation, type WithProfile } from '@renderer/windows/downloads/recommendation/hints'
+import { formatModelLibraryRecommendation } from '@renderer/windows/downloads/recommendation/texts'
+import { statusOfWhisperModel, useRunningDownloads } from '@renderer/windows/downloads/requests/model-status'
+import { I18nKey } from '@shared/i18n/keys'
+import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
+import { isDownloadable } from '@shared/models/publishers'
+import { isMacArm64, runtimePlatformFlags } from '@shared/runtime-platform'
+import { ModelBadges } from './model-badges'
+import { ModelCard } from './model-card'
+import { downloadModel } from './model-commands'
+import type { ModelEntry } from './model-entries'
+
+const isIntelMac = runtimePlatformFlags.isMacPlatform && !isMacArm64
+
+function useIsDownloaded(model: string): boolean {
+  return useConfigStore((config) =>
+    [
+      config.downloadedModels,
+      config.downloadedSherpaModels,
+      config.downloadedSherpaOnnxModels,
+      config.downloadedMlEngineAsrModels,
+    ].some((list: string[]) => list.includes(model)),
+  )
+}
+
+function SettingModelItem({ entry, recommendationProfile }: { entry: ModelEntry } & WithProfile) {
+  const { model, desc, fileName } = entry
+  const t = useI18n()
+  // For an entry without an encoder, of whatever family, this is the status of its one task.
+  const status = statusOfWhisperModel(entry, useRunningDownloads())
+  const details = useTransferDetails(status.progressData)
+  const isDownloaded = useIsDownloaded(model)
+  const hasSource = isDownloadable(entry.url)
+  const hint = resolveModelLibraryRecommendation({ model, recommendationProfile })
+  return (
+    <ModelCard
+      {...{ model, status, isDownloaded }}
+      title={t(entry.title)}
+      details={details || '-'}
+      onDownload={hasSource ? () => downloadModel(entry) : undefined}
+      isUnsupported={isIntelMac && model === MlEngineAsrModel.Qwen3Asr}
+      labels={
+        <>
+          <span className="text-muted-foreground text-xs tabular-nums">{entry.size}</span>
+          <ModelBadges entry={entry} hint={hint} />
+        </>
+      }
+    >
+      {desc && <p className="line-clamp-2">{t(desc)}</p>}
+      {hint?.tone === 'recommended' && <p className="text-success">{formatModelLibraryRecommendation({ hint, t })}</p>}
+      {!hasSource && !isDownloaded && <p>{t(I18nKey.download.import.onlyByImport, { fileName })}</p>}
+    </ModelCard>
+  )
+}
+
+export function SettingModelItems({ models, recommendationProfile }: { models: ModelEntry[] } & WithProfile) {
+  return (
+    <ul className="space-y-2">
+      {models.map((entry) => (
+        <SettingModelItem key={entry.model} entry={entry} recommendationProfile={recommendationProfile} />
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,47 @@
+import { cn } from '@renderer/utils/cn'
+import type { ReactNode } from 'react'
+
+interface SettingSectionProps {
+  /** The texts arrive translated. */
+  title?: ReactNode
+  description?: ReactNode
+  /** Takes the place of the title and the description. */
+  header?: ReactNode
+  children: ReactNode
+  /** The name by which the dialog can be opened at this section. */
+  anchorKey?: string
+  surface?: 'default' | 'card'
+  className?: string
+  headerClassName?: string
+  titleClassName?: string
+  descriptionClassName?: string
+  contentClassName?: string
+}
+
+export function SettingSection({
+  title,
+  description,
+  header,
+  children,
+  anchorKey,
+  surface,
+  ...classes
+}: SettingSectionProps) {
+  const ownHeader = (title || description) && (
+    <header className={cn('space-y-0.5', classes.headerClassName)}>
+      {title && <h3 className={cn('font-semibold text-sm', classes.titleClassName)}>{title}</h3>}
+      {description && (
+        <p className={cn('text-muted-foreground text-xs', classes.descriptionClassName)}>{description}</p>
+      )}
+    </header>
+  )
+  return (
+    <section
+      data-setting-anchor={anchorKey}
+      className={cn('space-y-3', surface === 'card' && 'rounded-xl border bg-card p-4', classes.className)}
+    >
+      {header ?? ownHeader}
+      <div className={classes.contentClassName}>{children}</div>
+    </section>
+  )
+}
