@@ -1,9 +1,10 @@
-import { cp, mkdir, writeFile } from 'node:fs/promises'
-import { dirname, join, relative, sep } from 'node:path'
+import { cp } from 'node:fs/promises'
+import { join, relative, sep } from 'node:path'
 import type { Flavour } from '@shared/build-settings'
 import { findProgram } from '../setup/commands.mjs'
 import { ROOT } from '../setup/folders.mjs'
 import { bundleForNode } from './bundle'
+import { writeLauncher } from './launcher'
 
 /** The folder that becomes an archive. */
 export interface Stage {
@@ -18,15 +19,6 @@ export interface NodeProgram {
   /** Packages that are copied, not bundled, each with a test for the files to take (paths inside it, with "/"). */
   packages?: Record<string, (path: string) => boolean>
   nodeOptions?: string[]
-}
-
-const quoted = (text: string) => `'${text.replaceAll("'", `'\\''`)}'`
-
-/** `exec` makes the program take the launcher's place, so that its process id and signals are the launcher's. */
-async function writeLauncher(path: string, command: string[], fileBeside?: string): Promise<void> {
-  const words = [...command.map(quoted), ...(fileBeside ? [`"$(dirname "$0")"/${quoted(fileBeside)}`] : [])]
-  await mkdir(dirname(path), { recursive: true })
-  await writeFile(path, `#!/bin/sh\nexec ${words.join(' ')} "$@"\n`, { mode: 0o755 })
 }
 
 /** Stages the executable `<name>` and the folder `<name>.files` with its bundles and packages. Answers that folder. */
