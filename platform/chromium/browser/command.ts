@@ -107,14 +107,13 @@ export interface LaunchWay {
   isSandboxed: boolean
 }
 
-/** The ways to start the browser, in the order in which to try them. */
+/** The ways to start the browser, in the order in which to try them. Only root ever goes without the sandbox. */
 export function launchWays(platform: NodeJS.Platform, isRoot: boolean): LaunchWay[] {
-  if (platform !== 'linux') return [{ before: [], after: [], isSandboxed: true }]
+  if (platform !== 'linux' || !isRoot) return [{ before: [], after: [], isSandboxed: true }]
   // Chromium refuses its sandbox to root. In a user namespace root goes by another number, so the sandbox is on and
   // root's files, display and sound stay within reach.
-  const before = isRoot ? ['unshare', '--user', '--map-user=65534', '--map-group=65534'] : []
   return [
-    { before, after: [], isSandboxed: true },
+    { before: ['unshare', '--user', '--map-user=65534', '--map-group=65534'], after: [], isSandboxed: true },
     { before: [], after: ['--no-sandbox', '--test-type'], isSandboxed: false },
   ]
 }

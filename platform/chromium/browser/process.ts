@@ -30,7 +30,7 @@ export class BrowserProcess {
     for (const way of launchWays(process.platform, process.getuid?.() === 0)) {
       if (!way.isSandboxed) {
         if (!blamesSandbox(output)) break
-        log.logAbsence('sandbox', 'This machine allows no sandbox, so the pages run without one', output)
+        log.logAbsence('sandbox', 'This machine allows root no sandbox, so the pages run without one', output)
       }
       const browser = new BrowserProcess(setup, way)
       try {
@@ -41,7 +41,8 @@ export class BrowserProcess {
         output = browser.output.trim()
       }
     }
-    throw new Error(`The browser ${setup.executable} ended before it opened a window. ${output}`)
+    const advice = blamesSandbox(output) ? 'It needs its sandbox: install the package chromium-sandbox. ' : ''
+    throw new Error(`The browser ${setup.executable} ended before it opened a window. ${advice}${output}`)
   }
 
   private constructor(setup: BrowserSetup, { before, after }: LaunchWay) {
