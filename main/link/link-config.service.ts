@@ -6,6 +6,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import {
   type DownloadConfigUpdate,
   defaultDownloadConfig,
+  type LinkBrowserSession,
   type LinkDownloadConfig,
   omitProxyPassword,
   type ProxyConfig,
@@ -23,6 +24,7 @@ const PROXY_PASSWORD_CREDENTIAL_KEY = 'download.proxy.password'
  */
 export class LinkConfigService {
   private downloadConfig = defaultDownloadConfig(CONFIG.dirs.audioLocation)
+  private readonly resolvedBrowserSessions = new Map<string, LinkBrowserSession>()
   private readonly lock = new KeyedLock()
 
   /** Fields that are left out keep their value. Updates take effect in the order in which they came. */
@@ -74,6 +76,20 @@ export class LinkConfigService {
     const value = await this.getStoredProxyPassword()
     if (value || !this.hasStoredProxyPassword()) return { type: 'success', value }
     return { type: 'error', message: I18nKey.linkTranscription.errorMessages.configError }
+  }
+
+  /** The session that cured this task's refusal, else the configured one if it is always used. */
+  getTaskBrowserSession(taskId: string): LinkBrowserSession | undefined {
+    const configured = this.downloadConfig.browserSession
+    return this.resolvedBrowserSessions.get(taskId) ?? (configured.mode === 'always' ? configured : undefined)
+  }
+
+  setTaskBrowserSession(taskId: string, session: LinkBrowserSession): void {
+    this.resolvedBrowserSessions.set(taskId, { ...session, profile: session.profile.trim() })
+  }
+
+  clearTaskBrowserSession(taskId: string): void {
+    this.resolvedBrowserSessions.delete(taskId)
   }
 
   private hasStoredProxyPassword(): boolean {
