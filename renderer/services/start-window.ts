@@ -32,7 +32,7 @@ export function pageRoot(): HTMLElement {
 
 interface ChildWindow {
   entryFile: string
-  /** Names the window on the panel of a failed start. */
+  /** The translation key that names the window on the panel of a failed start. */
   title: string
   /** Called once texts and log are ready. */
   render?(root: HTMLElement): unknown

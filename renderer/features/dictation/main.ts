@@ -1,3 +1,4 @@
 import { startChildWindow } from '@renderer/services/start-window'
+import { I18nKey } from '@shared/i18n/keys'
 
-void startChildWindow({ entryFile: 'features/dictation/main.ts', title: '听写窗口' })
+void startChildWindow({ entryFile: 'features/dictation/main.ts', title: I18nKey.startupError.windows.dictation })

@@ -52,10 +52,10 @@ test('the panel shows an error literally and says what each button achieved', as
   renderChildWindowStartupError(document.body, { title: '字幕窗口', error: new Error('<img src=x>') })
   expect(screen.getByText('<img src=x>')).toBeTruthy()
 
-  await user.click(screen.getByText('打开日志目录'))
-  await screen.findByText('打开日志目录失败。')
-  await user.click(screen.getByText('复制诊断'))
-  await screen.findByText('诊断信息已复制到剪贴板。')
+  await user.click(screen.getByText('Open log folder'))
+  await screen.findByText('The log folder could not be opened.')
+  await user.click(screen.getByText('Copy diagnostics'))
+  await screen.findByText('The diagnostics were copied to the clipboard.')
   expect(await navigator.clipboard.readText()).toContain('Scope: child-window.startup-error.字幕窗口')
 })
 

@@ -1,15 +1,17 @@
+import { startTranslator } from '@renderer/services/i18n/i18n'
 import { BUILD } from '@shared/build-settings'
+import { I18nKey } from '@shared/i18n/keys'
+import { t } from 'i18next'
 
-// Texts, styles and components may be the very things that failed to load, so the panel brings its own.
+// Styles and components may be the very things that failed to load, so the panel brings its own. Its texts are English
+// when the user's language was not loaded yet.
+
+const TEXTS = I18nKey.startupError
 
 type CrashEscape = typeof import('./crash-escape')
 
 interface PanelAction {
-  name: string
-  label: string
-  working: string
-  done: string
-  failed: string
+  name: 'copy' | 'logs' | 'report'
   run(crashEscape: CrashEscape): Promise<unknown>
 }
 
@@ -37,60 +39,45 @@ function element<Tag extends keyof HTMLElementTagNameMap>(tag: Tag, style: strin
 
 function panelActions(title: string, error: unknown): PanelAction[] {
   const scope = `child-window.startup-error.${title}`
-  const copy: PanelAction = {
-    name: 'copy',
-    label: '复制诊断',
-    working: '复制中...',
-    done: '诊断信息已复制到剪贴板。',
-    failed: '复制失败，请手动复制错误信息。',
-    run: async (ways) => ways.copyTextWithFallback(await ways.buildCrashDiagnosticsText({ scope, error })),
-  }
-  const logs: PanelAction = {
-    name: 'logs',
-    label: '打开日志目录',
-    working: '打开中...',
-    done: '已尝试打开日志目录。',
-    failed: '打开日志目录失败。',
-    run: (ways) => ways.openLogDirectory(),
-  }
-  const help: PanelAction = {
-    name: 'report',
-    label: '反馈/帮助',
-    working: '打开中...',
-    done: '已打开帮助页面。',
-    failed: '打开帮助页面失败。',
-    run: (ways) => ways.openSupportPage(),
-  }
-  return BUILD.websiteUrl ? [copy, logs, help] : [copy, logs]
+  const actions: PanelAction[] = [
+    {
+      name: 'copy',
+      run: async (ways) => ways.copyTextWithFallback(await ways.buildCrashDiagnosticsText({ scope, error })),
+    },
+    { name: 'logs', run: (ways) => ways.openLogDirectory() },
+  ]
+  return BUILD.websiteUrl ? [...actions, { name: 'report', run: (ways) => ways.openSupportPage() }] : actions
 }
 
 /** Replaces everything in `root` with a panel that says why the window did not start and offers ways out. */
 export function renderChildWindowStartupError(root: Element, { title, error }: { title: string; error: unknown }) {
+  startTranslator()
   const idPrefix = `startup-error-${Date.now().toString(16)}`
   const status = Object.assign(element('p', STYLES.status), { id: `${idPrefix}-status`, role: 'status' })
   const button = (name: string, label: string, onclick: () => unknown) =>
     Object.assign(element('button', STYLES.button, label), { id: `${idPrefix}-${name}`, onclick })
 
   const buttons = panelActions(title, error).map((action) => {
-    const node = button(action.name, action.label, async () => {
-      Object.assign(node, { disabled: true, textContent: action.working })
+    const texts = TEXTS[action.name]
+    const node = button(action.name, t(texts.label), async () => {
+      Object.assign(node, { disabled: true, textContent: t(texts.working) })
       try {
         await action.run(await import('./crash-escape'))
-        status.textContent = action.done
+        status.textContent = t(texts.done)
       } catch {
-        status.textContent = action.failed
+        status.textContent = t(texts.failed)
       }
-      Object.assign(node, { disabled: false, textContent: action.label })
+      Object.assign(node, { disabled: false, textContent: t(texts.label) })
     })
     return node
   })
-  const reload = button('reload', '重载窗口', () => location.reload())
+  const reload = button('reload', t(TEXTS.reload), () => location.reload())
 
   const card = element(
     'div',
     STYLES.card,
-    element('h1', STYLES.headline, `${title} 初始化失败`),
-    element('p', STYLES.hint, '请重启应用后重试，若问题持续请查看应用日志。'),
+    element('h1', STYLES.headline, t(TEXTS.headline, { title: t(title) })),
+    element('p', STYLES.hint, t(TEXTS.hint)),
     element('pre', STYLES.message, error instanceof Error ? error.message || error.name : String(error)),
     element('div', STYLES.row, ...buttons, reload),
     status,

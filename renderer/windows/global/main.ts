@@ -1,3 +1,4 @@
 import { startChildWindow } from '@renderer/services/start-window'
+import { I18nKey } from '@shared/i18n/keys'
 
-void startChildWindow({ entryFile: 'windows/global/main.ts', title: '全局实时窗口' })
+void startChildWindow({ entryFile: 'windows/global/main.ts', title: I18nKey.startupError.windows.global })

@@ -23,6 +23,7 @@ import { prompt } from './prompt'
 import { runningHistory } from './running-history'
 import { settings } from './settings'
 import { space } from './space'
+import { startupError } from './startup-error'
 import { stream } from './stream'
 import { success } from './success'
 import { task } from './task'
@@ -63,6 +64,7 @@ export const en = {
   settings,
   space,
   stream,
+  startupError,
   success,
   task,
   transcription,
