@@ -9,6 +9,10 @@ const MODULES: Record<string, () => Promise<unknown>> = {
   '@renderer/store/animation.store': () => import('@renderer/store/animation.store'),
   '@renderer/store/config.store': () => import('@renderer/store/config.store'),
   '@renderer/store/devices.store': () => import('@renderer/store/devices.store'),
+  '@renderer/store/media.store': () => import('@renderer/store/media.store'),
+  '@renderer/store/space.store': () => import('@renderer/store/space.store'),
+  '@renderer/store/tasks.store': () => import('@renderer/store/tasks.store'),
+  '@renderer/store/translation.store': () => import('@renderer/store/translation.store'),
   '@renderer/store/windows.store': () => import('@renderer/store/windows.store'),
   '@renderer/utils/notification': () => import('@renderer/utils/notification'),
   '@shared/constants/transcribe': () =>
