@@ -4,17 +4,12 @@ import { ffmpegAction } from '@main/capture/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
+import { buildMediaWavCacheName } from '@shared/utils/wav-cache-name'
 import { readMediaRow, updateMediaRow } from './media-rows'
-
-const MEDIA_WAV_CACHE_VERSION = 'v1'
 
 const wavCacheBuildTasks = new Map<number, { done: Promise<string>; stopper: AbortController }>()
 /** Media that got another file since their build began. */
 const rebound = new Set<number>()
-
-export function buildMediaWavCacheName(id: number): string {
-  return `media-${id}-${MEDIA_WAV_CACHE_VERSION}`
-}
 
 /** The WAV that the engines read: the media file itself if it is one, else a copy. Callers share one conversion. */
 export async function ensureWavCache(id: number): Promise<string> {

@@ -27,7 +27,7 @@ export const MAIN_PAGES: MainPage[] = [
   ),
   page(
     ROUTER_PATH.Media,
-    I18nKey.transcription.list.title,
+    I18nKey.app.mediaNav,
     NotebookText,
     async () => (await import('@renderer/windows/notes/notes-page')).NotePage,
   ),

@@ -3,6 +3,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { MAIN_PAGES, type MainPage } from '@renderer/router/pages'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { cn } from '@renderer/utils/cn'
+import { SpaceSelector } from '@renderer/windows/spaces/space-selector'
 import { I18nKey } from '@shared/i18n/keys'
 import { Settings } from 'lucide-react'
 import { navigate } from 'wouter/use-browser-location'
@@ -34,6 +35,7 @@ export function NavigationRail({ currentPath }: { currentPath: string }) {
       aria-label={t(I18nKey.app.navigation)}
       className="flex w-17 shrink-0 select-none flex-col items-center gap-1 pb-3"
     >
+      <SpaceSelector />
       {MAIN_PAGES.map((page) => (
         <RailEntry key={page.path} page={page} isCurrent={page.path === currentPath} />
       ))}

@@ -1,0 +1,6 @@
+const MEDIA_WAV_CACHE_VERSION = 'v1'
+
+/** Of the WAV that the engines read, in the cache folder, without its extension. */
+export function buildMediaWavCacheName(id: number): string {
+  return `media-${id}-${MEDIA_WAV_CACHE_VERSION}`
+}
