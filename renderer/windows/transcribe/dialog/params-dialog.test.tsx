@@ -5,6 +5,8 @@ import { useStreamStore } from '@renderer/store/stream.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { sendError, sendWarning } from '@renderer/utils/notification'
 import { startTask } from '@renderer/windows/tasks/use-task'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import type { MediaRow } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import user from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -39,8 +41,10 @@ beforeEach(() => {
   })
 })
 
-async function open() {
-  await act(() => useStreamStore.getState().actions.openModalByFile('/talk.mp3'))
+const { actions } = useStreamStore.getState()
+
+async function open(opening = () => actions.openModalByFile('/talk.mp3')) {
+  await act(opening)
   render(
     <AlertDialogProvider>
       <ParamsDialog />
@@ -94,6 +98,14 @@ test('a failed start is reported, and confirming again uses the same note', asyn
   expect(await confirmedParams()).toMatchObject({ model: 'Tiny', name: 'talk.mp3!' })
   expect(bridge.callsTo('media.addOne')).toHaveLength(1)
   expect(bridge.callsTo('media.updateName')).toEqual([[7, 'talk.mp3!']])
+})
+
+test('a note runs again with its earlier parameters, and no new note is made', async () => {
+  const note = { id: 3, name: 'Talk', filePath: '/talk.mp3', fileDuration: 0 } as MediaRow
+  await open(() => actions.openModalByMedia(note, { ...defaultWhisperParams, isOffset: true, offsetRange: [60, 20] }))
+  expect(screen.queryByRole('textbox', { name: 'Title' })).toBeNull()
+  expect(await confirmedParams()).toMatchObject({ file: '/talk.mp3', name: 'Talk', offsetRange: [60, 20] })
+  expect([vi.mocked(startTask).mock.lastCall?.[0], bridge.callsTo('media.addOne')]).toEqual([note, []])
 })
 
 test('a start and an end reach the engine as a start and a length, beside the scene and long prompts', async () => {
