@@ -5,7 +5,6 @@ import { followingAfter } from './follow/use-transcription-auto-follow'
 import { findHighlightIndexBinary, useProgressWithDebounce } from './highlight'
 import { useRenderMode } from './list/list-config'
 import { rowKey } from './list/row-elements'
-import { findRememberedRow, rememberTranscriptionScrollTop } from './list/scroll-memory'
 import { withoutTimesAndBlankLines } from './selection/copy-text'
 
 afterEach(() => void vi.useRealTimers())
@@ -45,21 +44,6 @@ test('a row keeps its key when rows above it go, and rows of one time have keys 
   const segments = spans([0, 1], [5, 5], [5, 5], [9, 10])
   expect(new Set(segments.map((_, index) => rowKey(segments, index))).size).toBe(4)
   expect(rowKey(segments.slice(2), 1)).toBe(rowKey(segments, 3))
-})
-
-test('a list comes back to the row at its offset, or to the very row when that is known', () => {
-  const rowOf = (scrollTop: number, row?: number) => {
-    rememberTranscriptionScrollTop('key', scrollTop, row)
-    return findRememberedRow('key', 50, (index) => index * 100)
-  }
-  expect([rowOf(-5), rowOf(299), rowOf(300), rowOf(9999), rowOf(300, 7), rowOf(300, 70)]).toEqual([
-    undefined,
-    2,
-    3,
-    49,
-    7,
-    49,
-  ])
 })
 
 test.each([

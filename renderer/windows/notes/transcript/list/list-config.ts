@@ -23,6 +23,9 @@ export const EDITING_VIRTUALIZATION_CONFIG: VirtualizationConfig = {
   initialItemCount: 20,
 }
 
+/** A transcript that still grows stays in the simple list up to here. Beyond, each new row would stall the page. */
+export const MOST_GROWING_SIMPLE_ROWS = 300
+
 /** Above `enter` rows give way to placeholders; below `exit` they return. */
 export const SCROLL_CONFIG = { seekVelocity: { enter: 1000, exit: 30 } }
 

@@ -48,7 +48,8 @@ export function scrollRowIntoView(viewport: Element | null, index: number, { beh
   const distance = {
     start: box.top - view.top - ROW_MARGIN_PX,
     center: (box.top + box.bottom - view.top - view.bottom) / 2,
-    end: box.bottom - view.bottom + ROW_MARGIN_PX,
+    // Only the last row goes there, and the space below it belongs to the end.
+    end: viewport.scrollHeight,
   }[align]
   viewport.scrollTo({ top: viewport.scrollTop + distance, behavior: prefersReducedMotion() ? 'instant' : behavior })
 }

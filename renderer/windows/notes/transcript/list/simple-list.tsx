@@ -3,7 +3,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { I18nKey } from '@shared/i18n/keys'
 import { type UIEvent, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { ListProps } from './list-types'
-import { findRow, isRowInView, isScrolledToBottom, rowKey, walkRows } from './row-elements'
+import { findRow, indexOfRow, isRowInView, isScrolledToBottom, rowKey, rowsInView, walkRows } from './row-elements'
 import {
   getRememberedTranscriptionScrollTop,
   rememberTranscriptionScrollTop,
@@ -37,7 +37,7 @@ export function SimpleList(props: ListProps) {
 
   function handleScroll({ currentTarget }: UIEvent) {
     const isAtBottom = isScrolledToBottom(currentTarget)
-    rememberTranscriptionScrollTop(memoryKey, currentTarget.scrollTop)
+    rememberTranscriptionScrollTop(memoryKey, currentTarget.scrollTop, rowsInView(currentTarget).map(indexOfRow)[0])
     onScroll({ scrollTop: currentTarget.scrollTop, isAtBottom, ...origin.classify() })
     if (isAtBottom) origin.clearUserIntent()
     reportVisibility()
@@ -53,7 +53,7 @@ export function SimpleList(props: ListProps) {
       onKeyDown={(event) => walkRows(event, viewport.current)}
       {...origin.intentHandlers}
     >
-      <div data-content-menu className="py-1">
+      <div data-content-menu className="pt-1 pb-8">
         {segments.map((_, index) => (
           <div key={rowKey(segments, index)}>{renderSegmentItem(index)}</div>
         ))}

@@ -70,7 +70,7 @@ export function useAutoScroll(list: ListProps, { origin, viewport, scrollVirtual
     if (!isTypingIn(viewport.current)) scrollToIndex(hitRow, JUMP_TO_MIDDLE)
   })
 
-  const followedEnd = isInProgress && autoFollowEnabled && !scrollVirtualized && `${count}:${segments.at(-1)?.text}`
+  const followedEnd = isInProgress && autoFollowEnabled && `${count}:${segments.at(-1)?.text}`
   const showEnd = useEffectEvent(() => scrollToIndex(count - 1, JUMP_TO_END))
   useEffect(() => {
     if (followedEnd) showEnd()

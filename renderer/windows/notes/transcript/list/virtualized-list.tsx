@@ -20,7 +20,7 @@ import {
   walkRows,
 } from './row-elements'
 import { useContainerWidth, useScrollCalculation, useSegmentHeightEstimates } from './row-heights'
-import { findRememberedRow, rememberTranscriptionScrollTop, useScrollMemoryKey } from './scroll-memory'
+import { getRememberedRow, rememberTranscriptionScrollTop, useScrollMemoryKey } from './scroll-memory'
 import { useScrollOrigin } from './scroll-origin'
 import { useAutoScroll } from './use-auto-scroll'
 
@@ -34,6 +34,9 @@ const BUILT_BEYOND_VIEW_PX = 200
 type VirtualizedListProps = ListProps & { config: VirtualizationConfig }
 
 const PARTS = {
+  Header: () => <div className="h-1" />,
+  // Keeps the last row's buttons clear of the floating one.
+  Footer: () => <div className="h-8" />,
   ScrollSeekPlaceholder: ({ height }: { height: number }) => (
     <div className="px-4 py-1" style={{ height }}>
       <div className="size-full animate-pulse rounded-lg bg-secondary" />
@@ -73,7 +76,6 @@ function MeasuredList(props: VirtualizedListProps & { width: number }) {
   const memoryKey = useScrollMemoryKey(mode)
   const estimates = useSegmentHeightEstimates(segments, width, translationDisplay, translateSegments)
   const { calculateScrollTop } = useScrollCalculation(estimates.getCumulativeHeight)
-  const topOf = (row: number) => calculateScrollTop(row, translationDisplay, mode)
   const followsEnd = isInProgress && autoFollowEnabled
 
   const [opening] = useState(() => {
@@ -83,7 +85,7 @@ function MeasuredList(props: VirtualizedListProps & { width: number }) {
       rowHeight: estimates.averageHeight,
       row: followsEnd
         ? { index: segments.length - 1, align: 'end' as const }
-        : (findRememberedRow(memoryKey, segments.length, topOf) ?? nearCurrent),
+        : (getRememberedRow(memoryKey) ?? nearCurrent),
     }
   })
 
@@ -107,11 +109,14 @@ function MeasuredList(props: VirtualizedListProps & { width: number }) {
     // While the list is flung there are only placeholders.
     const [topRow] = rowsInView(viewport.current).map(indexOfRow)
     if (topRow !== undefined) {
-      lastKnownOffset.current = topOf(topRow)
+      lastKnownOffset.current = calculateScrollTop(topRow, translationDisplay, mode)
       rememberTranscriptionScrollTop(memoryKey, lastKnownOffset.current, topRow)
     }
     const isAtBottom = isScrolledToBottom(viewport.current)
-    onScroll({ scrollTop: lastKnownOffset.current, isAtBottom, ...origin.classify() })
+    const { isUserInitiated, isProgrammatic } = origin.classify()
+    // New rows are drawn before the list has caught up with them, which is no reason to let go of the end.
+    const isOwn = isProgrammatic || (followsEnd && !isUserInitiated)
+    onScroll({ scrollTop: lastKnownOffset.current, isAtBottom, isUserInitiated, isProgrammatic: isOwn })
     if (isAtBottom) origin.clearUserIntent()
     reportVisibility()
   }

@@ -2,6 +2,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useConfigStore } from '@renderer/store/config.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { memo, useCallback } from 'react'
+import { MOST_GROWING_SIMPLE_ROWS } from '../list/list-config'
 import { ListContainer } from '../list/list-container'
 import type { FollowProps, ListProps } from '../list/list-types'
 import { useHoverState } from '../list/use-hover-state'
@@ -15,15 +16,15 @@ import { SegmentContextMenu } from './segment-context-menu'
 const FADE_UP =
   'starting:translate-y-1.5 starting:opacity-0 transition-[opacity,translate] duration-200 ease-(--motion-easing-enter)'
 
-const PreviewSegment = memo(function PreviewSegment({ isInProgress, ...row }: RowProps & { isInProgress: boolean }) {
-  return (
-    <SegmentItem {...row} mode="preview" content={row.segment.text} className={isInProgress ? FADE_UP : undefined} />
-  )
+const PreviewSegment = memo(function PreviewSegment({ fadesIn, ...row }: RowProps & { fadesIn: boolean }) {
+  return <SegmentItem {...row} mode="preview" content={row.segment.text} className={fadesIn ? FADE_UP : undefined} />
 })
 
 function PreviewList(props: Omit<ListProps, 'mode' | 'renderSegmentItem'>) {
   const { segments, highlightIndex, isInProgress, translateSegments, translationDisplay } = props
   const { hoveredRowIndex, handleMouseEnter, handleMouseLeave } = useHoverState()
+  // A virtualised list builds old rows anew whenever they are scrolled to.
+  const fadesIn = isInProgress && segments.length <= MOST_GROWING_SIMPLE_ROWS
   const renderSegmentItem = useCallback(
     (index: number) =>
       segments[index] && (
@@ -32,7 +33,7 @@ function PreviewList(props: Omit<ListProps, 'mode' | 'renderSegmentItem'>) {
           index={index}
           isCurrent={index === highlightIndex}
           isHovered={index === hoveredRowIndex}
-          isInProgress={isInProgress}
+          fadesIn={fadesIn}
           translation={translationDisplay ? translateSegments[index] : undefined}
           onMouseEnter={handleMouseEnter}
           onMouseLeave={handleMouseLeave}
@@ -42,7 +43,7 @@ function PreviewList(props: Omit<ListProps, 'mode' | 'renderSegmentItem'>) {
       segments,
       highlightIndex,
       hoveredRowIndex,
-      isInProgress,
+      fadesIn,
       translationDisplay,
       translateSegments,
       handleMouseEnter,
