@@ -26,11 +26,19 @@ export async function flushPendingSaves(): Promise<void> {
   }
 }
 
+const quitSteps = new Set<() => Promise<unknown>>()
+
+/** For work that is ended, and stored, only when the application quits. Answers the function that ends the registration. */
+export function registerQuitStep(step: () => Promise<unknown>): () => void {
+  quitSteps.add(step)
+  return () => void quitSteps.delete(step)
+}
+
 /** The main process keeps the window open until it has the response. */
 export function flushBeforeLeaving(): void {
   listenManyIPC({
     async [IpcMainSendType.PendingSavesRequest]() {
-      await flushPendingSaves()
+      await Promise.allSettled([flushPendingSaves(), ...[...quitSteps].map((step) => step())])
       window.shellBridge.send(IpcMainSendType.PendingSavesResponse)
     },
   })

@@ -1,4 +1,5 @@
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
 
 export interface RunningWork {
   isRunning(): boolean | Promise<boolean>
@@ -8,7 +9,11 @@ export interface RunningWork {
 
 /** The work that a user is asked about before quitting, in the order in which it is stopped. */
 export const RUNNING_WORK: Record<string, RunningWork> = {
-  fileTranscription: { isRunning: () => fileTranscribeAction.running, stop: () => fileTranscribeAction.stopAll() },
+  fileTranscription: {
+    // A window's task holds its slot also while its file is converted, before any engine knows of it.
+    isRunning: () => fileTranscribeAction.running || transcriptionLimiterAction.getStatus().bySource.batch > 0,
+    stop: () => fileTranscribeAction.stopAll(),
+  },
 }
 
 export async function stopRunningWork(): Promise<void> {

@@ -12,6 +12,7 @@ import { openFilesForTranscription } from './open-files'
 import { checkHaveDownloadedModel } from './use-check-model'
 
 const SHOWN_OF_EACH_KIND = 4
+const ICONS = { idle: AudioLines, accept: ArrowDownToLine, reject: Ban }
 
 function supportedKinds() {
   const { audio, video } = CONFIG.supportMediaFile
@@ -33,9 +34,10 @@ async function transcribeFiles(accepted: File[]): Promise<void> {
 function Invitation({ state, extensions }: { state: DropState; extensions: string[] }) {
   const t = useI18n()
   const { isDragActive, isDragReject } = state
-  const Icon = isDragReject ? Ban : isDragActive ? ArrowDownToLine : AudioLines
+  const look = isDragReject ? 'reject' : isDragActive ? 'accept' : 'idle'
+  const Icon = ICONS[look]
   return (
-    <div data-welcoming={(isDragActive && !isDragReject) || undefined} className="flex flex-col items-center p-6">
+    <div data-look={look} className="flex flex-col items-center p-6">
       <span
         className={cn(
           'grid size-16 place-items-center rounded-full transition motion-reduce:transition-none',
@@ -72,7 +74,7 @@ export function HomeDropzone() {
       size="lg"
       showFileList={false}
       data-testid="home-dropzone"
-      className="min-h-64 flex-1 p-0 hover:border-primary/50 has-data-welcoming:border-primary has-data-welcoming:bg-primary/5"
+      className="min-h-64 flex-1 p-0 has-data-[look=idle]:border-input hover:has-data-[look=idle]:border-primary/50 has-data-[look=accept]:border-primary has-data-[look=accept]:bg-primary/5"
       onDrop={transcribeFiles}
     >
       {(state) => <Invitation state={state} extensions={shownExtensions} />}

@@ -1,7 +1,9 @@
+import { i18nT } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import { ipcAction } from '@renderer/ipc/action'
 import { useBatchTranscribeStore } from '@renderer/store/batch.store'
 import { useStreamStore } from '@renderer/store/stream.store'
+import { I18nKey } from '@shared/i18n/keys'
 import { checkHaveDownloadedModel } from './use-check-model'
 
 /** One file gets the parameters dialog, several the batch dialog. Each reports the files that it cannot use. */
@@ -13,10 +15,11 @@ export async function openFilesForTranscription(paths: string[]): Promise<void> 
 
 export async function chooseFilesForTranscription({ multiple }: { multiple: boolean }): Promise<void> {
   if (!(await checkHaveDownloadedModel())) return
+  const { mediaFilter, allFilesFilter } = I18nKey.transcription.batchTranscribe
   const { video, audio } = CONFIG.supportMediaFile
   const filters = [
-    { name: 'Audio/Video Files', extensions: [...video, ...audio] },
-    { name: 'All', extensions: ['*'] },
+    { name: i18nT(mediaFilter), extensions: [...video, ...audio] },
+    { name: i18nT(allFilesFilter), extensions: ['*'] },
   ]
   await openFilesForTranscription((await ipcAction.file.selectFiles({ filters, multiple })) ?? [])
 }

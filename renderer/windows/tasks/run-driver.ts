@@ -117,6 +117,11 @@ export class RunDriver {
     return stopping
   }
 
+  /** Completes when every run is stored with what was heard so far. */
+  stopAll(): Promise<unknown> {
+    return Promise.allSettled([...this.runs.values()].map((run) => this.halt(run)))
+  }
+
   /** A stop may end the run during any of the waits. */
   private async launchScript(run: LiveRun): Promise<void> {
     const { id, mediaId } = run.task

@@ -26,11 +26,11 @@ export function TaskRunning({ onClick }: { onClick: () => unknown }) {
       size="icon"
       variant="ghost"
       className="size-8"
-      aria-label={t(I18nKey.task.queue.title)}
+      aria-label={count > 0 ? `${t(I18nKey.task.queue.title)}: ${count}` : t(I18nKey.task.queue.title)}
       aria-haspopup="dialog"
       data-testid="task-running-open-button"
       tooltip={count > 0 ? `${t(I18nKey.task.runningTask)}: ${count}` : I18nKey.task.allTaskDone}
-      leftSection={count > 0 ? ring : <ListChecks size={22} strokeWidth={1.5} />}
+      leftSection={count > 0 ? ring : <ListChecks size={18} />}
       onClick={() => void onClick()}
     />
   )

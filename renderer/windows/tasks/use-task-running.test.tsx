@@ -1,5 +1,6 @@
 import '@renderer/testing/texts'
 import { initConfig } from '@renderer/config/config'
+import { flushBeforeLeaving } from '@renderer/services/pending-saves'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
@@ -91,6 +92,17 @@ describe('the queue', () => {
     await settle()
     await emit(Channel.WhisperRunClose, { runId: 2 })
     expect(queue()).toEqual({ running: [1, 3], waiting: [4], slots: 2 })
+  })
+
+  test('lets the application quit only once the words heard are stored, and starts nothing more', async () => {
+    flushBeforeLeaving()
+    const mayQuit = () => bridge.sent.some(([channel]) => channel === Channel.PendingSavesResponse)
+    await add(1, 2)
+    hear(word(0, 'a'))
+    await emit(Channel.PendingSavesRequest)
+    expect(mayQuit()).toBe(false)
+    await emit(Channel.WhisperRunError, { runId: 1, isManualStop: true })
+    expect([stores(), queue(), mayQuit()]).toEqual([[[1, [word(0, 'a')], true, undefined]], IDLE, true])
   })
 
   test('wakes when another source gives its slot back', async () => {

@@ -1,6 +1,7 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { listenManyIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { registerQuitStep } from '@renderer/services/pending-saves'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
@@ -78,6 +79,11 @@ export function runTaskQueue(): () => void {
   const { syncTaskQueue } = new TaskQueue(driver)
   const removers = [
     driver.listen(),
+    registerQuitStep(() => {
+      // Emptied first, or each run that ends would start the next. Those left over read as unfinished.
+      useTaskStore.setState({ waitingTasks: [] })
+      return driver.stopAll()
+    }),
     listenManyIPC({ [IpcMainSendType.TranscriptionSlotAvailable]: syncTaskQueue }),
     GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, (runId: number) => driver.stopScript(runId)),
     useTaskStore.subscribe((now, before) => {

@@ -1,3 +1,4 @@
+import { useBatchTranscribeStore } from '@renderer/store/batch.store'
 import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
 import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
@@ -9,6 +10,9 @@ import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
 
 const LEGACY_MODEL_CHECK_DELAY_MS = 1000
 
+const BatchTranscribeModal = lazy(async () => ({
+  default: (await import('@renderer/windows/batch/batch-transcribe-modal')).BatchTranscribeModal,
+}))
 const TaskRunningModal = lazy(async () => ({
   default: (await import('@renderer/windows/tasks/task-running-modal')).TaskRunningModal,
 }))
@@ -58,6 +62,15 @@ function LegacyModelCheck() {
   )
 }
 
+function BatchDialog() {
+  const opened = useBatchTranscribeStore((store) => store.opened)
+  return (
+    <OnceOpened opened={opened}>
+      <BatchTranscribeModal />
+    </OnceOpened>
+  )
+}
+
 function TaskCenter() {
   const [opened, setOpened] = useState(false)
   useEffect(() => GlobalEvent.instance.addListener(TaskRunningAction.SHOW_TASK_MODAL, () => setOpened(true)), [])
@@ -83,6 +96,7 @@ export function GlobalDialogs() {
   return (
     <>
       <TranscribeParamsModal />
+      <BatchDialog />
       <AppUpdater />
       <PermissionGuide />
       <LegacyModelCheck />

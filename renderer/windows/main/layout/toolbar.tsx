@@ -29,7 +29,7 @@ export function Toolbar() {
       role="toolbar"
       aria-label={t(I18nKey.home.header.toolbar)}
       data-no-dragable
-      className="flex items-center gap-1"
+      className="flex items-center gap-0.5 text-secondary-foreground *:size-8 [&_.lucide]:size-4.5"
     >
       <TaskRunning onClick={() => GlobalEvent.instance.emit(TaskRunningAction.SHOW_TASK_MODAL)} />
       <Download />

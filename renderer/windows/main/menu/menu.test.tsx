@@ -1,0 +1,103 @@
+import '@renderer/testing/texts'
+import { NotificationProvider } from '@renderer/components/notification/notification-provider'
+import { useConfigStore } from '@renderer/store/config.store'
+import { useMediaStore } from '@renderer/store/media.store'
+import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
+import { useTaskStore } from '@renderer/store/tasks.store'
+import { useWindowsStore } from '@renderer/store/windows.store'
+import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { isCommandAvailable } from '@shared/menu/availability'
+import { MenuActionId } from '@shared/menu/menu-action'
+import type { TrayRuntimeResponse } from '@shared/menu/runtime-state'
+import { IpcMainSendType } from '@shared/types/ipc'
+import type { RunHistory } from '@shared/types/records'
+import { render, screen } from '@testing-library/react'
+import { beforeEach, expect, test } from 'vitest'
+import { navigate } from 'wouter/use-browser-location'
+import { actionHandlers } from './action-handlers'
+import { registerTrayRuntimeStateListener } from './tray-runtime-state'
+import { handleMenuAction } from './use-menu-action'
+
+/** The higher the id, the later the change; the last has no date at all. */
+const NOTES = Array.from({ length: 12 }, (_, index) => ({
+  id: index + 1,
+  name: `Note ${index + 1}`,
+  filePath: `/audio/${index + 1}.mp3`,
+  updatedAt: index < 11 ? new Date(2026, 0, index + 1).toISOString() : null,
+}))
+
+let bridge: BridgeDouble
+const run = (actionId: MenuActionId, payload?: unknown) => handleMenuAction({ actionId, payload, timestamp: 0 })
+
+beforeEach(() => {
+  bridge = installBridge({
+    'app.quit': () => {},
+    'media.getAllLight': () => NOTES,
+    'media.getOne': (id: number) => NOTES[id - 1],
+    'recording.checkMicrophonePermission': () => true,
+    'recording.checkScreenCaptureAccess': () => false,
+  })
+  useTaskStore.setState({ runningTasks: [] })
+  useMediaStore.setState({ mediaList: [], media: null })
+  navigate('/')
+})
+
+test('every command that the menus show has a handler here, unless the main process keeps it', () => {
+  const shown = Object.values(MenuActionId).filter((id) => isCommandAvailable(id, { hasWebsite: true }))
+  expect(shown.filter((id) => !actionHandlers[id])).toEqual([MenuActionId.DEVELOPER_TOGGLE_DEVTOOLS])
+})
+
+test('a recent file closes the settings and shows its note; one that is gone still shows the notes', async () => {
+  await run(MenuActionId.HELP_ABOUT)
+  expect(useWindowsStore.getState()).toMatchObject({ settingModal: true, settingTabType: 'About' })
+  await run(MenuActionId.FILE_RECENT_FILES, { path: '/audio/5.mp3' })
+  expect(useWindowsStore.getState().settingModal).toBe(false)
+  expect([location.pathname, useMediaStore.getState().media?.id]).toEqual(['/media', 5])
+
+  navigate('/')
+  await run(MenuActionId.FILE_RECENT_FILES, { path: '/audio/gone.mp3' })
+  expect([location.pathname, useMediaStore.getState().media?.id]).toEqual(['/media', 5])
+})
+
+test('exit quits, but neither it nor a change of page disturbs a running transcription', async () => {
+  render(<NotificationProvider />)
+  useTaskStore.setState({ runningTasks: [{ id: 1 } as RunHistory] })
+  await run(MenuActionId.FILE_EXIT)
+  await run(MenuActionId.VIEW_MEDIA_LIBRARY)
+  await screen.findByText(/Stop ongoing tasks before exiting/)
+  expect([bridge.callsTo('app.quit').length, location.pathname]).toEqual([0, '/'])
+
+  useTaskStore.setState({ runningTasks: [] })
+  await run(MenuActionId.FILE_EXIT)
+  expect(bridge.callsTo('app.quit')).toHaveLength(1)
+})
+
+test('a command that lacks a permission opens the guide', async () => {
+  await run(MenuActionId.TRANSCRIPTION_RECORD_APP)
+  expect(useHomePermissionGuideStore.getState()).toMatchObject({
+    opened: true,
+    missingPermissions: ['screenRecording'],
+  })
+})
+
+test('the tray gets an answer to each request, with the ten newest notes and any kind of model', async () => {
+  useConfigStore.setState({ downloadedMlEngineAsrModels: ['qwen3-asr'] })
+  registerTrayRuntimeStateListener()
+  for (const request of [{}, { requestId: 'a' }, { requestId: 'b' }]) {
+    bridge.emit(IpcMainSendType.TrayRuntimeStateRequest, request)
+  }
+  const answers = () =>
+    bridge.sent.flatMap(([channel, answer]) =>
+      channel === IpcMainSendType.TrayRuntimeStateResponse ? [answer as TrayRuntimeResponse] : [],
+    )
+  await expect
+    .poll(() =>
+      answers()
+        .map(({ requestId }) => requestId)
+        .sort(),
+    )
+    .toEqual(['a', 'b'])
+  const { state } = answers()[0]!
+  expect(state).toMatchObject({ isModelAvailable: true, hasMicrophonePermission: true, hasScreenPermission: false })
+  expect(state?.recentFiles.map(({ id }) => Number(id))).toEqual([11, 10, 9, 8, 7, 6, 5, 4, 3, 2])
+})
