@@ -60,7 +60,7 @@ export const IPC = {
 
   mlEngineTranscribe: group(mlEngineTranscribeAction, 'stop', 'getLog', 'clearRunningInfo'),
   speakerDiarization: group(speakerDiarizationAction, 'isAvailable', 'run', 'stop'),
-  download: group(downloadAction, 'file', 'cancel', 'testProxyConnection'),
+  download: group(downloadAction, withSender('file'), 'cancel', 'testProxyConnection'),
   file: group(
     fileAction,
     'selectFiles',

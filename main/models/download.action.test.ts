@@ -7,6 +7,7 @@ import { CONFIG } from '@main/core/config'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { linkConfigService } from '@main/link/link-config.service'
 import { proxyRoutingService } from '@main/link/proxy/proxy-routing.service'
+import type { Sender } from '@platform'
 import type { DownloadProgressEvent } from '@shared/types/download'
 import { defaultDownloadConfig } from '@shared/types/download-config'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
@@ -30,8 +31,11 @@ const status =
     response.writeHead(code, headers).end(body)
 const proxyAt = (port: number) => ({ enabled: true, protocol: 'http', host: '127.0.0.1', port, username: '' }) as const
 
+const whenPageGoes = vi.fn((_listener: () => void) => () => {})
+const page = { onGone: whenPageGoes } as unknown as Sender
+
 function fetchFrom(url: string, request: Partial<OwnDownloadRequest> = {}) {
-  return downloadAction.file({ url, sources: [url], path, tag: 'Base', cancelId: 7, ...request })
+  return downloadAction.file({ url, sources: [url], path, tag: 'Base', cancelId: 7, ...request }, page)
 }
 
 async function expectStored(bytes: Buffer) {
@@ -194,6 +198,15 @@ test('a bare address gets one attempt, and can be cancelled before its first ans
   expect((await running).result).toBe('DOWNLOAD_CANCELLED')
 })
 
+test('a download ends with the page that asked for it', async () => {
+  const { url, requests } = await serve(() => {})
+  const running = fetchFrom(url)
+  await expect.poll(() => requests.length).toBe(1)
+  whenPageGoes.mock.lastCall![0]()
+  expect((await running).result).toBe('DOWNLOAD_CANCELLED')
+  expect(modelUse.isInUse()).toBe(false)
+})
+
 test('keeps to the speed limit, and names itself as told', async () => {
   await linkConfigService.updateDownloadConfig({ downloadSpeedLimitMBps: 1, userAgent: ' Reader/1 ' })
   const { url, requests } = await serve(sendFile(content))
@@ -218,5 +231,7 @@ test('the proxy test passes when one target answers well through the proxy', asy
   expect(await testProxyConnection(proxyAt(port), targets)).toMatchObject({ success: true })
   expect(requests.map(({ headers }) => headers.host)).toEqual(['one.example', 'two.example'])
   expect((await testProxyConnection(proxyAt(port), targets)).error).toBe('HTTP 500: Internal Server Error')
-  expect((await testProxyConnection({ ...proxyAt(port), host: '' })).message).toBe('Invalid proxy configuration')
+  expect((await testProxyConnection({ ...proxyAt(port), host: '' })).message).toBe(
+    'linkTranscription.settings.proxyTest.invalid',
+  )
 })

@@ -5,6 +5,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
 import { linkConfigService } from '@main/link/link-config.service'
+import type { Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
 import {
   DownloadErrorKind,
@@ -52,11 +53,13 @@ export class DownloadAction {
   private readonly targets = new KeyedLock()
 
   /** For pages, which may download only to where they may write. The tag is the model's id, where it is one. */
-  async file(request: DownloadRequest): Promise<DownloadResponse> {
+  async file(request: DownloadRequest, sender: Sender): Promise<DownloadResponse> {
     const path = pathAccess.assertWritable(request.path)
     // The partial file, and the folder of a gathered model, lie beside the target.
     pathAccess.assertWritable(`${path}.part`)
-    return modelUse.during(request.tag, () => this.start({ ...request, path, progressEvent: undefined }))
+    const download = modelUse.during(request.tag, () => this.start({ ...request, path, progressEvent: undefined }))
+    // After a reload nobody would show, cancel or unpack it. Its partial file stays, to be resumed.
+    return download.finally(sender.onGone(() => this.cancel([request.cancelId])))
   }
 
   /** For the main process. A failed download is an answer, not an exception. */

@@ -33,7 +33,7 @@ export const download = {
   import: {
     button: 'Import',
     fromFile: 'Import a model file',
-    onlyByImport: 'This model has no public download. If you have its file, name it {{fileName}} and import it.',
+    onlyByImport: 'No public download. If you have {{fileName}}, import it.',
     moveNote: 'An imported file is moved into the model folder.',
     done: '{{model}} was imported',
     unknownFile:

@@ -110,9 +110,3 @@ test('the history keeps the newest 200 starts', () => {
   for (let start = 0; start <= 200; start++) store().actions.addHistoryStart(taskOf(String(start)))
   expect([store().history.length, store().history[0]?.task.tag]).toEqual([200, '1'])
 })
-
-test('a page that goes away stops its downloads', async () => {
-  await center.queue(taskOf('a'))
-  window.dispatchEvent(new Event('pagehide'))
-  expect(center.bridge.callsTo('download.cancel')).toEqual([[[center.requests()[0]?.cancelId]]])
-})

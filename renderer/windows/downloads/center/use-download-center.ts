@@ -7,7 +7,6 @@ import { DownloadEvent, GlobalEvent } from '@renderer/utils/global-event'
 import type { DownloadProgressEvent } from '@shared/types/download'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { useEffect } from 'react'
-import { cancelDownloads } from '../requests/cancel-downloads'
 import { clearPendingQueueTag } from './pending-tags'
 import { ProgressFeed } from './progress-feed'
 import { runDownloadTask } from './run-task'
@@ -37,15 +36,10 @@ function openDownloadCenter(): () => void {
     startWaiting()
   }
 
-  // After a reload nobody would show, cancel or unpack these. Their partial files stay, and are resumed.
-  const abandon = () => void cancelDownloads(getDownloadStoreState().running.map(({ tag }) => tag))
-
   const channel = IpcMainSendType.DownloadProgress
   const stopProgress = listenManyIPC({ [channel]: (event: DownloadProgressEvent) => feed.receive(event) }, [channel])
   const stopTasks = GlobalEvent.instance.addListener(DownloadEvent.NEW_DOWNLOAD, queue)
-  window.addEventListener('pagehide', abandon)
   return () => {
-    window.removeEventListener('pagehide', abandon)
     stopTasks()
     stopProgress()
     feed.stop()
