@@ -71,7 +71,7 @@ export async function ensureWhisperFormat(
 ): Promise<ReadyWav> {
   throwIfStopped(signal)
   if (!PLAIN_NAME.test(cacheName)) throw new Error(`Invalid cache name: ${cacheName}`)
-  if (await isWhisperCompatibleFormat(inputPath)) return { path: inputPath, isOriginal: true }
+  if (await isWhisperCompatibleFormat(inputPath, signal)) return { path: inputPath, isOriginal: true }
   const path = join(CONFIG.dirs.cacheDir, `${cacheName}.wav`)
   await convertToWav(inputPath, path, signal)
   return { path, isOriginal: false }

@@ -37,15 +37,15 @@ export async function assertPlayable(path: string): Promise<void> {
 }
 
 /** The channels of a 16 kHz 16-bit WAV file, or 0 for any other file. */
-async function engineReadyChannels(path: string): Promise<number> {
-  const description = await describeFile(path, 'FFMPEG-PROBE')
+async function engineReadyChannels(path: string, signal?: AbortSignal): Promise<number> {
+  const description = await describeFile(path, 'FFMPEG-PROBE', signal)
   const layout = WAV_CONTAINER.test(description) ? ENGINE_PCM.exec(description)?.[1] : undefined
   if (!layout) return 0
   return layout === 'mono' || layout === '1 channels' ? 1 : 2
 }
 
-export async function isWhisperCompatibleFormat(filePath: string): Promise<boolean> {
-  if ((await engineReadyChannels(filePath)) === 0) return false
+export async function isWhisperCompatibleFormat(filePath: string, signal?: AbortSignal): Promise<boolean> {
+  if ((await engineReadyChannels(filePath, signal)) === 0) return false
   OBS_LOGGER.info({ event: 'ffmpeg.compatible.check', message: 'Already Whisper-compatible', context: { filePath } })
   return true
 }

@@ -39,8 +39,11 @@ export async function execFfmpeg(
 }
 
 /** What ffmpeg says about a file. It always ends with an error here, since no output is named. */
-export async function describeFile(path: string, logPrefix: string): Promise<string> {
+export async function describeFile(path: string, logPrefix: string, signal?: AbortSignal): Promise<string> {
   const run = await Command.shared.getProcessRunner(logPrefix, { ignoreError: true })
-  const { all } = await run(CONFIG.libs.ffmpegBin, ['-i', path], { all: true, reject: false, stdin: 'ignore' })
+  // A probe writes nothing, so it need not end gracefully. It may be stuck on a drive that no longer answers.
+  const options = { all: true, reject: false, stdin: 'ignore', cancelSignal: signal, killSignal: 'SIGKILL' } as const
+  const { all } = await run(CONFIG.libs.ffmpegBin, ['-i', path], options)
+  throwIfStopped(signal)
   return all ?? ''
 }

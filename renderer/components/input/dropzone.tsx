@@ -63,6 +63,7 @@ export function Dropzone(props: DropzoneProps) {
     ...{ accept, multiple, noClick, noKeyboard, disabled },
     getFilesFromEvent,
     useFsAccessApi: false,
+    noPaste: true,
     onDrop(accepted, rejected) {
       if (showFileList) setFiles((kept) => [...kept, ...accepted])
       props.onDrop?.(accepted, rejected)

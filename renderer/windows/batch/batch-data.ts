@@ -17,6 +17,8 @@ export interface BatchData {
   selectedFileId: string | null
   /** An open, an add or a start is under way. */
   isLoading: boolean
+  /** Which file a start has come to, from 1. Converting two hundred takes a while. */
+  startProgress: { number: number; total: number } | null
   maxConcurrentLimit: number
   currentConcurrentSetting: number
 }
@@ -24,7 +26,14 @@ export interface BatchData {
 export type SetBatch = (changes: Partial<BatchData>) => void
 export type GetBatch = () => BatchData
 
-export const noBatch = { opened: false, batchId: null, files: [], selectedFileId: null, isLoading: false }
+export const noBatch = {
+  opened: false,
+  batchId: null,
+  files: [],
+  selectedFileId: null,
+  isLoading: false,
+  startProgress: null,
+}
 
 export function warnOfFailedFiles(files: readonly { fileName: string }[]): void {
   if (files.length === 0) return

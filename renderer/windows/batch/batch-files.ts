@@ -27,7 +27,8 @@ export function isCustomParams(values: TranscribeFormValues): boolean {
 }
 
 export function withParamsOf(source: BatchTranscribeFile, target: BatchTranscribeFile): BatchTranscribeFile {
-  const { filePath: file, fileName: name, duration } = target
+  const { filePath: file, duration } = target
+  const { name } = target.params
   const params: TranscribeFormValues = { ...structuredClone(source.params), file, name, offsetRange: [0, duration] }
   return { ...target, params, status: 'configured' }
 }

@@ -57,7 +57,7 @@ async function start(fields: readonly FormEntry<TranscribeFormValues>[]): Promis
 }
 
 export function BatchTranscribeModal() {
-  const { opened, files, selectedFileId, isLoading, currentConcurrentSetting } = useBatchTranscribeData()
+  const { opened, files, selectedFileId, isLoading, startProgress, currentConcurrentSetting } = useBatchTranscribeData()
   const actions = useBatchTranscribeActions()
   const fields = useTranscribeFormFields()
   const isAdding = useRef(false)
@@ -84,6 +84,11 @@ export function BatchTranscribeModal() {
         <QmHelp className="w-auto" label={TEXTS.concurrentLimit} tooltip={TEXTS.concurrentLimitHint} />
         <span className="font-medium text-foreground tabular-nums">{currentConcurrentSetting}</span>
       </div>
+      {startProgress && (
+        <span className="mr-2 self-center text-muted-foreground text-xs tabular-nums">
+          {i18nT(TEXTS.startProgress, startProgress)}
+        </span>
+      )}
       <QmButton size="md" variant="outline" label={I18nKey.common.cancel} onClick={actions.closeModal} />
       <QmButton
         size="md"

@@ -119,12 +119,14 @@ describe('starting', () => {
 
   test('reuses known notes, and passes over a vanished file and a busy one', async () => {
     await actions.openModal(['a', 'b', 'c', 'film.webm'])
+    change('film.webm', { name: 'Holiday' })
+    actions.applyToAllFiles(fileNamed('a').id)
     delete disk.a
     bridge.answers['media.findByFilePath'] = (path: string) => ({ b: aMedia(50), c: aMedia(60) })[path]
     useTaskStore.setState({ runningTasks: [aRun(50)] })
     await actions.startBatchTranscription()
     expect(queuedMedia()).toEqual([60, 1])
-    expect(bridge.callsTo('media.addOne')).toMatchObject([[{ name: 'film.webm', isVideo: true }]])
+    expect(bridge.callsTo('media.addOne')).toMatchObject([[{ name: 'Holiday', isVideo: true }]])
     expect(warnings()).toEqual(['error.taskAlreadyRunning', 'Files that cannot be transcribed (2): a, b'])
     expect(batch().opened).toBe(false)
   })

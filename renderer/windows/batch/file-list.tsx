@@ -7,7 +7,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { cn } from '@renderer/utils/cn'
 import { clockOf, pad } from '@shared/export/clock'
 import { I18nKey } from '@shared/i18n/keys'
-import { FileAudio, FileVideo, Plus, Trash2 } from 'lucide-react'
+import { AudioLines, Plus, Trash2, Video } from 'lucide-react'
 import { memo, useEffect, useRef } from 'react'
 import type { BatchTranscribeFile } from './batch-files'
 
@@ -30,7 +30,7 @@ const FileListItem = memo(function FileListItem(
   const { file, isSelected, onSelect, onRemove } = props
   const t = useI18n()
   const row = useRef<HTMLLIElement>(null)
-  const Icon = file.type === 'video' ? FileVideo : FileAudio
+  const Icon = file.type === 'video' ? Video : AudioLines
   useEffect(() => {
     if (isSelected) row.current?.scrollIntoView({ block: 'nearest' })
   }, [isSelected])

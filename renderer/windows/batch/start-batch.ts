@@ -15,12 +15,13 @@ import { BATCH_MESSAGES, endAsFailed, type GetBatch, noBatch, type SetBatch, war
 import type { BatchTranscribeFile } from './batch-files'
 
 /** A file that the space knows already gets a new run of its note. */
-async function queueFile({ filePath, fileName: name, type, params }: BatchTranscribeFile, spaceId: number) {
+async function queueFile(file: BatchTranscribeFile, spaceId: number) {
+  const { filePath, duration: fileDuration, type, params } = file
+  const name = params.name?.trim() || file.fileName
   try {
     if (!(await ipcAction.file.exists(filePath))) throw new Error(`File not exists: ${filePath}`)
-    const media =
-      (await ipcDB.media.findByFilePath(filePath, spaceId)) ??
-      (await ipcDB.media.addOne({ name, filePath, fileType: AudioFileType.File, isVideo: type === 'video', spaceId }))
+    const fields = { name, filePath, fileDuration, spaceId, fileType: AudioFileType.File, isVideo: type === 'video' }
+    const media = (await ipcDB.media.findByFilePath(filePath, spaceId)) ?? (await ipcDB.media.addOne(fields))
     return (await queueRun(media.id, assembleFileTranscribeRunHistoryParams(params))) ? 'queued' : 'busy'
   } catch (error) {
     OBS_LOGGER.error({
@@ -34,10 +35,13 @@ async function queueFile({ filePath, fileName: name, type, params }: BatchTransc
 }
 
 /** One after the other, so that they wait in the list's order. Answers how many were queued. */
-async function queueFiles(files: BatchTranscribeFile[]): Promise<number> {
+async function queueFiles(files: BatchTranscribeFile[], set: SetBatch): Promise<number> {
   const spaceId = useSpaceStore.getState().actions.getCurrentSpaceId()
   const outcomes: Awaited<ReturnType<typeof queueFile>>[] = []
-  for (const file of files) outcomes.push(await queueFile(file, spaceId))
+  for (const file of files) {
+    set({ startProgress: { number: outcomes.length + 1, total: files.length } })
+    outcomes.push(await queueFile(file, spaceId))
+  }
   if (outcomes.includes('busy')) sendWarning(I18nKey.error.taskAlreadyRunning)
   const refused = files.filter((_, index) => outcomes[index] !== 'queued')
   warnOfFailedFiles(refused)
@@ -63,7 +67,7 @@ export function startBatchTranscription(set: SetBatch, get: GetBatch): Promise<v
 
       set({ isLoading: true })
       try {
-        const successCount = await queueFiles(ready)
+        const successCount = await queueFiles(ready, setOwn)
         if (successCount === 0) {
           sendError(BATCH_MESSAGES.startFailed)
           return operation.end({ status: 'fail', message: 'All tasks failed to create' })
@@ -79,7 +83,7 @@ export function startBatchTranscription(set: SetBatch, get: GetBatch): Promise<v
         sendError(BATCH_MESSAGES.startFailed)
         throw error
       } finally {
-        setOwn({ isLoading: false })
+        setOwn({ isLoading: false, startProgress: null })
       }
     },
   })

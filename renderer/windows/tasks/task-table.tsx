@@ -5,7 +5,7 @@ import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@
 import { TruncatedTooltipText } from '@renderer/components/display/truncated-tooltip-text'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { I18nKey } from '@shared/i18n/keys'
-import { CircleStop, FileAudio, FileVideo, X } from 'lucide-react'
+import { AudioLines, Square, Video, X } from 'lucide-react'
 import { memo } from 'react'
 import type { TaskEntry, TaskType } from './task-entries'
 import { usePredictiveProgress } from './use-predictive-progress'
@@ -18,6 +18,8 @@ export const TASK_TYPE_LABELS: Record<TaskType, string> = {
   'speaker-diarization': I18nKey.settings.transcription.speakerDiarization,
 }
 
+/** Head and body both leave room for the scroll bar, so that their columns line up. */
+const GUTTER = '[scrollbar-gutter:stable]'
 const WIDTH = { space: 'w-32', type: 'w-32', status: 'w-24', progress: 'w-36', actions: 'w-20' }
 
 export function AnimatedProgressCell({ progress, name }: { progress: number; name: string }) {
@@ -41,7 +43,7 @@ type TaskRowProps = TaskCenterItem & TaskHandlers & { showsType: boolean }
 const TaskRow = memo(function TaskRow({ showsType, onStopTask, onRemoveTaskFromQueue, ...item }: TaskRowProps) {
   const t = useI18n()
   const isRunning = item.status === 'running'
-  const MediaIcon = item.isVideo ? FileVideo : FileAudio
+  const MediaIcon = item.isVideo ? Video : AudioLines
   const action = isRunning ? I18nKey.common.stop : TEXTS.removeFromQueueTooltip
   return (
     <TableRow data-testid="task-row" data-status={item.status}>
@@ -73,7 +75,7 @@ const TaskRow = memo(function TaskRow({ showsType, onStopTask, onRemoveTaskFromQ
           variant={isRunning ? 'carefulIcon' : 'ghost'}
           tooltip={action}
           aria-label={`${t(action)}: ${item.mediaName}`}
-          leftSection={isRunning ? <CircleStop size={16} /> : <X size={16} />}
+          leftSection={isRunning ? <Square size={12} fill="currentColor" /> : <X size={16} />}
           onClick={() => (isRunning ? onStopTask(item) : onRemoveTaskFromQueue(item))}
         />
       </TableCell>
@@ -88,7 +90,7 @@ export function TaskTable({ items, ...row }: TaskHandlers & { items: TaskCenterI
   }
   return (
     <Table>
-      <TableHeader>
+      <TableHeader className={`block overflow-hidden ${GUTTER}`}>
         <TableRow>
           <TableHead>{t(TEXTS.fileName)}</TableHead>
           <TableHead className={WIDTH.space}>{t(I18nKey.space.workspace)}</TableHead>
@@ -98,7 +100,7 @@ export function TaskTable({ items, ...row }: TaskHandlers & { items: TaskCenterI
           <TableHead className={`${WIDTH.actions} text-right`}>{t(TEXTS.actions)}</TableHead>
         </TableRow>
       </TableHeader>
-      <TableBody scrollable maxHeight="40vh">
+      <TableBody scrollable maxHeight="40vh" className={GUTTER}>
         {items.map((item) => (
           <TaskRow key={item.id} {...item} {...row} />
         ))}

@@ -4,7 +4,7 @@ export const task = {
     status: 'Status',
     progress: 'Progress',
     modalTitle: 'Task centre',
-    modalDescription: 'Follow what is running and what comes next.',
+    modalDescription: 'Follow the tasks that are running or waiting.',
     actions: 'Actions',
     removeFromQueueTooltip: 'Remove from the queue',
     confirmStopTask: {

@@ -1,0 +1,111 @@
+import { linkSync, mkdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { WHISPER_TRANSCRIBE_FFMPEG } from '@main/capture/converter/presets'
+import { execa } from 'execa'
+import { startApp } from '../../tests/support/app'
+import { BatchScreens } from '../../tests/support/batch-screens'
+import { ffmpeg, recordSpeech, SENTENCES, type Sentence } from '../../tests/support/librivox'
+import { installTinyModel } from '../../tests/support/models'
+import { enginesOf } from '../../tests/support/transcription'
+import { waitFor } from '../../tests/support/wait'
+import { millisecondsOf, report, sideBySide } from './measure'
+
+const ROUNDS = Number(process.env.QM_BENCH_ROUNDS ?? 3)
+const DROPPED_FILES = 200
+
+const app = await startApp({ prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
+const screens = new BatchScreens(app)
+const file = (name: string) => join(app.home, 'bench', name)
+
+/** The longest that a timer of the page had to wait beyond its time, since the last asking. */
+async function watchWindow(): Promise<() => Promise<number>> {
+  await app.page.evaluate(`{
+    let last = performance.now()
+    globalThis.longestWait = 0
+    setInterval(() => {
+      longestWait = Math.max(longestWait, performance.now() - last - 10)
+      last = performance.now()
+    }, 10)
+  }`)
+  return () => app.page.evaluate<number>('{ const longest = longestWait; longestWait = 0; longest }')
+}
+
+async function measureChecking(): Promise<void> {
+  const paths = Array.from({ length: DROPPED_FILES }, (_, index) => file(`part ${index}.mp3`))
+  // Each is a little quieter than the last, so that none is a duplicate.
+  await ffmpeg('-i', SENTENCES[0].path, ...paths.flatMap((path, index) => ['-af', `volume=${1 - index / 400}`, path]))
+  const times = await sideBySide(
+    ROUNDS,
+    async () => {
+      const time = await millisecondsOf(() => screens.drop(paths))
+      await screens.dialog.getByText(`${DROPPED_FILES} in all`).waitFor()
+      await screens.dialog.getByRole('button', { name: 'Cancel' }).press('Enter')
+      await screens.dialog.waitFor({ state: 'detached' })
+      return time
+    },
+    () =>
+      millisecondsOf(async () => {
+        for (const path of paths) await execa('ffmpeg', ['-i', path], { reject: false })
+      }),
+  )
+  report(`check ${DROPPED_FILES} dropped files`, { ...times, unit: 'ms', ratioAtMost: 1.2 })
+}
+
+/** Each round takes the sentences in another order: whisper treats plain repetition as a fault of its own. */
+function fiveMinutesOfSpeech(): (Sentence | number)[] {
+  return Array.from({ length: 55 }, (_, index) => {
+    const round = Math.floor(index / 5)
+    return [SENTENCES[(index * (1 + (round % 4)) + round) % 5] as Sentence, 0.5]
+  }).flat()
+}
+
+async function measureTranscribing(): Promise<void> {
+  const talk = await recordSpeech(file('talk.mp3'), fiveMinutesOfSpeech(), '-ar', '44100')
+  let round = 0
+
+  /** The same file under a new name, so that it is converted anew. Dropped twice, it opens the batch dialog alone. */
+  async function ours(whileRunning?: () => Promise<void>): Promise<number> {
+    const name = `talk ${++round}.mp3`
+    linkSync(talk, file(name))
+    await screens.drop([file(name), talk])
+    const startedAt = Date.now()
+    await screens.start()
+    await whileRunning?.()
+    await screens.finish()
+    const run = (await screens.note(name))?.currentRunHistory
+    if (!run?.isFinished) throw new Error(`The run failed: ${run?.failedLog}`)
+    return Date.parse(run.endDate ?? '') - startedAt
+  }
+
+  // A first run warms the caches, and shows the very command line that the application uses.
+  let commandLine: string[] = []
+  await ours(async () => {
+    commandLine = (await waitFor('the runner', () => enginesOf(app)[0])).command.split(' ')
+  })
+  const [program = '', ...args] = commandLine.map((word) => (word.endsWith('.wav') ? file('bare.wav') : word))
+  const bare = () =>
+    millisecondsOf(async () => {
+      await ffmpeg('-i', talk, ...WHISPER_TRANSCRIBE_FFMPEG, file('bare.wav'))
+      await execa(program, args)
+      rmSync(file('bare.wav'))
+    })
+  const times = await sideBySide(ROUNDS, ours, bare)
+  report('from "start" to a stored run of 5 minutes', {
+    ours: times.ours / 1000,
+    bare: times.bare / 1000,
+    unit: 's',
+    ratioAtMost: 1.1,
+  })
+}
+
+try {
+  mkdirSync(file(''))
+  await app.page.getByTestId('home-dropzone').hover()
+  const longestWait = await watchWindow()
+  await measureChecking()
+  report('the window answers while files are checked', { ours: await longestWait(), unit: 'ms', atMost: 100 })
+  await measureTranscribing()
+  report('the window answers while a file is transcribed', { ours: await longestWait(), unit: 'ms', atMost: 100 })
+} finally {
+  await app.dispose()
+}

@@ -1,0 +1,194 @@
+import { copyFileSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { LimiterStatus } from '@main/engines/transcription-limiter'
+import type { Segment } from '@shared/types/segment'
+import { execa } from 'execa'
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { startApp, type TestApp } from './support/app'
+import { BatchScreens } from './support/batch-screens'
+import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
+import { installTinyModel } from './support/models'
+import { descendantsOf } from './support/processes'
+import { enginesOf } from './support/transcription'
+
+const [, FIRST, SECOND, , THIRD] = SENTENCES
+const PICTURE = ['-f', 'lavfi', '-i', 'color=c=teal:s=64x64:r=2:d=3']
+
+/** Each with its sentence, and whether it has a picture. */
+const MIXED = [
+  ['会议 记录.mp3', FIRST, false],
+  ['100% #1.m4a', THIRD, false],
+  [`it's "quoted".flac`, FIRST, false],
+  ['film %20 one.mp4', THIRD, true],
+  ['$(film) & two.mkv', FIRST, true],
+  ['screen.webm', THIRD, true],
+] as const
+
+let app: TestApp
+let screens: BatchScreens
+const file = (name: string) => join(app.home, 'Recordings', name)
+const modelFolder = () => join(app.userData, 'data', 'models')
+const runOf = async (name: string) => (await screens.note(name))?.currentRunHistory
+const workers = () =>
+  descendantsOf(app.process.pid as number).filter(({ command }) => /ffmpeg|quillmere-/.test(command))
+const heldSlots = async () => (await app.action<LimiterStatus>('transcriptionLimiter.getStatus')).active
+
+let shortFiles = 0
+/** A sentence, after a pause of its own so that no two files are equal. */
+const short = (name: string) => recordSpeech(file(name), [++shortFiles / 100, FIRST])
+
+/** A quarter of an hour of speech: no test waits for its end. */
+function long(name: string): string {
+  copyFileSync(file('long.wav'), file(name))
+  return file(name)
+}
+
+/** Whoever opens it waits for ever, as on a drive that no longer answers. */
+async function replaceByPipe(path: string): Promise<void> {
+  rmSync(path)
+  await execa('mkfifo', [path])
+}
+
+beforeAll(async () => {
+  // A limit on file sizes stands in for a full disk. Unlike the disk, it also sends a signal, which must end nothing.
+  const env = { NODE_OPTIONS: `--import=data:text/javascript,process.on('SIGXFSZ',()=>{})` }
+  app = await startApp({ env, prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
+  screens = new BatchScreens(app)
+  mkdirSync(file(''))
+  await ffmpeg('-stream_loop', '170', '-i', SECOND.path, file('long.wav'))
+})
+
+afterAll(() => app?.dispose())
+
+afterEach(async () => {
+  await expect.poll(heldSlots).toBe(0)
+  await expect.poll(workers).toEqual([])
+  expect(await app.page.getByTestId('task-running-open-button').getAttribute('aria-description')).toBe(
+    'No tasks are running',
+  )
+})
+
+test('a mixed batch with odd names is transcribed, while its bad files are named and left out', async () => {
+  await Promise.all([
+    // The sound comes first, as in a browser's recordings.
+    ...MIXED.map(([name, { path }, hasPicture]) =>
+      ffmpeg('-i', path, ...(hasPicture ? [...PICTURE, '-map', '0', '-map', '1'] : []), file(name)),
+    ),
+    ffmpeg(...PICTURE, file('silent.mp4')),
+    short('vanishing.mp3'),
+  ])
+  writeFileSync(file('empty.mp3'), '')
+  writeFileSync(file('text.mp3'), 'This is no sound.')
+  copyFileSync(file(MIXED[0][0]), file('copy.mp3'))
+  const good = MIXED.map(([name]) => name)
+
+  await screens.drop(
+    ['empty.mp3', 'silent.mp4', ...good.slice(0, -1), 'text.mp3', 'copy.mp3', 'vanishing.mp3'].map(file),
+  )
+  await screens.notice('Files that cannot be transcribed (2): empty.mp3, text.mp3').waitFor()
+  await screens.notice('Duplicates left out: 1').waitFor()
+  await app.dropFiles(screens.dialog.getByRole('group', { name: 'Files' }), good.slice(-1).map(file))
+  await screens.dialog.getByText('8 in all').waitFor()
+  rmSync(file('vanishing.mp3'))
+  await screens.start()
+  await screens.notice('Files that cannot be transcribed (2): silent.mp4, vanishing.mp3').waitFor()
+  await screens.finish()
+
+  await app.restart()
+  expect(await app.database('media.getAllLight')).toHaveLength(MIXED.length)
+  for (const [name, sentence, isVideo] of MIXED) {
+    const note = await screens.note(name)
+    expect(note).toMatchObject({ filePath: file(name), isVideo, runHistory: [{ isFinished: true }] })
+    expect(wordErrorRate(note!.currentRunHistory!.transcripts, [sentence]), name).toBeLessThan(0.5)
+  }
+})
+
+test('a stop at any stage is stored as a stop, with the words heard so far', async () => {
+  const others = await Promise.all(['converting.mp3', 'loading.mp3', 'waiting.mp3', 'last.mp3'].map(short))
+  const words = await app.collectEvents('whisper.run.data')
+  await screens.drop([long('talking.wav'), ...others])
+  await screens.start()
+  const wavOf = async (name: string) => (await screens.note(name))!.wavFilePath
+  rmSync(await wavOf('converting.mp3'))
+  await replaceByPipe(file('converting.mp3'))
+  await replaceByPipe(await wavOf('loading.mp3'))
+
+  await screens.row('waiting.mp3').getByRole('button', { name: 'Remove from the queue' }).click()
+  await expect.poll(() => words.length).toBeGreaterThan(0)
+  await screens.stop('talking.wav')
+  await expect.poll(() => workers().map(({ command }) => command)).toEqual([expect.stringContaining('converting.mp3')])
+  await screens.stop('converting.mp3')
+  await expect
+    .poll(() => workers().map(({ command }) => command))
+    .toEqual([expect.stringContaining(await wavOf('loading.mp3'))])
+  await screens.stop('loading.mp3')
+  await screens.finish()
+
+  const stopped = { isFinished: false, isFailed: false, endDate: expect.any(String) }
+  for (const name of ['talking.wav', 'converting.mp3', 'loading.mp3'])
+    expect(await runOf(name), name).toMatchObject(stopped)
+  const { id, transcripts } = (await runOf('talking.wav'))!
+  const heard = (words.flat(2) as (Segment & { runningId: number })[]).filter(({ runningId }) => runningId === id)
+  expect(transcripts).toEqual(heard.map(({ runningId, ...segment }) => segment))
+  expect(await runOf('waiting.mp3')).toMatchObject({ isFinished: false, endDate: null })
+  expect(await runOf('last.mp3')).toMatchObject({ isFinished: true })
+})
+
+describe('trouble in the middle of a batch', () => {
+  test('an engine that dies and a model that has gone each fail their file, in words and in the note', async () => {
+    const model = join(modelFolder(), 'tiny.bin')
+    const words = await app.collectEvents('whisper.run.data')
+    await screens.drop([long('before.wav'), await short('no model.mp3')])
+    await screens.start()
+    await expect.poll(() => words.length).toBeGreaterThan(0)
+    renameSync(model, `${model}.away`)
+    onTestFinished(() => renameSync(`${model}.away`, model))
+    process.kill(enginesOf(app)[0]!.pid, 'SIGKILL')
+
+    await screens.notice('before.wav').getByText('Transcribe failed').waitFor()
+    await screens.notice('no model.mp3').getByText('Transcribe failed').waitFor()
+    await screens.finish()
+    expect(await runOf('before.wav')).toMatchObject({ isFailed: true })
+    expect(await runOf('no model.mp3')).toMatchObject({
+      isFailed: true,
+      failedLog: expect.stringContaining('tiny.bin'),
+    })
+  })
+
+  test.runIf(process.platform === 'linux')('a full disk is reported, and holds nothing up', async () => {
+    const limitFileSize = (bytes: string) => execa('prlimit', ['--pid', String(app.process.pid), `--fsize=${bytes}:`])
+    await screens.drop([long('unsaved.wav'), await short('unstarted.mp3')])
+    await screens.start()
+    await expect.poll(() => enginesOf(app)).toHaveLength(1)
+    await limitFileSize('0')
+    onTestFinished(async () => void (await limitFileSize('unlimited')))
+    await screens.stop('unsaved.wav')
+
+    await screens.notice('unsaved.wav').getByText('could not be saved').waitFor()
+    await screens.notice('unstarted.mp3').getByText('Transcribe failed').waitFor()
+    await screens.finish()
+    for (const name of ['unsaved.wav', 'unstarted.mp3']) expect(await runOf(name)).toMatchObject({ isFinished: false })
+  })
+
+  test.each([
+    ['a reload of the page', 'reloaded', () => app.page.reload()],
+    [
+      'kill -9',
+      'killed',
+      async () => {
+        await app.kill()
+        await expect.poll(() => app.leftProcesses()).toEqual([])
+        await app.start()
+      },
+    ],
+  ])('%s leaves unfinished runs, and nothing that works or claims to', async (_event, name, interrupt) => {
+    await screens.drop([long(`${name}.wav`), await short(`${name} next.mp3`)])
+    await screens.start()
+    await expect.poll(() => enginesOf(app)).toHaveLength(1)
+    await interrupt()
+    await app.page.getByTestId('home-dropzone').waitFor()
+    for (const note of [`${name}.wav`, `${name} next.mp3`]) {
+      expect(await runOf(note)).toMatchObject({ isFinished: false, isFailed: false })
+    }
+  })
+})
