@@ -4,6 +4,8 @@ export type Flavour = 'release' | 'development'
 export const BUILD_VARIABLES = {
   accountServerUrl: 'QM_API_URL',
   websiteUrl: 'QM_WEBSITE_URL',
+  supportEmail: 'QM_SUPPORT_EMAIL',
+  proxyTestUrls: 'QM_PROXY_TEST_URLS',
   modelServerUrl: 'QM_MODEL_SERVER_URL',
   cudaLibSha256: 'QM_CUDA_LIB_SHA256',
   updateFeedUrl: 'QM_UPDATE_FEED_URL',

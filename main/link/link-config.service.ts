@@ -11,6 +11,7 @@ import {
   omitProxyPassword,
   type ProxyConfig,
   type ProxyCredentialState,
+  validateProxyConfig,
 } from '@shared/types/download-config'
 import type { ActionResult } from '@shared/types/ipc'
 import { credentialService } from './proxy/credential.service'
@@ -62,7 +63,9 @@ export class LinkConfigService {
     return { ...this.getDownloadConfig(), proxy: await this.resolveRuntimeProxyConfig() }
   }
 
+  /** The switch comes on before the address is typed, and until then the proxy does not count. */
   async resolveRuntimeProxyConfig(proxy: ProxyConfig = this.downloadConfig.proxy): Promise<ProxyConfig> {
+    if (!validateProxyConfig(proxy).valid) return { ...proxy, enabled: false }
     if (!proxy.enabled || !proxy.username?.trim() || proxy.password) return proxy
     const password = await this.getStoredProxyPassword()
     return password ? { ...proxy, password } : proxy

@@ -161,7 +161,7 @@ function downloadConfigActions(get: () => DownloadConfigData, set: (change: Part
           } catch (thrown) {
             const [message, error] = ['Failed to test proxy connection', tryGetErrorMessage(thrown)]
             collector.end({ status: 'fail', message, extra: { error } })
-            return { success: false, message, error }
+            return { success: false, message: I18nKey.linkTranscription.settings.proxyTest.unanswered, error }
           }
         },
       })

@@ -6,11 +6,12 @@ import { isInside, pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
+import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 
 /** Only a folder that holds this file is ever emptied. A folder gets it when it is chosen while still empty. */
 const MARKER = '.quillmere-cache'
-const NOT_A_DIRECTORY = 'Path is not a directory'
+const { cacheNotAFolder, cacheNotOurs } = I18nKey.settings.general
 
 interface ClearResult {
   success: boolean
@@ -24,7 +25,7 @@ export class CacheAction {
     try {
       const folder = pathAccess.assertUsableFolder(dirPath)
       if (!(await pathExists(folder))) await mkdir(folder, { recursive: true })
-      else if (!(await stat(folder)).isDirectory()) return { valid: false, error: NOT_A_DIRECTORY }
+      else if (!(await stat(folder)).isDirectory()) return { valid: false, error: cacheNotAFolder }
       else if (!(await isWritable(folder))) return { valid: false, error: 'Directory is not writable' }
       return { valid: true }
     } catch (cause) {
@@ -93,8 +94,8 @@ async function clear(dirPath: string, operation: OperationCollector): Promise<Cl
     operation.end({ status: 'success', message: 'Cache directory not found, skip clear', context: { filesDeleted } })
     return { success: true, filesDeleted }
   }
-  if (!(await stat(folder)).isDirectory()) return refuse(NOT_A_DIRECTORY)
-  if (!(await isOwnCache(folder))) return refuse('The folder is not a cache folder of Quillmere')
+  if (!(await stat(folder)).isDirectory()) return refuse(cacheNotAFolder)
+  if (!(await isOwnCache(folder))) return refuse(cacheNotOurs)
 
   const errors: string[] = []
   for (const name of (await readdir(folder)).filter((entry) => entry !== MARKER)) {

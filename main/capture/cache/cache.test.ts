@@ -137,7 +137,10 @@ describe('the cache folder of the settings', () => {
 
   test('a file is no folder', async () => {
     const file = put(join(CONFIG.dirs.cacheDir, 'file'))
-    expect(await cacheAction.validateDirectory(file)).toEqual({ valid: false, error: 'Path is not a directory' })
+    expect(await cacheAction.validateDirectory(file)).toEqual({
+      valid: false,
+      error: 'settings.general.cacheNotAFolder',
+    })
     await expect(cacheAction.ensureCacheDirectory(file)).rejects.toThrow('Failed to create cache directory')
   })
 })

@@ -17,9 +17,9 @@ export function modelActions({ get, set }: ConfigAccess) {
     /** A model that knows only one language brings that language along. */
     setWhisperModel: (model: WhisperModel) => set(handleWhisperModel(model)),
 
-    /** Ignored while the whisper model is bound to another language. */
+    /** Ignored while the default model is bound to another language. */
     setWhisperLanguage(whisperLanguage: WhisperLanguage): void {
-      if (isValidModelAndLanguage(get().whisperModel, whisperLanguage)) set({ whisperLanguage })
+      if (isValidModelAndLanguage(get().defaultTranscribeModel, whisperLanguage)) set({ whisperLanguage })
     },
 
     setDefaultTranscribeModel(model: string): void {

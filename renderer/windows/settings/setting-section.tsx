@@ -1,8 +1,9 @@
+import { translateNode, useI18n } from '@renderer/components/text/use-i18n'
 import { cn } from '@renderer/utils/cn'
 import type { ReactNode } from 'react'
 
 interface SettingSectionProps {
-  /** The texts arrive translated. */
+  /** The texts are translation keys, or finished texts. */
   title?: ReactNode
   description?: ReactNode
   /** Takes the place of the title and the description. */
@@ -27,11 +28,14 @@ export function SettingSection({
   surface,
   ...classes
 }: SettingSectionProps) {
+  const t = useI18n()
   const ownHeader = (title || description) && (
     <header className={cn('space-y-0.5', classes.headerClassName)}>
-      {title && <h3 className={cn('font-semibold text-sm', classes.titleClassName)}>{title}</h3>}
+      {title && <h3 className={cn('font-semibold text-sm', classes.titleClassName)}>{translateNode(t, title)}</h3>}
       {description && (
-        <p className={cn('text-muted-foreground text-xs', classes.descriptionClassName)}>{description}</p>
+        <p className={cn('text-muted-foreground text-xs', classes.descriptionClassName)}>
+          {translateNode(t, description)}
+        </p>
       )}
     </header>
   )
@@ -41,7 +45,9 @@ export function SettingSection({
       className={cn('space-y-3', surface === 'card' && 'rounded-xl border bg-card p-4', classes.className)}
     >
       {header ?? ownHeader}
-      <div className={classes.contentClassName}>{children}</div>
+      <div className={cn('flex flex-col gap-3 rounded-lg bg-accent/30 px-4 py-3', classes.contentClassName)}>
+        {children}
+      </div>
     </section>
   )
 }

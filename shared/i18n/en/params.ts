@@ -10,6 +10,7 @@ export const params = {
   tryOutputSimplified: 'Prefer simplified Chinese',
   tryOutputSimplifiedTip: 'Steers the model towards simplified characters. A few traditional ones may remain.',
   useGPU: 'Use the GPU',
+  useGPUTipForWindows: 'Transcribes on the graphics card, with the GPU engine chosen above. Turn it off if runs fail.',
   useGPUTip: 'Runs the model on the graphics card, which is much faster for the large models.',
   flashAttn: 'Flash attention',
   flashAttnTip: 'Saves time and memory on graphics cards that support it.',

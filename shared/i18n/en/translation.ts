@@ -1,5 +1,6 @@
 export const translation = {
   title: 'Translation',
+  settings: { showApiKey: 'Show', hideApiKey: 'Hide' },
   opusMT: {
     workerStatus: {
       idle: 'Idle',

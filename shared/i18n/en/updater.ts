@@ -11,6 +11,9 @@ export const updater = {
     installNextTime: 'Install when I quit',
     installNow: 'Restart and install',
   },
+  messages: {
+    upToDate: 'You have the latest version',
+  },
   status: {
     installing: 'The update is being prepared. This takes a moment.',
   },

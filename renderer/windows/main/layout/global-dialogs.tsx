@@ -3,6 +3,7 @@ import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.st
 import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import { useModelUpgradeCheck } from '@renderer/windows/downloads/upgrade/use-model-upgrade-check'
+import { loadSettingPage } from '@renderer/windows/settings/load-setting-page'
 import { TranscribeParamsModal } from '@renderer/windows/transcribe/dialog/transcribe-params-modal'
 import { AppUpdater } from '@renderer/windows/updater/app-updater'
 import { SettingTabType } from '@shared/types/enums'
@@ -25,6 +26,7 @@ const HomePermissionGuide = lazy(async () => ({
 const WhatsNewModal = lazy(async () => ({
   default: (await import('@renderer/windows/updater/whats-new-modal')).WhatsNewModal,
 }))
+const SettingPage = lazy(loadSettingPage)
 
 /** Fetches a dialog's code at its first opening. From then on it stays mounted, so that it can fade out. */
 function OnceOpened({ opened, children }: { opened: boolean; children: ReactNode }) {
@@ -81,6 +83,15 @@ function TaskCenter() {
   )
 }
 
+function Settings() {
+  const opened = useWindowsStore((store) => store.settingModal)
+  return (
+    <OnceOpened opened={opened}>
+      <SettingPage />
+    </OnceOpened>
+  )
+}
+
 function WhatsNew() {
   const opened = useWindowsStore((store) => store.whatsNewModal)
   const { setWhatsNewModal } = useWindowActionsSelector()
@@ -97,6 +108,7 @@ export function GlobalDialogs() {
     <>
       <TranscribeParamsModal />
       <BatchDialog />
+      <Settings />
       <AppUpdater />
       <PermissionGuide />
       <LegacyModelCheck />
