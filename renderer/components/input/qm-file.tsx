@@ -47,9 +47,11 @@ export function QmFile(props: QmFileProps) {
             type="button"
             text={value || '-'}
             tooltip={value}
+            truncate={!frame.isMultiline}
             data-testid={props.valueButtonTestId}
             className={cn(
               'qm-motion-highlight min-h-8 grow basis-50 rounded-md bg-muted px-2.5 text-left text-xs hover:bg-secondary',
+              frame.isMultiline && 'wrap-anywhere py-1.5',
               value ? 'text-secondary-foreground underline-offset-2 hover:underline' : 'text-muted-foreground',
             )}
             onClick={value ? reveal : choose}

@@ -3,7 +3,7 @@ import { getPlyrErrorHandlingResult } from '@renderer/services/playback/player-e
 import type { PlayerOptions } from '@renderer/services/playback/player-options'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { toPageAddress } from '@shared/page-address'
-import { createMediaElement, type PlayerSource } from './media-element'
+import { createMediaElement, type PlayerSource, type PlayerTrack } from './media-element'
 import { Plyr, type PlyrEventMap } from './plyr'
 
 export interface PlayerCallbacks {
@@ -74,6 +74,15 @@ export class PlayerSession {
   setVolume(volume: number): void {
     // A muted player reports 0, which comes back here. Applying it would leave nothing to unmute to.
     if (volume > 0 || !this.plyr.muted) this.plyr.volume = volume
+  }
+
+  /** A track whose address changes drops its cues and fetches them again. */
+  setTrackAddresses(tracks: PlayerTrack[] = []): void {
+    const elements = this.media.querySelectorAll('track')
+    for (const [index, { src }] of tracks.entries()) {
+      const address = toPageAddress(src)
+      if (elements[index]?.getAttribute('src') !== address) elements[index]?.setAttribute('src', address)
+    }
   }
 
   /** Does nothing without a language or without tracks. */

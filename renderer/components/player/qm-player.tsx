@@ -36,12 +36,18 @@ export interface QmPlayerProps extends PlayerCallbacks {
 }
 
 /** The earlier object, for as long as the new ones say the same. */
-function useSameWhileEqual<Value>(value: Value): Value {
+function useSameWhileEqual<Value>(value: Value, whatCounts: (value: Value) => unknown = (whole) => whole): Value {
   const [kept, keep] = useState(value)
-  if (deepEqual(kept, value)) return kept
+  if (deepEqual(whatCounts(kept), whatCounts(value))) return kept
   keep(value)
   return value
 }
+
+/** New captions need no new player, which would stop the film at every corrected word. */
+const withoutTrackAddresses = (source: PlayerSource) => ({
+  ...source,
+  tracks: source.tracks?.map(({ src, ...track }) => track),
+})
 
 /** The one media player. It doesn't decide what plays: its owner registers it with the playback controller. */
 export function QmPlayer(props: QmPlayerProps) {
@@ -51,7 +57,8 @@ export function QmPlayer(props: QmPlayerProps) {
   const remembered = usePlayerVolumeData()
   const { setVolume: rememberVolume } = usePlayerVolumeActions()
   const volume = props.volume ?? remembered.volume
-  const source = useSameWhileEqual(props.source)
+  const source = useSameWhileEqual(props.source, withoutTrackAddresses)
+  const { tracks } = props.source
   const settings = useSameWhileEqual({ ...props.options, i18n: { ...playerLabels(t), ...props.options.i18n } })
 
   const stage = useRef<HTMLDivElement>(null)
@@ -89,6 +96,8 @@ export function QmPlayer(props: QmPlayerProps) {
       started.destroy()
     }
   }, [latest, source, settings])
+
+  useEffect(() => session.current?.setTrackAddresses(tracks), [tracks, source, settings])
 
   useEffect(() => {
     latest.language = captionLanguage

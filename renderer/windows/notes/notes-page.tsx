@@ -5,8 +5,8 @@ import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { NotebookText } from 'lucide-react'
 import { NoteHeader } from './header/note-header'
+import { NoteContent } from './layout/note-content'
 import { NoteList } from './list/note-list'
-import { TranscriptionRender } from './transcript/transcription-render'
 import { useNotePage } from './use-note-page'
 
 const LIST_WIDTH = 'w-60 sm:w-64 md:w-76'
@@ -26,7 +26,7 @@ function EmptyState() {
 }
 
 export function NotePage() {
-  const { isListMode, shouldAnimateModeSwitch, toggleLayoutMode } = useNotePage()
+  const { isListMode, shouldAnimateModeSwitch, toggleLayoutMode, openNoteSide } = useNotePage()
   const hasMedia = useMediaStore((store) => store.media !== null)
   // Without a note there is no header, and so no button that could bring the list back.
   const isListShown = isListMode || !hasMedia
@@ -50,9 +50,11 @@ export function NotePage() {
         {hasMedia ? (
           <>
             <NoteHeader onToggleList={toggleLayoutMode} />
-            <div className="relative min-h-0 flex-1">
-              <TranscriptionRender />
-            </div>
+            <NoteContent
+              isListMode={isListMode}
+              shouldAnimate={shouldAnimateModeSwitch}
+              onOpenNoteSide={openNoteSide}
+            />
           </>
         ) : (
           <EmptyState />

@@ -19,6 +19,7 @@ export const runningHistory = {
     duration: 'Time taken',
     status: 'Status',
     useGPU: 'Ran on',
+    runtime: 'Runs on',
     actions: 'Actions',
     createdDate: 'Started',
   },

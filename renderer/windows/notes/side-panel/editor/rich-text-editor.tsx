@@ -1,0 +1,64 @@
+import './rich-text.css'
+import { ScrollArea } from '@renderer/components/scroll/scroll-area'
+import { EditorContent, useEditor, useEditorState } from '@tiptap/react'
+import { type ClipboardEvent, useState } from 'react'
+import { EXTENSIONS } from './extensions'
+import { insertImage } from './images'
+import { LinkForm, SelectionMenu } from './selection-menus'
+import { EditorToolbar } from './toolbar'
+
+interface RichTextEditorProps {
+  /** HTML. It is read once, and showing it is no change. */
+  defaultValue: string
+  label: string
+  placeholder: string
+  onChange: (html: string) => void
+}
+
+export function RichTextEditor({ defaultValue, label, placeholder, onChange }: RichTextEditorProps) {
+  const [isEditingLink, setIsEditingLink] = useState(false)
+  const editor = useEditor({
+    extensions: EXTENSIONS,
+    content: defaultValue,
+    // Blanks stay as they were typed.
+    parseOptions: { preserveWhitespace: true },
+    autofocus: 'end',
+    editorProps: {
+      attributes: { class: 'qm-rich-text', role: 'textbox', 'aria-multiline': 'true', 'aria-label': label },
+    },
+    onUpdate: ({ editor, transaction }) => {
+      // The editor itself adds an empty paragraph after a closing list or image.
+      if (transaction.docChanged) onChange(editor.getHTML())
+    },
+  })
+  const isBlank = useEditorState({ editor, selector: () => editor.isEmpty && editor.state.doc.childCount === 1 })
+  const editLink = () => setIsEditingLink(true)
+
+  /** Office programs put a picture of the copied text beside it; then the text is meant. */
+  function pasteImage({ clipboardData }: ClipboardEvent) {
+    const [file] = clipboardData.files
+    if (file?.type.startsWith('image/') && !clipboardData.getData('text/plain')) void insertImage(editor, file)
+  }
+
+  return (
+    <div className="flex size-full flex-col">
+      <EditorToolbar editor={editor} onEditLink={editLink} />
+      <ScrollArea className="flex-1" viewportProps={{ tabIndex: -1, className: '*:grid *:grid-cols-1' }}>
+        {isBlank && (
+          <p
+            aria-hidden
+            className="pointer-events-none absolute px-4 py-3 text-muted-foreground text-sm leading-relaxed"
+          >
+            {placeholder}
+          </p>
+        )}
+        <EditorContent editor={editor} onPaste={pasteImage} />
+      </ScrollArea>
+      {isEditingLink ? (
+        <LinkForm editor={editor} onClose={() => setIsEditingLink(false)} />
+      ) : (
+        <SelectionMenu editor={editor} onEditLink={editLink} />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,61 @@
+import { ipcDB } from '@renderer/ipc/db'
+import { OBS_LOGGER } from '@renderer/services/log'
+import { registerPendingSaves } from '@renderer/services/pending-saves'
+import { sendError } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+
+/** Milliseconds between two saves while the user types. */
+export const THROTTLE_NOTE_INPUT = 500
+
+/**
+ * Reads and saves what the user writes beside a transcript. It outlives the editor, so a change keeps its media and its
+ * place in the queue when the note is switched or the panel closed.
+ */
+class NoteDocuments {
+  /** The newest HTML by media id, until the database has confirmed it. */
+  private readonly unsaved = new Map<number, string>()
+  private writing: Promise<void> = Promise.resolve()
+  private timer?: ReturnType<typeof setTimeout>
+  private lastSaveAt = 0
+
+  /** What was typed last, whether or not it has reached the database. */
+  async open(mediaId: number): Promise<string> {
+    const content = this.unsaved.get(mediaId) ?? (await ipcDB.note.getByMediaId(mediaId)).content
+    this.lastSaveAt = Date.now()
+    return content
+  }
+
+  change(mediaId: number, content: string): void {
+    this.unsaved.set(mediaId, content)
+    const wait = Math.min(this.lastSaveAt + THROTTLE_NOTE_INPUT - Date.now(), THROTTLE_NOTE_INPUT)
+    if (wait > 0) this.timer ??= setTimeout(() => void this.flush(), wait)
+    else void this.flush()
+  }
+
+  flush(): Promise<void> {
+    clearTimeout(this.timer)
+    this.timer = undefined
+    if (this.unsaved.size > 0) this.lastSaveAt = Date.now()
+    this.writing = this.writing.then(() => this.writeUnsaved())
+    return this.writing
+  }
+
+  /** A text that cannot be written stays, and goes with the next save. */
+  private async writeUnsaved(): Promise<void> {
+    for (const [mediaId, content] of [...this.unsaved]) {
+      try {
+        await ipcDB.note.setContent(mediaId, content)
+        if (this.unsaved.get(mediaId) === content) this.unsaved.delete(mediaId)
+      } catch (error) {
+        const extra = { error: tryGetErrorMessage(error) }
+        OBS_LOGGER.error({ event: 'note.save', message: 'Failed to save the note', context: { mediaId }, extra })
+        sendError(I18nKey.transcription.info.editNotSaved, { id: 'note-not-saved' })
+      }
+    }
+  }
+}
+
+export const noteDocuments = new NoteDocuments()
+
+registerPendingSaves(() => noteDocuments.flush())
