@@ -79,7 +79,7 @@ export function ModelCard({
       aria-labelledby={titleId}
       data-testid="settings-download-model-item"
       data-model={action.model}
-      className="flex items-center gap-4 rounded-lg border px-3 py-2.5"
+      className="flex items-center gap-4 rounded-lg border bg-card px-3 py-2.5"
     >
       <div className="min-w-0 flex-1">
         <div className="flex flex-wrap items-center gap-x-2 gap-y-1">

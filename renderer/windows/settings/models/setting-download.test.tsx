@@ -5,13 +5,14 @@ import { getDownloadStoreState } from '@renderer/store/download.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { startDownloadCenter, taskOf } from '@renderer/windows/downloads/testing'
-import { DEFAULT_WHISPER_MANIFEST } from '@shared/models/whisper-models'
+import { DEFAULT_WHISPER_MANIFEST, WhisperModelData } from '@shared/models/whisper-models'
 import { DownloadResult } from '@shared/types/download'
 import { SherpaOnnxModel, WhisperModel } from '@shared/types/enums'
 import { act, fireEvent, render, screen, within } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { onChangeModelLocation } from './change-model-location'
 import { SettingDownload } from './setting-download'
+import { SettingModelItems } from './setting-model-items'
 
 vi.mock('@renderer/utils/notification')
 vi.mock('@renderer/components/dialog/alert-dialog-provider')
@@ -104,6 +105,20 @@ test('a model without a public source is offered for import instead', async () =
   expect(center.bridge.callsTo('file.importWhisperModel')).toEqual([['/home/tiny.zh.bin', '/models']])
   expect(sendSuccess).toHaveBeenCalledWith('Tiny Chinese was imported', expect.anything())
   expect(row('Tiny Chinese').getByRole('button').textContent).toBe('Delete')
+})
+
+test("with a benchmark's profile the rows say what suits this machine", () => {
+  const live = { preferredEngine: 'whisper', preferredModel: 'Tiny' } as const
+  const fileTranscribe = { whisperPreferredModel: WhisperModel.Small, whisperUseGpu: false }
+  const recommendedConfig = { fileTranscribe, homeRealtime: live, globalRealtime: live }
+  const { Base, Small, Medium } = WhisperModelData
+  render(<SettingModelItems models={[Base, Small, Medium]} recommendationProfile={{ recommendedConfig }} />)
+  const hintsOf = ({ textContent }: HTMLElement) => textContent.match(/Recommended( Whisper model)?|High load|safer/g)
+  expect(screen.getAllByRole('listitem').map(hintsOf)).toEqual([
+    null,
+    ['Recommended', 'Recommended Whisper model'],
+    ['High load'],
+  ])
 })
 
 describe('a new model folder', () => {

@@ -70,13 +70,12 @@ function ModelLibrary() {
 }
 
 export function SettingDownload() {
-  const t = useI18n()
   return (
-    <div className="space-y-4">
-      <SettingSection surface="card" title={t(downloads.generalSection)}>
+    <div className="space-y-6">
+      <SettingSection title={downloads.generalSection}>
         <DownloadSettingFields />
       </SettingSection>
-      <SettingSection surface="card" title={t(transcription.modelLibrary)}>
+      <SettingSection title={transcription.modelLibrary}>
         <ModelLibrary />
       </SettingSection>
     </div>
