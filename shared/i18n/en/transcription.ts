@@ -98,6 +98,9 @@ export const transcription = {
       'Several parts are transcribed at once, so rows may arrive out of order until the run ends.',
     editNotSaved:
       'Your last change could not be saved. It is still in the editor, and is tried again with your next one.',
+    runFailed: 'This transcription failed',
+    runFailedHint:
+      'Transcribe the file again, or look into the transcription history for the cause and for earlier results.',
   },
   list: {
     title: 'Notes',

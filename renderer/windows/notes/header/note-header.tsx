@@ -11,6 +11,7 @@ import { useState } from 'react'
 import { RunHistoryModal } from '../runs/run-history-modal'
 import { SearchSegments } from '../search/search-segments'
 import { useTranscriptionUI, useTranslationDisplay } from '../transcript/use-transcription'
+import { ExportCaptionModal } from './export-caption-modal'
 import { NoteHeaderDropdown } from './note-header-dropdown'
 import { RunControl } from './run-control'
 
@@ -96,6 +97,7 @@ export function NoteHeader({ onToggleList }: { onToggleList: () => void }) {
       <Divider />
       <TranscriptTools mediaId={mediaId} />
       <NoteHeaderDropdown />
+      <ExportCaptionModal />
       {mediaId && (
         <RunHistoryModal key={mediaId} mediaId={mediaId} opened={isHistoryOpen} close={() => setIsHistoryOpen(false)} />
       )}

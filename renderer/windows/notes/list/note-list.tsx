@@ -1,3 +1,4 @@
+import { usePageActiveEffect } from '@renderer/components/layout/page-activity'
 import {
   DEFAULT_INITIAL_ITEM_COUNT,
   DEFAULT_ITEM_HEIGHT,
@@ -8,7 +9,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useMediaStore } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LightMedia } from '@shared/types/records'
-import { memo, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { memo, useRef, useState } from 'react'
 import { ListHeader } from './list-header'
 import { NoteListEmptyState, NoteListNoResult, NoteListSkeletonItem } from './list-states'
 import { NoteListItem } from './note-list-item'
@@ -38,8 +39,8 @@ function Rows() {
   const [startIndex, setStartIndex] = useState<number>()
   if (startIndex === undefined && rows.length > 0) setStartIndex(currentIndex())
 
-  const showCurrent = useEffectEvent((_kind: string) => list.current?.scrollToIndex(currentIndex()))
-  useEffect(() => showCurrent(kind), [kind])
+  // Also when the page comes to the front: it is built while hidden, and other pages choose notes too.
+  usePageActiveEffect(() => list.current?.scrollToIndex(currentIndex()), [kind])
 
   if (isLoaded && rows.length === 0) return isAllEmpty && kind === 'all' ? <NoteListEmptyState /> : <NoteListNoResult />
   return (

@@ -5,8 +5,30 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
 import { I18nKey } from '@shared/i18n/keys'
 import { useState } from 'react'
+import { buildRunHistoryTranscriptSummaryItems } from '../detail/summary-items'
+import { buildTranscriptContent, buildTranscriptText } from '../detail/transcript-content'
+import { TranscriptDetailModal } from '../detail/transcript-detail-modal'
 import { RunTable } from './run-table'
-import { useRunHistory } from './use-run-history'
+import { type RunRow, useRunHistory } from './use-run-history'
+
+function RunTranscriptModal({ row, ...modal }: { row: RunRow; opened: boolean; onClose: () => void }) {
+  const t = useI18n()
+  const { transcriptDetailTitle, transcription } = I18nKey.linkTranscription
+  const { name, displayTranscripts: segments, translation } = row
+  const text = buildTranscriptText(segments)
+  return (
+    <TranscriptDetailModal
+      {...modal}
+      content={buildTranscriptContent(t(transcriptDetailTitle), segments, t(transcription.empty), {
+        fallbackText: text,
+      })}
+      summaryItems={buildRunHistoryTranscriptSummaryItems(row)}
+      copyAction={{ text, disabled: !text }}
+      translation={{ segments: translation }}
+      exportFileAction={{ name, segments, translateSegments: translation, showIncludeTranslation: true }}
+    />
+  )
+}
 
 function FailureLogModal({ log, opened, onClose }: { log: string; opened: boolean; onClose: () => void }) {
   return (
@@ -44,6 +66,7 @@ export function RunHistoryModal({ opened, close, mediaId }: { opened: boolean; c
   const { rows, onSelectRunHistory, onRemoveRunHistory } = useRunHistory(opened, mediaId)
   // What the two inner dialogs show stays while they fade out.
   const [shown, setShown] = useState<{ dialog?: 'transcript' | 'log'; runId?: number; log?: string }>({})
+  const viewed = rows?.find(({ id }) => id === shown.runId)
   const closeInner = () => setShown({ ...shown, dialog: undefined })
 
   return (
@@ -64,6 +87,7 @@ export function RunHistoryModal({ opened, close, mediaId }: { opened: boolean; c
       {rows?.length === 0 && (
         <p className="py-12 text-center text-muted-foreground text-sm">{t(I18nKey.common.noResult)}</p>
       )}
+      {viewed && <RunTranscriptModal row={viewed} opened={shown.dialog === 'transcript'} onClose={closeInner} />}
       <FailureLogModal log={shown.log ?? ''} opened={shown.dialog === 'log'} onClose={closeInner} />
     </QmModal>
   )

@@ -42,7 +42,7 @@ export function describeRun(run: RunHistory, t: Translate) {
     runtime: usesGpu(params) ? 'GPU' : 'CPU',
     displayTranscripts,
     hasTranscription: displayTranscripts.length > 0,
-    translation: run.translation ?? [],
+    translation: run.translation ?? undefined,
     failedLog: run.failedLog,
   }
 }

@@ -1,17 +1,31 @@
+import { DialogEmptyState } from '@renderer/components/display/dialog-empty-state'
 import { LoadingSpinner } from '@renderer/components/display/loading-spinner'
 import { Skeleton } from '@renderer/components/display/skeleton'
 import { type Placeholders, useI18n } from '@renderer/components/text/use-i18n'
-import { useTranslateSegmentsSelector } from '@renderer/store/media.store'
+import { useMediaStore, useTranslateSegmentsSelector } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { TranscriptionStage } from '@shared/types/enums'
+import { CircleAlert, ScanText } from 'lucide-react'
 import { useTranslationDisplay } from '../use-transcription'
 import { getStageLabelKey, type WaitingCopy } from './run-status'
 
 export function NoTranscript() {
+  const t = useI18n()
+  const { noTranscriptionResult, runFailed, runFailedHint } = I18nKey.transcription.info
+  const hasFailed = useMediaStore(({ media }) => media?.currentRunHistory?.isFailed)
   return (
-    <p className="flex size-full items-center justify-center p-4 text-center text-muted-foreground">
-      {useI18n()(I18nKey.transcription.info.noTranscriptionResult)}
-    </p>
+    <DialogEmptyState
+      className="size-full"
+      icon={
+        hasFailed ? (
+          <CircleAlert size={28} strokeWidth={1.5} className="text-destructive" />
+        ) : (
+          <ScanText size={28} strokeWidth={1.5} />
+        )
+      }
+      title={t(hasFailed ? runFailed : noTranscriptionResult)}
+      description={hasFailed && t(runFailedHint)}
+    />
   )
 }
 
