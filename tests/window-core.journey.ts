@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
+import type { MicrophoneChoice } from '@renderer/services/microphones'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildFolder } from '../scripts/setup/folders.mjs'
@@ -11,11 +12,22 @@ let app: TestApp
 const started = () => app.page.locator('#loading-screen').waitFor({ state: 'hidden' })
 const marks = (page: Page) =>
   page.evaluate(() => ({ language: document.documentElement.lang, theme: document.documentElement.dataset.theme }))
-const chosenMicrophone = (label: string) => app.page.getByRole('combobox', { name: label }).innerText()
+const savedDevices = async (): Promise<MicrophoneChoice> =>
+  JSON.parse(await app.page.evaluate<string>(`localStorage.getItem('device-storage')`)).state
 
-async function choose(list: string, option: string): Promise<void> {
-  await app.page.getByRole('combobox', { name: list }).click()
-  await app.page.getByRole('option', { name: option }).click()
+async function chosenMicrophone(): Promise<string | undefined> {
+  const { inputDevices, inputDevice } = await savedDevices()
+  return inputDevices.find((device) => device?.value === inputDevice)?.label
+}
+
+/** No screen offers this choice, so it is made in the saved record. */
+async function chooseMicrophone(label: string): Promise<void> {
+  const find = async () => (await savedDevices()).inputDevices.find((device) => device.label === label)
+  await expect.poll(find).toBeDefined()
+  const state = { ...(await savedDevices()), inputDevice: (await find())?.value }
+  await app.page.evaluate((saved) => localStorage.setItem('device-storage', saved), JSON.stringify({ state }))
+  await app.page.reload()
+  await started()
 }
 
 beforeAll(async () => {
@@ -25,22 +37,24 @@ beforeAll(async () => {
 
 afterAll(() => app?.dispose())
 
-test('language, theme and microphone change at once, in every window, and survive a restart', async () => {
+test('language and theme change at once, in every window, and survive a restart as the microphone does', async () => {
+  await chooseMicrophone('Fake Audio Input 2')
   await app.action('windows.openChildWindow', 'CaptionWindow')
   const caption = await app.findPage(/caption\.html/)
   await expect.poll(() => caption.evaluate(() => localStorage.getItem('html-loading-title'))).toBe('Quillmere AI')
 
-  await choose('Microphone', 'Fake Audio Input 2')
+  await app.page.getByRole('button', { name: 'Settings' }).click()
   await app.page.getByRole('radio', { name: 'Dark' }).click()
-  await choose('Language', 'Deutsch')
+  await app.page.getByTestId('settings-general-language-select-trigger').click()
+  await app.page.getByTestId('settings-general-language-option-de').click()
   await expect.poll(() => marks(app.page)).toEqual({ language: 'de', theme: 'dark' })
   await expect.poll(() => marks(caption)).toMatchObject({ language: 'de' })
 
   await app.restart()
   await started()
-  await app.page.getByText('Dunkel', { exact: true }).waitFor()
+  await app.page.getByRole('heading', { name: 'Sprache in Text verwandeln' }).waitFor()
   expect(await marks(app.page)).toEqual({ language: 'de', theme: 'dark' })
-  expect(await chosenMicrophone('Mikrofon')).toBe('Fake Audio Input 2')
+  expect(await chosenMicrophone()).toBe('Fake Audio Input 2')
 })
 
 test('damaged and older saved stores start with what can be kept', async () => {
@@ -52,9 +66,9 @@ test('damaged and older saved stores start with what can be kept', async () => {
   })
   await app.page.reload()
   await started()
-  await app.page.getByText('深色', { exact: true }).waitFor()
+  await app.page.getByRole('heading', { name: '把语音变成文字' }).waitFor()
   expect(await marks(app.page)).toEqual({ language: 'zh', theme: 'light' })
-  expect(await chosenMicrophone('麦克风')).toMatch(/^Fake/)
+  await expect.poll(chosenMicrophone).toMatch(/^Fake/)
 })
 
 test('a page runs no script that is not ours', async () => {
@@ -75,15 +89,25 @@ test('a page runs no script that is not ours', async () => {
 
 test('the scripts that a window needs for its first screen weigh under 400 KB, gzipped', async () => {
   const folder = join(buildFolder(), 'renderer')
-  const weigh = (paths: string[]) =>
-    paths.reduce((sum, path) => sum + gzipSync(readFileSync(join(folder, path))).length, 0)
+  const weigh = (paths: string[]) => {
+    const needed = new Set(paths.map((path) => basename(path)))
+    let weight = 0
+    for (const name of needed) {
+      const script = readFileSync(join(folder, 'assets', name), 'utf8')
+      for (const [, imported] of script.matchAll(/(?:from|import)\s*"\.\/([^"]+\.js)"/g)) needed.add(imported!)
+      weight += gzipSync(script).length
+    }
+    return weight
+  }
 
-  // The main window is weighed by what it really fetched, which includes its language.
+  // The main window is weighed by what it really fetched, its language included, up to the home page with its imports.
+  // What comes after that is fetched ahead for other screens.
   const fetched: string[] = []
   app.page.on('request', (request) => fetched.push(new URL(request.url()).pathname))
   await app.page.reload()
   await started()
-  const weights = [weigh([...new Set(fetched)].filter((path) => path.endsWith('.js')))]
+  const scripts = fetched.filter((path) => path.endsWith('.js'))
+  const weights = [weigh(scripts.slice(0, scripts.findIndex((path) => path.includes('/home-page-')) + 1))]
   for (const page of readdirSync(folder).filter((name) => name.endsWith('.html'))) {
     weights.push(weigh(readFileSync(join(folder, page), 'utf8').match(/assets\/[^"]+\.js/g)!))
   }

@@ -1,7 +1,7 @@
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { Upload, X } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type MouseEvent, type ReactNode, useState } from 'react'
 import { type DropzoneOptions, type FileRejection, useDropzone } from 'react-dropzone'
 import { tv, type VariantProps } from 'tailwind-variants'
 import { QmButton } from '../button/qm-button'
@@ -33,6 +33,8 @@ interface DropzoneProps
   extends Pick<DropzoneOptions, 'accept' | 'multiple' | 'noClick' | 'noKeyboard' | 'disabled'>,
     Pick<VariantProps<typeof dropzoneVariants>, 'variant' | 'size'> {
   onDrop?: (accepted: File[], rejected: FileRejection[]) => unknown
+  /** Takes the place of the browser's own file chooser, for a click, Enter or Space. */
+  onBrowse?: () => unknown
   onFileRemoved?: (file: File) => void
   children?: ReactNode | ((state: DropState) => ReactNode)
   showFileList?: boolean
@@ -75,6 +77,13 @@ export function Dropzone(props: DropzoneProps) {
     props.onFileRemoved?.(file)
   }
 
+  /** Every way to the chooser ends in a click on the hidden input. */
+  function browse(event: MouseEvent) {
+    if (!props.onBrowse) return
+    event.preventDefault()
+    props.onBrowse()
+  }
+
   const state = { isDragActive, isDragAccept, isDragReject: isDragActive && isDragReject, disabled }
   const drag = !isDragActive ? undefined : isDragReject ? 'reject' : isDragAccept ? 'accept' : 'active'
   const look = dropzoneVariants({ variant: props.variant, size: props.size, drag, disabled })
@@ -86,7 +95,7 @@ export function Dropzone(props: DropzoneProps) {
   return (
     <>
       <div {...root} data-testid={props['data-testid']}>
-        <input {...getInputProps()} hidden />
+        <input {...getInputProps({ onClick: browse })} hidden />
         {(typeof children === 'function' ? children(state) : children) ?? (
           <>
             <Upload size={24} className="text-muted-foreground" />

@@ -8,7 +8,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { ArrowDownToLine, AudioLines, Ban } from 'lucide-react'
 import { useMemo } from 'react'
-import { openFilesForTranscription } from './open-files'
+import { chooseFilesForTranscription, openFilesForTranscription } from './open-files'
 import { checkHaveDownloadedModel } from './use-check-model'
 
 const SHOWN_OF_EACH_KIND = 4
@@ -24,12 +24,10 @@ function supportedKinds() {
 }
 
 async function transcribeFiles(accepted: File[]): Promise<void> {
-  try {
-    if (await checkHaveDownloadedModel()) await openFilesForTranscription(await pathsOfFiles(accepted))
-  } catch (error) {
-    sendError(tryGetErrorMessage(error))
-  }
+  if (await checkHaveDownloadedModel()) await openFilesForTranscription(await pathsOfFiles(accepted))
 }
+
+const showFailure = (error: unknown) => sendError(tryGetErrorMessage(error))
 
 function Invitation({ state, extensions }: { state: DropState; extensions: string[] }) {
   const t = useI18n()
@@ -75,7 +73,8 @@ export function HomeDropzone() {
       showFileList={false}
       data-testid="home-dropzone"
       className="min-h-64 flex-1 p-0 has-data-[look=idle]:border-input hover:has-data-[look=idle]:border-primary/50 has-data-[look=accept]:border-primary has-data-[look=accept]:bg-primary/5"
-      onDrop={transcribeFiles}
+      onDrop={(accepted) => transcribeFiles(accepted).catch(showFailure)}
+      onBrowse={() => chooseFilesForTranscription({ multiple: true }).catch(showFailure)}
     >
       {(state) => <Invitation state={state} extensions={shownExtensions} />}
     </Dropzone>

@@ -68,6 +68,13 @@ test('the batch card gives a single file the single dialog, and a cancelled choi
   expect([openOne.mock.calls, openMany.mock.calls]).toEqual([[['/a.mp3']], []])
 })
 
+test('a click on the drop zone asks the same chooser as the cards', async () => {
+  bridge.answers['file.selectFiles'] = () => ['/a.mp3', '/b.mp3']
+  await showHome()
+  await click(/^Drag & Drop/)
+  await waitFor(() => expect(openMany.mock.calls).toEqual([[['/a.mp3', '/b.mp3']]]))
+})
+
 test('without a model, cards and drops only offer the download', async () => {
   useConfigStore.setState({ downloadedMlEngineAsrModels: [] })
   await showHome()

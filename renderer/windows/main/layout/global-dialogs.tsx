@@ -1,3 +1,4 @@
+import { SettingPageLoadingFallback } from '@renderer/router/loading-fallbacks'
 import { useBatchTranscribeStore } from '@renderer/store/batch.store'
 import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
 import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
@@ -83,11 +84,21 @@ function TaskCenter() {
   )
 }
 
+/** Once preloaded, it opens without a loading step. The choice holds for good, or the dialog would be made anew. */
+function SettingsDialog() {
+  const [Page] = useState(() => loadSettingPage.getCached()?.default ?? SettingPage)
+  return (
+    <Suspense fallback={<SettingPageLoadingFallback />}>
+      <Page />
+    </Suspense>
+  )
+}
+
 function Settings() {
   const opened = useWindowsStore((store) => store.settingModal)
   return (
     <OnceOpened opened={opened}>
-      <SettingPage />
+      <SettingsDialog />
     </OnceOpened>
   )
 }
