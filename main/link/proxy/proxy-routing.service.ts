@@ -3,7 +3,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ProxyConfig } from '@shared/types/download-config'
 import type { Dispatcher } from 'undici'
 import { shouldBypass } from './bypass'
-import { createProxyAgent } from './proxy-utils'
+import { createProxyAgent, loadUndici } from './proxy-utils'
 
 export const DEFAULT_PROXY_CONFIG: ProxyConfig = { enabled: false, host: '', port: 0, protocol: 'http', username: '' }
 
@@ -49,7 +49,7 @@ export class ProxyRoutingService {
   async fetch(...[input, options]: Parameters<typeof fetch>): Promise<Response> {
     const send = this.savedFetch ?? globalThis.fetch
     if (!this.proxyConfig.enabled) return send(input, options)
-    const { getGlobalDispatcher } = await import('undici')
+    const { getGlobalDispatcher } = await loadUndici()
     // Decided for each connection, since a redirect may lead into the local network or out of it.
     const dispatch: Dispatcher['dispatch'] = (request, handler) => {
       this.getUndiciDispatcher(String(request.origin))

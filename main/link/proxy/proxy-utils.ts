@@ -3,6 +3,9 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { type ProxyConfig, validateProxyConfig } from '@shared/types/download-config'
 import type { Dispatcher } from 'undici'
 
+/** Loaded on first use, for its size. It is a CommonJS package: once bundled, it has only a default export. */
+export const loadUndici = async () => (await import('undici')).default
+
 const addressOf = ({ host, port }: ProxyConfig) => `${isIPv6(host) ? `[${host}]` : host}:${port}`
 
 /** All that a log may say of a proxy. */
@@ -27,7 +30,7 @@ export async function createProxyAgent(proxy: ProxyConfig, context: string): Pro
     OBS_LOGGER.warn({ event: 'proxy.agent', message: error, context: describe(context, proxy) })
     throw new Error(error)
   }
-  const { ProxyAgent, Socks5ProxyAgent } = await import('undici')
+  const { ProxyAgent, Socks5ProxyAgent } = await loadUndici()
   const uri = `${proxy.protocol}://${addressOf(proxy)}`
   const [username, password] = [proxy.username.trim(), proxy.password ?? '']
   OBS_LOGGER.debug({ event: 'proxy.agent', message: 'Proxy agent created', context: describe(context, proxy) })

@@ -112,3 +112,10 @@ test("the downloader's proxy file is private, and swept once its owner has died"
   kill.mockRestore()
   expect(await pathExists(file)).toBe(false)
 })
+
+test('a proxy that is switched on counts once it has an address', async () => {
+  await linkConfigService.updateDownloadConfig({ proxy: { enabled: true, host: '', port: 8080 } })
+  expect(proxyRoutingService.shouldProxy('http://site.test/')).toBe(false)
+  await linkConfigService.updateDownloadConfig({ proxy: { host: 'proxy.lan' } })
+  expect(proxyRoutingService.shouldProxy('http://site.test/')).toBe(true)
+})

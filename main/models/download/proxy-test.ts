@@ -1,6 +1,6 @@
 import { observeOperation } from '@main/core/observe'
 import { linkConfigService } from '@main/link/link-config.service'
-import { createProxyAgent } from '@main/link/proxy/proxy-utils'
+import { createProxyAgent, loadUndici } from '@main/link/proxy/proxy-utils'
 import { BUILD } from '@shared/build-settings'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -41,7 +41,7 @@ async function tryProxy(proxy: ProxyConfig | undefined, targets: string[]): Prom
   const { error: fault } = validateProxyConfig(proxy)
   if (fault) return failed(texts.invalid, fault)
 
-  const { fetch } = await import('undici')
+  const { fetch } = await loadUndici()
   const dispatcher = await createProxyAgent(await linkConfigService.resolveRuntimeProxyConfig(proxy), 'PROXY_TEST')
   let lastError = 'Unknown proxy connection error'
   try {
