@@ -1,0 +1,43 @@
+import { useUpdaterStore } from '@renderer/store/updater.store'
+import { installBridge } from '@renderer/testing/bridge'
+import { sendSuccess } from '@renderer/utils/notification'
+import { BUILD } from '@shared/build-settings'
+import { act, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { press, refuse, show } from '../testing'
+import { SettingAbout } from './setting-about'
+
+vi.mock('@renderer/utils/notification')
+
+test('without a feed or a web site only the version is offered, whose sixth click opens the tools', async () => {
+  const bridge = installBridge({ 'updater.isEnabled': () => false })
+  await show(<SettingAbout />)
+  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['1.2.3', "What's new"])
+  expect(screen.queryByRole('switch')).toBeNull()
+  for (let click = 1; click <= 7; click++) {
+    await press('1.2.3')
+    expect(bridge.callsTo('app.openDevTools')).toHaveLength(Math.max(0, click - 5))
+  }
+})
+
+test('"up to date" is said only when it is true, and a running update is shown instead of checked for', async () => {
+  BUILD.websiteUrl = 'https://quillmere.example'
+  const bridge = installBridge({ 'updater.isEnabled': () => true })
+  await show(<SettingAbout />)
+  for (const answer of [() => false, refuse('offline'), () => true]) {
+    expect(sendSuccess).not.toHaveBeenCalled()
+    bridge.answers['updater.checkUpdate'] = answer
+    await press('Check Update')
+  }
+  expect(sendSuccess).toHaveBeenCalledWith('updater.messages.upToDate')
+
+  act(() => useUpdaterStore.setState({ runtimePhase: 'downloading' }))
+  await press(/Download/)
+  expect(useUpdaterStore.getState().opened).toBe(true)
+  expect(bridge.callsTo('updater.checkUpdate')).toHaveLength(3)
+
+  await press('Auto Update', 'switch')
+  await press(BUILD.websiteUrl)
+  expect(bridge.callsTo('updater.setAutoUpdate')).toEqual([[false]])
+  expect(bridge.callsTo('utils.openLink')).toEqual([[BUILD.websiteUrl]])
+})
