@@ -1,11 +1,12 @@
 import { Badge } from '@renderer/components/display/badge'
+import { openMenuByKey } from '@renderer/components/overlay/context-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useMediaStore } from '@renderer/store/media.store'
 import { cn } from '@renderer/utils/cn'
 import { formatSecond, fromNow } from '@renderer/utils/date'
 import type { LightMedia } from '@shared/types/records'
 import { Calendar, Clock } from 'lucide-react'
-import { type KeyboardEvent, memo } from 'react'
+import { memo } from 'react'
 import { reportFailure } from '../report-failure'
 import { ListContextMenu } from './list-context-menu'
 import { fileTypeLabelMap } from './list-header'
@@ -16,15 +17,6 @@ async function openNote(item: LightMedia): Promise<void> {
   await Promise.all([loadMediaToDisplay(item), refreshMediaFileStatus(item.id, item.filePath)]).catch((error) =>
     reportFailure('note_list.open', 'Failed to open note', error),
   )
-}
-
-/** Not every system turns these keys into a right click by itself. */
-function openMenuByKey(event: KeyboardEvent<HTMLElement>): void {
-  if (event.key !== 'ContextMenu' && !(event.shiftKey && event.key === 'F10')) return
-  event.preventDefault()
-  const { left, top, width, height } = event.currentTarget.getBoundingClientRect()
-  const middle = { clientX: left + width / 2, clientY: top + height / 2 }
-  event.currentTarget.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true, ...middle }))
 }
 
 export const NoteListItem = memo(function NoteListItem({ item, active }: { item: LightMedia; active: boolean }) {

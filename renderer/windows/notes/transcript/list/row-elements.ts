@@ -59,15 +59,24 @@ export function isTypingIn(viewport: Element | null): boolean {
   return Boolean(focused?.hasAttribute('data-edit-index') && viewport?.contains(focused))
 }
 
-/** The arrow keys walk the rows, so that Tab can leave a list of thousands in one step. */
+/**
+ * The arrow keys walk the rows, so that Tab can leave a list of thousands in one step. Keys that enter the list begin
+ * at what is in view, not at the first row that happens to be built.
+ */
 export function walkRows(event: KeyboardEvent, viewport: Element | null): void {
-  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
-  const from = event.target
-  if (!step || !(from instanceof Element) || (from !== viewport && !from.matches(ROW_SELECTOR))) return
+  const { target, key, shiftKey } = event
+  const step = { ArrowUp: -1, ArrowDown: 1 }[key]
+  let next: HTMLElement | null | undefined
+  if (target === viewport && key === 'Tab' && !shiftKey) {
+    next = rowsInView(viewport)[0]?.querySelector<HTMLElement>('[data-edit-index]')
+    if (!next) return
+  } else if (step && target === viewport) next = rowsInView(viewport)[0]
+  else if (step && target instanceof Element && target.matches(ROW_SELECTOR)) {
+    next = findRow(viewport, indexOfRow(target) + step)
+  } else return
   event.preventDefault()
-  // The page would take the key for the volume.
+  // The page would take an arrow key for the volume.
   event.stopPropagation()
-  const row = from === viewport ? rowsInView(viewport)[0] : findRow(viewport, indexOfRow(from) + step)
-  row?.focus({ preventScroll: true })
-  row?.scrollIntoView({ block: 'nearest' })
+  next?.focus({ preventScroll: true })
+  next?.scrollIntoView({ block: 'nearest' })
 }

@@ -87,19 +87,22 @@ export function useAutoScroll(list: ListProps, { origin, viewport, scrollVirtual
     return () => clearTimeout(timer)
   }, [centredStart])
 
+  // A command outranks the wheel of a moment ago, which would else make its scroll the user's and end following.
+  function obey(index: number, how: RowScroll) {
+    origin.clearUserIntent()
+    scrollToIndex(index, how)
+  }
+
   useEffect(() =>
     GlobalEvent.instance.addListeners({
-      [TranscriptionEvent.PlayingLocate]: () => scrollToIndex(highlightIndex, GLIDE_TO_MIDDLE),
+      [TranscriptionEvent.PlayingLocate]: () => obey(highlightIndex, GLIDE_TO_MIDDLE),
       [TranscriptionEvent.ScrollToIndex](index: unknown) {
-        if (typeof index === 'number') scrollToIndex(index, GLIDE_TO_MIDDLE)
+        if (typeof index === 'number') obey(index, GLIDE_TO_MIDDLE)
       },
-      [TranscriptionEvent.ScrollToBottom]() {
-        origin.clearUserIntent()
-        scrollToIndex(count - 1, JUMP_TO_END)
-      },
+      [TranscriptionEvent.ScrollToBottom]: () => obey(count - 1, JUMP_TO_END),
       [TranscriptionEvent.ScrollToTop]() {
         if (count === 0) return
-        scrollToIndex(0, { behavior: 'smooth', align: 'start' })
+        obey(0, { behavior: 'smooth', align: 'start' })
         rememberTranscriptionScrollTop(memoryKey, 0)
         list.onScroll({ scrollTop: 0, isAtBottom: count <= 1, isProgrammatic: true })
       },

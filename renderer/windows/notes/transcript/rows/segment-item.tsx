@@ -1,3 +1,4 @@
+import { openMenuByKey } from '@renderer/components/overlay/context-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { formatSpeakerBadgeLabel } from '@renderer/store/media.store'
 import { cn } from '@renderer/utils/cn'
@@ -107,6 +108,7 @@ export function SegmentItem(props: SegmentItemProps) {
         )}
         onMouseEnter={() => onMouseEnter(index)}
         onMouseLeave={onMouseLeave}
+        onKeyDown={mode === 'preview' ? openMenuByKey : undefined}
         onFocus={({ target }) => setHasFocus(target.matches(':focus-visible'))}
         onBlur={({ currentTarget, relatedTarget }) => currentTarget.contains(relatedTarget) || setHasFocus(false)}
       >
