@@ -50,8 +50,11 @@ export function ApplicationMenu() {
 
   function run(id: string) {
     wasEntryChosen.current = true
-    interrupted.current?.focus()
-    ipcAction.app.runMenuItem(id).catch(() => sendError(I18nKey.error.somethingWentWrong))
+    // Only after the click, at whose end the entry takes the focus once more.
+    setTimeout(() => {
+      interrupted.current?.focus()
+      ipcAction.app.runMenuItem(id).catch(() => sendError(I18nKey.error.somethingWentWrong))
+    })
   }
 
   if (menus.length === 0) return null

@@ -1,0 +1,147 @@
+import { join } from 'node:path'
+import { app as appTexts } from '@shared/i18n/en/app'
+import type { LightMedia, Media } from '@shared/types/records'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { startApp, type TestApp } from './support/app'
+import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
+import { installTinyModel } from './support/models'
+import { seriousFindings, untranslatedTexts } from './support/screen-checks'
+
+/** A minute and a quarter: three pieces for the engine, so that the first words show well before the last. */
+const SAID = [...SENTENCES, ...SENTENCES, ...SENTENCES]
+
+let app: TestApp
+let pageErrors: Error[] = []
+
+const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true })
+const transcript = () => app.page.getByRole('region', { name: 'Transcript', exact: true })
+const flaws = async () => [...(await seriousFindings(app.page)), ...(await untranslatedTexts(app.page))]
+const started = () => app.page.locator('#loading-screen').waitFor({ state: 'hidden' })
+
+async function watchNewPage(): Promise<void> {
+  app.page.on('pageerror', (error) => pageErrors.push(error))
+  await started()
+}
+
+async function choose(menu: string, entry: string | RegExp): Promise<void> {
+  await app.page.getByRole('menubar').getByRole('menuitem', { name: menu }).click()
+  await app.page.getByRole('menu').getByRole('menuitem', { name: entry }).click()
+}
+
+async function drop(name: string): Promise<void> {
+  await button('Home').click()
+  await app.dropFiles(app.page.getByTestId('home-dropzone'), [join(app.home, name)])
+  await button('Confirm').waitFor()
+}
+
+/** Both in one look at the screen, so that the words cannot be those of the finished run. */
+async function seeWordsAndProgress(name: string): Promise<void> {
+  await app.page
+    .getByRole('main')
+    .filter({ has: app.page.getByRole('heading', { name }) })
+    .filter({ has: button(/^Stop [1-9]\d*%$/) })
+    .filter({ has: transcript().getByText(/young man/i) })
+    .waitFor({ timeout: 0 })
+}
+
+async function storedRun(name: string) {
+  const listed = (await app.database<LightMedia[]>('media.getAllLight')).find((note) => note.name === name)
+  return (await app.database<Media>('media.getOne', listed?.id)).currentRunHistory
+}
+
+beforeAll(async () => {
+  app = await startApp({ prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
+  const reading = await recordSpeech(join(app.home, 'Reading.mp3'), SAID)
+  await ffmpeg('-stream_loop', '30', '-i', reading, '-c', 'copy', join(app.home, 'Audiobook.mp3'))
+  await watchNewPage()
+})
+
+afterEach(() => {
+  const errors = pageErrors
+  pageErrors = []
+  expect(errors).toEqual([])
+})
+
+afterAll(() => app?.dispose())
+
+test('the first screens can be used by everybody, in both themes, and each survives a reload', async () => {
+  for (const [name, path] of [
+    [appTexts.mediaNav, '/media'],
+    [appTexts.homeNav, '/'],
+  ] as const) {
+    await button(name).click()
+    await app.page.reload()
+    await started()
+    await app.page.locator(`[data-keepalive-route="${path}"]`).getByRole('button').first().waitFor()
+    expect(await button(name).getAttribute('aria-current')).toBe('page')
+    for (const theme of ['dark', 'light']) {
+      await button('Toggle Dark/Light').click()
+      await app.page.locator(`html[data-theme=${theme}]`).waitFor()
+      expect(await flaws()).toEqual([])
+    }
+  }
+})
+
+test('a dropped file shows its words while it runs, and is a finished note after a restart', async () => {
+  await drop('Reading.mp3')
+  expect(await flaws()).toEqual([])
+  await button('Confirm').click()
+  await seeWordsAndProgress('Reading.mp3')
+  await button('Transcribe again').waitFor({ timeout: 0 })
+
+  await app.restart()
+  await watchNewPage()
+  await button(appTexts.mediaNav).click()
+  await transcript()
+    .getByText(/young man/i)
+    .first()
+    .waitFor()
+  expect(await flaws()).toEqual([])
+  const run = await storedRun('Reading.mp3')
+  expect(run).toMatchObject({ isFinished: true, isFailed: false })
+  expect(wordErrorRate(run?.transcripts ?? [], SAID)).toBeLessThan(0.35)
+})
+
+test('the drawn menu edits the field that had the focus, and opens the settings', async () => {
+  await button(appTexts.mediaNav).click()
+  const field = app.page.getByRole('textbox', { name: 'Search' })
+  await field.fill('audiobook')
+  await choose('Edit', /^Select All/)
+  await expect.poll(() => app.page.evaluate(() => String(getSelection()))).toBe('audiobook')
+  await choose('Edit', /^Cut/)
+  await expect.poll(() => field.inputValue()).toBe('')
+  await choose('Edit', /^Paste/)
+  await expect.poll(() => field.inputValue()).toBe('audiobook')
+  await field.clear()
+
+  await choose('Help', /^About/)
+  const settings = app.page.getByRole('dialog', { name: 'Settings' })
+  await settings
+    .getByText(/\d+\.\d+\.\d+/)
+    .first()
+    .waitFor()
+  expect(await flaws()).toEqual([])
+  await app.page.keyboard.press('Escape')
+  await settings.waitFor({ state: 'detached' })
+})
+
+test('quitting in mid-run asks first, and keeps the words heard so far', async () => {
+  await drop('Audiobook.mp3')
+  await button('Confirm').click()
+  await seeWordsAndProgress('Audiobook.mp3')
+  expect(await flaws()).toEqual([])
+
+  await button('Close').click()
+  expect(await app.answerMessageBox('Cancel')).toContain('The current task will be stopped')
+  await seeWordsAndProgress('Audiobook.mp3')
+
+  await choose('File', /^Exit/)
+  expect(await app.endBy(() => app.answerMessageBox('Confirm'))).toBe(0)
+  await expect.poll(() => app.leftProcesses()).toEqual([])
+
+  await app.start()
+  await watchNewPage()
+  const run = await storedRun('Audiobook.mp3')
+  expect(run).toMatchObject({ isFinished: false, isFailed: false, endDate: expect.any(String) })
+  expect(run?.transcripts.map(({ text }) => text).join(' ')).toMatch(/young man/i)
+})
