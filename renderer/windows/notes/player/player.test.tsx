@@ -1,0 +1,93 @@
+import '@renderer/testing/texts'
+import { PageActivityProvider } from '@renderer/components/layout/page-activity'
+import { initConfig } from '@renderer/config/config'
+import { noMedia } from '@renderer/store/media/media-data'
+import { useMediaStore } from '@renderer/store/media.store'
+import { usePlayStore } from '@renderer/store/play.store'
+import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { aMedia, aRun } from '@renderer/testing/records'
+import type { RunHistory } from '@shared/types/records'
+import { act, render, screen, waitFor } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { beforeEach, expect, test } from 'vitest'
+import { HeaderPlayer } from './header-player'
+import { buildPlayerSource, chooseCaptionLanguage } from './player-source'
+import { VoiceBar } from './voice-bar'
+
+let bridge: BridgeDouble
+
+const transcripts = [{ text: 'Hello', start: 0, stop: 100 }]
+const film = (run: Partial<RunHistory> = {}) =>
+  aMedia(1, { filePath: '/media/film.MP4', isVideo: true }, aRun(1, { transcripts, ...run }))
+const trackAddresses = (media = film()) => buildPlayerSource(media, true, 'Both').tracks?.map(({ src }) => src)
+const label = () => screen.getByTestId('note-voicebar-progress-label').textContent
+
+beforeEach(async () => {
+  bridge = installBridge({ 'file.exists': () => true })
+  await initConfig()
+  useMediaStore.setState({ ...noMedia, media: aMedia(1) })
+  usePlayStore.setState({ playingProgress: { 1: 3 }, playingVolume: 0.5 })
+})
+
+test('only a film with words has captions, and every change of its run gives them new addresses', () => {
+  expect(trackAddresses({ ...film(), isVideo: false })).toEqual([])
+  expect(trackAddresses(film({ editTranscripts: [] }))).toEqual([])
+  expect(trackAddresses()?.[1]).toMatch(/\/api\/captions\/bilingualism\/1\.vtt\?v=1%3A2020/)
+  const runs = [
+    {},
+    { updatedAt: 'later' },
+    { translation: [null] },
+    { editTranscripts: [...transcripts, ...transcripts] },
+  ]
+  expect(new Set(runs.flatMap((run) => trackAddresses(film(run)))).size).toBe(runs.length * 2)
+})
+
+test('the bilingual captions show while there is a translation and it is switched on', () => {
+  const translated = film({ translation: ['Hola'] })
+  expect(chooseCaptionLanguage(translated, true)).toBe('auto')
+  expect([chooseCaptionLanguage(translated, false), chooseCaptionLanguage(film(), true)]).toEqual(['en', 'en'])
+})
+
+test('the arrow keys seek and change the volume, within their bounds', async () => {
+  render(<VoiceBar />)
+  await userEvent.keyboard('{ArrowLeft}{ArrowUp}')
+  expect([label(), usePlayStore.getState().playingVolume]).toEqual(['00:00 / 00:01:00', 0.55])
+  await userEvent.keyboard('{ArrowRight>13/}{ArrowDown>11/}')
+  expect([label(), usePlayStore.getState().playingVolume]).toEqual(['00:01:00 / 00:01:00', 0])
+})
+
+test('keys are left alone in a field, in a dialog and while the page is in the background', async () => {
+  const page = (active: boolean) => (
+    <PageActivityProvider active={active}>
+      <input />
+      <div role="dialog" tabIndex={-1} />
+      <VoiceBar />
+    </PageActivityProvider>
+  )
+  const { rerender } = render(page(true))
+  for (const role of ['textbox', 'dialog']) {
+    screen.getByRole(role).focus()
+    await userEvent.keyboard('{ArrowRight}')
+  }
+  screen.getByRole('dialog').blur()
+  rerender(page(false))
+  await userEvent.keyboard('{ArrowRight}')
+  expect(label()).toBe('00:00:03 / 00:01:00')
+})
+
+test('a file that went while the page was away is noticed on return, by the picture and by the bar', async () => {
+  const page = (active: boolean) => (
+    <PageActivityProvider active={active}>
+      <HeaderPlayer isVideo isDisplayVideo />
+      <VoiceBar />
+    </PageActivityProvider>
+  )
+  const { rerender } = render(page(false))
+  await waitFor(() => expect(useMediaStore.getState().mediaFileStatusMap[1]?.exists).toBe(true))
+  bridge.answers['file.exists'] = () => false
+  rerender(page(true))
+  await waitFor(() => expect(screen.getAllByRole('button', { name: 'Rebind file' })).toHaveLength(2))
+
+  act(() => useMediaStore.setState({ media: null }))
+  expect([label(), screen.queryByRole('status')]).toEqual(['00:00 / --', null])
+})
