@@ -71,7 +71,7 @@ export function FormatList({ value, onChange }: { value: CaptionFormat; onChange
       <h3 id={headingId} className="font-medium text-sm">
         {t(selectExportFormat)}
       </h3>
-      <ScrollArea type="auto" className="max-h-[46vh] rounded-xl border" viewportProps={{ tabIndex: -1 }}>
+      <ScrollArea type="auto" className="max-h-[50vh] rounded-xl border" viewportProps={{ tabIndex: -1 }}>
         <RadioGroup
           aria-labelledby={headingId}
           value={value}

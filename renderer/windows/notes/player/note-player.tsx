@@ -20,7 +20,7 @@ export function NotePlayer({ media, isVideo }: { media: Media; isVideo: boolean 
       progress={usePlayingProgressByMediaIdSelector(media.id)}
       captionLanguage={chooseCaptionLanguage(media, useTranslationDisplay())}
       tone="overlay"
-      className="data-[surface=video]:h-full"
+      className="qm-player-fill"
     />
   )
 }

@@ -5,7 +5,7 @@ import { toPlaybackMediaKey, usePlayStore } from '@renderer/store/play.store'
 import { formatSecond } from '@renderer/utils/date'
 import { getFileNameByPath } from '@renderer/utils/file-name'
 import { I18nKey } from '@shared/i18n/keys'
-import { Pause, Play, Volume2, VolumeX } from 'lucide-react'
+import { Link, Pause, Play, Volume2, VolumeX } from 'lucide-react'
 import { useVoiceBar, useVoiceBarHotkeys, VOLUME_STEP } from './use-voice-bar'
 
 const formatPosition = (seconds: number) => formatSecond(seconds, '00:00')
@@ -34,7 +34,7 @@ export function VoiceBar() {
         aria-pressed={isFileNoExist ? undefined : isPlaying}
         tooltip={isFileNoExist ? I18nKey.common.fileNotFoundTooltip : undefined}
         data-testid="note-voicebar-play-button"
-        leftSection={<PlayIcon size={14} className="fill-current" />}
+        leftSection={isFileNoExist ? <Link size={14} /> : <PlayIcon size={14} className="fill-current" />}
         onClick={isFileNoExist ? bar.onRebindFile : bar.onTogglePause}
       />
       <div className="flex flex-col items-start">
@@ -43,6 +43,7 @@ export function VoiceBar() {
           className="max-w-full truncate rounded-sm text-xs leading-5 underline-offset-2 hover:underline"
           onClick={bar.onShowFile}
         >
+          {isFileNoExist && <span className="mr-2 font-medium text-destructive">{t(I18nKey.common.fileNotFound)}</span>}
           {getFileNameByPath(media?.filePath)}
         </button>
         <Slider

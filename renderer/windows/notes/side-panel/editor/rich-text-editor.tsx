@@ -1,7 +1,7 @@
 import './rich-text.css'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
 import { EditorContent, useEditor, useEditorState } from '@tiptap/react'
-import { type ClipboardEvent, useState } from 'react'
+import { type ClipboardEvent, type MouseEvent, useState } from 'react'
 import { EXTENSIONS } from './extensions'
 import { insertImage } from './images'
 import { LinkForm, SelectionMenu } from './selection-menus'
@@ -13,6 +13,11 @@ interface RichTextEditorProps {
   label: string
   placeholder: string
   onChange: (html: string) => void
+}
+
+/** A plain click puts the caret into a link. With Ctrl or Cmd it opens. */
+function keepLinkClosed(event: MouseEvent): void {
+  if (!event.ctrlKey && !event.metaKey) event.preventDefault()
 }
 
 export function RichTextEditor({ defaultValue, label, placeholder, onChange }: RichTextEditorProps) {
@@ -52,7 +57,7 @@ export function RichTextEditor({ defaultValue, label, placeholder, onChange }: R
             {placeholder}
           </p>
         )}
-        <EditorContent editor={editor} onPaste={pasteImage} />
+        <EditorContent editor={editor} onPaste={pasteImage} onClick={keepLinkClosed} />
       </ScrollArea>
       {isEditingLink ? (
         <LinkForm editor={editor} onClose={() => setIsEditingLink(false)} />
