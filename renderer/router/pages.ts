@@ -12,26 +12,18 @@ export interface MainPage {
   Component: ComponentType
 }
 
-function page(path: string, title: string, icon: LucideIcon, loadComponent: () => Promise<ComponentType>): MainPage {
-  const load = createCachedLoader(async () => ({ default: await loadComponent() }))
-  return { path, title, icon, load, Component: lazy(load) }
-}
+const loadHomePage = createCachedLoader(async () => ({
+  default: (await import('@renderer/windows/home/home-page')).HomePage,
+}))
+const loadNotePage = createCachedLoader(async () => ({
+  default: (await import('@renderer/windows/notes/notes-page')).NotePage,
+}))
 
 /** In the order of the rail. A new page is a row here, and its path a member of the two lists below. */
 export const MAIN_PAGES: MainPage[] = [
-  page(
-    ROUTER_PATH.Home,
-    I18nKey.app.homeNav,
-    House,
-    async () => (await import('@renderer/windows/home/home-page')).HomePage,
-  ),
-  page(
-    ROUTER_PATH.Media,
-    I18nKey.app.mediaNav,
-    NotebookText,
-    async () => (await import('@renderer/windows/notes/notes-page')).NotePage,
-  ),
-]
+  { path: ROUTER_PATH.Home, title: I18nKey.app.homeNav, icon: House, load: loadHomePage },
+  { path: ROUTER_PATH.Media, title: I18nKey.app.mediaNav, icon: NotebookText, load: loadNotePage },
+].map((page) => ({ ...page, Component: lazy(page.load) }))
 
 export const KEEP_ALIVE_ROUTES = MAIN_PAGES.map(({ path }) => path)
 

@@ -11,7 +11,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { HomePage } from './home-page'
-import { HomePermissionGuide } from './readiness/permission-guide'
+import { HomePermissionGuideModal } from './readiness/permission-guide'
 
 const openOne = vi.spyOn(useStreamStore.getState().actions, 'openModalByFile').mockResolvedValue()
 const openMany = vi.spyOn(useBatchTranscribeStore.getState().actions, 'openModal').mockResolvedValue()
@@ -23,7 +23,7 @@ const showHome = () =>
     render(
       <AlertDialogProvider>
         <HomePage />
-        <HomePermissionGuide />
+        <HomePermissionGuideModal />
       </AlertDialogProvider>,
     ),
   )

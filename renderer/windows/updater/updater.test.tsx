@@ -98,7 +98,7 @@ test.each([
 })
 
 test('the notes are those of the running version, in the language of the moment, and are read again after a failure', async () => {
-  const modal = (open: boolean) => <WhatsNewModal open={open} onClose={() => {}} />
+  const modal = (open: boolean) => <WhatsNewModal open={open} />
   const { rerender } = render(modal(true))
   await screen.findByText('There are no notes for this version.')
 

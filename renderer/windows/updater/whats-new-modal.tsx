@@ -4,7 +4,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useConfigStore } from '@renderer/store/config.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { type ReactNode, useEffect, useState } from 'react'
-import { type FeatureGroup, loadVersionEntry, notesIn, type VersionEntry } from './changelog'
+import { type Changelog, type FeatureGroup, loadVersionEntry, notesIn, type VersionEntry } from './changelog'
 import { markVersionSeen } from './use-whats-new'
 
 const { sections, empty } = I18nKey.welcome.whatsnew
@@ -78,23 +78,35 @@ function Notes({ entry }: { entry: VersionEntry }) {
   )
 }
 
+interface WhatsNewModalProps {
+  /** Left out, the dialog keeps the flag itself, starting from `defaultOpen`. */
+  open?: boolean
+  defaultOpen?: boolean
+  onClose?(): void
+  /** Its first entry is shown in place of the shipped notes, for a preview. */
+  mockChangelog?: Changelog
+}
+
 /** The release notes of the running version. Closing it counts as having seen them. */
-export function WhatsNewModal({ open, onClose }: { open: boolean; onClose(): void }) {
+export function WhatsNewModal({ defaultOpen = false, onClose, mockChangelog, ...props }: WhatsNewModalProps) {
   const t = useI18n()
-  const [entry, setEntry] = useState<VersionEntry>()
-  const [isLoading, setIsLoading] = useState(true)
+  const [ownOpen, setOwnOpen] = useState(defaultOpen)
+  const [entry, setEntry] = useState(mockChangelog?.versions[0])
+  const [isLoading, setIsLoading] = useState(!mockChangelog)
+  const open = props.open ?? ownOpen
 
   useEffect(() => {
-    if (!open || entry) return
+    if (!open || entry || mockChangelog) return
     setIsLoading(true)
     // Notes that cannot be read are no error to show; the next opening tries again.
     void loadVersionEntry()
       .then(setEntry, () => {})
       .finally(() => setIsLoading(false))
-  }, [open, entry])
+  }, [open, entry, mockChangelog])
 
   function close() {
-    onClose()
+    setOwnOpen(false)
+    onClose?.()
     void markVersionSeen()
   }
 

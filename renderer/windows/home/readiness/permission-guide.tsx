@@ -35,7 +35,7 @@ function PermissionRow({ permission }: { permission: HomePermission }) {
   )
 }
 
-export function HomePermissionGuide() {
+export function HomePermissionGuideModal() {
   const t = useI18n()
   const { opened, loading, missingPermissions } = useHomePermissionGuideData()
   const { closeGuide, recheckAndRetry } = useHomePermissionGuideActions()

@@ -19,7 +19,9 @@ export function StartupReadinessBanner({ autoOpenPermissionGuide = false }) {
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-2 font-medium">
           {t(texts.permissionsTitle)}
-          <Badge variant="outline">{t(texts.badge)}</Badge>
+          <Badge variant="outline" className="bg-background">
+            {t(texts.badge)}
+          </Badge>
         </div>
         <p className="text-muted-foreground text-xs">{t(texts.permissionsDescription)}</p>
       </div>

@@ -14,15 +14,15 @@ import { SettingTabType } from '@shared/types/enums'
 import { navigate } from 'wouter/use-browser-location'
 
 const dialogs = () => useWindowsStore.getState().actions
-const closeSettings = () => dialogs().onOpenSettingModal(false)
+const closeSettingsIfOpen = () => dialogs().onOpenSettingModal(false)
 
 function showPage(path: string): void {
-  closeSettings()
+  closeSettingsIfOpen()
   navigate(path)
 }
 
-function importMedia(): Promise<void> {
-  closeSettings()
+function handleImportMedia(): Promise<void> {
+  closeSettingsIfOpen()
   return chooseFilesForTranscription({ multiple: true })
 }
 
@@ -30,7 +30,7 @@ function openRecentFile(payload: unknown): Promise<void> {
   return observeOperation({
     event: 'menu_action.file.recent.open',
     handler: async (operation) => {
-      closeSettings()
+      closeSettingsIfOpen()
       if (!payload) return operation.end({ status: 'cancel', message: 'Missing recent file payload' })
       const { loadList, loadMediaToDisplay } = useMediaStore.getState().actions
       const media = (await loadList()).find(({ filePath }) => filePath === (payload as RecentFile).path)
@@ -42,22 +42,22 @@ function openRecentFile(payload: unknown): Promise<void> {
   })
 }
 
-function exportTranscription(): void {
+function handleExportTranscription(): void {
   showPage(ROUTER_PATH.Media)
   if (useMediaStore.getState().media) dialogs().setExportCaptionModal(true)
   else sendWarning(I18nKey.warning.inLoading)
 }
 
 function exit(): Promise<void> {
-  closeSettings()
+  closeSettingsIfOpen()
   return ipcAction.app.quit()
 }
 
 /** The editing, window and developer commands are missing because the main process carries them out itself. */
 export const actionHandlers: Partial<Record<MenuActionId, (payload: unknown) => unknown>> = {
-  [MenuActionId.FILE_IMPORT_MEDIA]: importMedia,
+  [MenuActionId.FILE_IMPORT_MEDIA]: handleImportMedia,
   [MenuActionId.FILE_RECENT_FILES]: openRecentFile,
-  [MenuActionId.FILE_EXPORT_TRANSCRIPTION]: exportTranscription,
+  [MenuActionId.FILE_EXPORT_TRANSCRIPTION]: handleExportTranscription,
   [MenuActionId.FILE_EXIT]: exit,
   [MenuActionId.VIEW_HOME]: () => showPage(ROUTER_PATH.Home),
   [MenuActionId.VIEW_MEDIA_LIBRARY]: () => showPage(ROUTER_PATH.Media),

@@ -23,7 +23,6 @@ export function useAppInitialization(): InitializationStatus {
   const language = useConfigStore((store) => store.language)
   useInitDevices()
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the stages read the language from its store.
   useEffect(() => {
     let isReplaced = false
     const updateProgress: UpdateProgress = (progress, phase) => {
