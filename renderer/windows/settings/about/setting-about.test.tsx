@@ -30,6 +30,7 @@ test('"up to date" is said only when it is true, and a running update is shown i
     await press('Check Update')
   }
   expect(sendSuccess).toHaveBeenCalledWith('updater.messages.upToDate')
+  expect(screen.getByText('Latest Version:').nextSibling?.textContent).toBe('1.2.3')
 
   act(() => useUpdaterStore.setState({ runtimePhase: 'downloading' }))
   await press(/Download/)
@@ -38,6 +39,6 @@ test('"up to date" is said only when it is true, and a running update is shown i
 
   await press('Auto Update', 'switch')
   await press(BUILD.websiteUrl)
-  expect(bridge.callsTo('updater.setAutoUpdate')).toEqual([[false]])
+  expect(bridge.callsTo('updater.setAutoUpdate').at(-1)).toEqual([false])
   expect(bridge.callsTo('utils.openLink')).toEqual([[BUILD.websiteUrl]])
 })

@@ -6,7 +6,7 @@ import { CONFIG } from '@renderer/config/config'
 import { CUSTOM_IMAGE_FILES } from '@renderer/config/resources'
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
-import { useUpdaterActionsSelector, useUpdaterDataSelector } from '@renderer/store/updater.store'
+import { useUpdaterActionsSelector, useUpdaterDataSelector, useUpdaterStore } from '@renderer/store/updater.store'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { sendSuccess } from '@renderer/utils/notification'
 import { BUILD } from '@shared/build-settings'
@@ -40,7 +40,9 @@ function useHasUpdates(): boolean {
 /** A newer version, and a failure, reach the user through the updater's own events. */
 async function checkForUpdate(): Promise<void> {
   try {
-    if (await ipcAction.updater.checkUpdate()) sendSuccess(I18nKey.updater.messages.upToDate)
+    if (!(await ipcAction.updater.checkUpdate())) return
+    useUpdaterStore.getState().actions.init(CONFIG.version)
+    sendSuccess(I18nKey.updater.messages.upToDate)
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.error({ event: 'updater.check', message: 'Failed to check updates', extra })

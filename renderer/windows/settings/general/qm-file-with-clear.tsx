@@ -38,7 +38,7 @@ export function QmFileWithClear({ label, tooltip, value, onModify, onClear, ...p
   }
 
   return (
-    <ControlFrame {...{ label, tooltip }} controlClassName="flex-2">
+    <ControlFrame {...{ label, tooltip }}>
       {(aria) => (
         // biome-ignore lint/a11y/useSemanticElements: a fieldset would not shrink with the row
         <div role="group" {...aria} className="flex items-center gap-1">

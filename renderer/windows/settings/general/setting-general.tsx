@@ -20,7 +20,7 @@ export function SettingGeneral() {
   const trayEnabled = useConfigStore((store) => store.trayEnabled)
   const { setTrayEnabled } = useConfigActionsSelector()
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex flex-col gap-6 [--qm-form-control-flex:1.6]">
       <SettingSection title={texts.appearanceSetting}>
         <QmSegmentedControl
           label={texts.theme}
