@@ -39,7 +39,8 @@ export function DialogOverlay({ className, ...props }: Styled<Primitive.Backdrop
     <Primitive.Backdrop
       // A dialog opened from another one dims that one too.
       forceRender
-      className={cn('qm-dialog-overlay-motion fixed inset-0 z-50 bg-black/40 backdrop-blur-[2px]', className)}
+      // No blur: without a graphics card, a progress bar in the dialog would then cost a third of a core.
+      className={cn('qm-dialog-overlay-motion fixed inset-0 z-50 bg-black/40', className)}
       {...props}
     />
   )

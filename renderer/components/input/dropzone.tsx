@@ -7,6 +7,9 @@ import { tv, type VariantProps } from 'tailwind-variants'
 import { QmButton } from '../button/qm-button'
 import { useI18n } from '../text/use-i18n'
 
+/** Asking for hundreds at once holds the window up. */
+const PATHS_AT_A_TIME = 20
+
 const dropzoneVariants = tv({
   base: 'qm-motion-highlight flex w-full flex-col items-center justify-center gap-2 rounded-xl border-dashed text-center',
   variants: {
@@ -53,7 +56,11 @@ async function getFilesFromEvent(event: unknown): Promise<(File | DataTransferIt
 
 /** The paths on disk of dropped or chosen files. What has none, such as a picture out of a web page, is left out. */
 export async function pathsOfFiles(files: readonly File[]): Promise<string[]> {
-  const paths = await Promise.all(files.map((file) => window.utils.webUtils.getPathForFile(file)))
+  const paths: string[] = []
+  for (let from = 0; from < files.length; from += PATHS_AT_A_TIME) {
+    const some = files.slice(from, from + PATHS_AT_A_TIME)
+    paths.push(...(await Promise.all(some.map((file) => window.utils.webUtils.getPathForFile(file)))))
+  }
   return paths.filter(Boolean)
 }
 

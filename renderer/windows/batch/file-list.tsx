@@ -3,6 +3,7 @@ import { DialogEmptyState } from '@renderer/components/display/dialog-empty-stat
 import { TruncatedTooltipText } from '@renderer/components/display/truncated-tooltip-text'
 import { Dropzone, pathsOfFiles } from '@renderer/components/input/dropzone'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
+import { useGradualRows } from '@renderer/components/scroll/use-gradual-rows'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { cn } from '@renderer/utils/cn'
 import { clockOf, pad } from '@shared/export/clock'
@@ -83,6 +84,7 @@ interface FileListProps extends RowHandlers {
 
 export function FileList({ files, selectedFileId, onAddFiles, onFilesDropped, ...handlers }: FileListProps) {
   const t = useI18n()
+  const drawn = useGradualRows(files)
   return (
     <section className="flex w-60 shrink-0 flex-col gap-2 border-r p-3 pl-4">
       <header className="px-2">
@@ -114,7 +116,7 @@ export function FileList({ files, selectedFileId, onAddFiles, onFilesDropped, ..
         ) : (
           <ScrollArea className="min-h-0 flex-1">
             <ul className="flex flex-col gap-0.5 p-1">
-              {files.map((file) => (
+              {drawn.map((file) => (
                 <FileListItem key={file.id} file={file} isSelected={file.id === selectedFileId} {...handlers} />
               ))}
             </ul>

@@ -3,6 +3,7 @@ import { Badge } from '@renderer/components/display/badge'
 import { Progress } from '@renderer/components/display/progress'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@renderer/components/display/table'
 import { TruncatedTooltipText } from '@renderer/components/display/truncated-tooltip-text'
+import { useGradualRows } from '@renderer/components/scroll/use-gradual-rows'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { I18nKey } from '@shared/i18n/keys'
 import { AudioLines, Square, Video, X } from 'lucide-react'
@@ -85,6 +86,7 @@ const TaskRow = memo(function TaskRow({ showsType, onStopTask, onRemoveTaskFromQ
 
 export function TaskTable({ items, ...row }: TaskHandlers & { items: TaskCenterItem[]; showsType: boolean }) {
   const t = useI18n()
+  const drawn = useGradualRows(items)
   if (items.length === 0) {
     return <p className="py-12 text-center text-muted-foreground text-sm">{t(I18nKey.task.queue.empty)}</p>
   }
@@ -101,7 +103,7 @@ export function TaskTable({ items, ...row }: TaskHandlers & { items: TaskCenterI
         </TableRow>
       </TableHeader>
       <TableBody scrollable maxHeight="40vh" className={GUTTER}>
-        {items.map((item) => (
+        {drawn.map((item) => (
           <TaskRow key={item.id} {...item} {...row} />
         ))}
       </TableBody>

@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react'
+
+const ROWS_A_STEP = 12
+
+/** Draws a list of a few hundred rows in small steps, so that the window keeps answering. Longer ones are virtualised. */
+export function useGradualRows<Row>(rows: readonly Row[]): readonly Row[] {
+  const [count, setCount] = useState(ROWS_A_STEP)
+  useEffect(() => {
+    if (count >= rows.length) return
+    const frame = requestAnimationFrame(() => setCount(count + ROWS_A_STEP))
+    return () => cancelAnimationFrame(frame)
+  }, [count, rows.length])
+  return rows.slice(0, count)
+}
