@@ -38,7 +38,12 @@ export class PageRun {
 
   /** Adds the file to the library, with a run that has not started. */
   static async add(app: TestApp, filePath: string, params: TranscribeParams): Promise<PageRun> {
-    const media = await app.database<Media>('media.addOne', { name: 'Clip', filePath, fileType: AudioFileType.File })
+    const media = await app.database<Media>('media.addOne', {
+      name: 'Clip',
+      filePath,
+      fileType: AudioFileType.File,
+      spaceId: 1,
+    })
     const { id } = await app.database<RunHistory>('runHistory.addOne', media.id, params)
     const run = new PageRun(app, id, media.id, params)
     await run.listen()
