@@ -7,6 +7,7 @@ import { ensureHomePermissionsOrGuide, useHomePermissionGuideStore } from '@rend
 import { useStreamStore } from '@renderer/store/stream.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -44,7 +45,7 @@ beforeEach(async () => {
   })
   await initConfig()
   // The only model is one of the ML engine's, which counts like any other.
-  useConfigStore.setState({ downloadedMlEngineAsrModels: ['qwen3-asr'] })
+  useConfigStore.setState({ downloadedMlEngineAsrModels: [MlEngineAsrModel.Qwen3Asr] })
   useHomePermissionGuideStore.getState().actions.closeGuide()
 })
 

@@ -6,9 +6,11 @@ import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.st
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { rowOf } from '@renderer/testing/records'
 import { isCommandAvailable } from '@shared/menu/availability'
 import { MenuActionId } from '@shared/menu/menu-action'
 import type { TrayRuntimeResponse } from '@shared/menu/runtime-state'
+import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { RunHistory } from '@shared/types/records'
 import { render, screen } from '@testing-library/react'
@@ -32,7 +34,7 @@ const run = (actionId: MenuActionId, payload?: unknown) => handleMenuAction({ ac
 beforeEach(() => {
   bridge = installBridge({
     'app.quit': () => {},
-    'media.getAllLight': () => NOTES,
+    'media.getLightRows': () => NOTES.map(rowOf),
     'media.getOne': (id: number) => NOTES[id - 1],
     'recording.checkMicrophonePermission': () => true,
     'recording.checkScreenCaptureAccess': () => false,
@@ -81,7 +83,7 @@ test('a command that lacks a permission opens the guide', async () => {
 })
 
 test('the tray gets an answer to each request, with the ten newest notes and any kind of model', async () => {
-  useConfigStore.setState({ downloadedMlEngineAsrModels: ['qwen3-asr'] })
+  useConfigStore.setState({ downloadedMlEngineAsrModels: [MlEngineAsrModel.Qwen3Asr] })
   registerTrayRuntimeStateListener()
   for (const request of [{}, { requestId: 'a' }, { requestId: 'b' }]) {
     bridge.emit(IpcMainSendType.TrayRuntimeStateRequest, request)
