@@ -38,7 +38,8 @@ export function NotePage() {
         className={cn(
           'shrink-0 overflow-hidden',
           isListShown ? LIST_WIDTH : 'w-0',
-          shouldAnimateModeSwitch && 'transition-[width] duration-(--motion-duration-slow)',
+          shouldAnimateModeSwitch &&
+            'transition-[width] duration-(--motion-duration-slow) ease-[cubic-bezier(0.65,0,0.35,1)]',
         )}
       >
         {/* The list keeps its width while its column folds, so that no row is laid out anew. */}

@@ -71,12 +71,16 @@ export function FormatList({ value, onChange }: { value: CaptionFormat; onChange
       <h3 id={headingId} className="font-medium text-sm">
         {t(selectExportFormat)}
       </h3>
-      <ScrollArea type="auto" className="max-h-[50vh] rounded-xl border" viewportProps={{ tabIndex: -1 }}>
+      <ScrollArea
+        type="auto"
+        className="max-h-[max(10rem,100vh-21rem)] rounded-xl border"
+        viewportProps={{ tabIndex: -1 }}
+      >
         <RadioGroup
           aria-labelledby={headingId}
           value={value}
           onValueChange={(format) => onChange(format as CaptionFormat)}
-          className="grid gap-0.5 p-1.5 sm:grid-cols-2"
+          className="grid gap-0.5 p-1.5 xs:grid-cols-2"
         >
           {CaptionOptions.map((format) => (
             <FormatRow key={format} value={format} {...formatDescriptorMap[format]} />

@@ -9,8 +9,9 @@ import { aMedia, aRun } from '@renderer/testing/records'
 import type { RunHistory } from '@shared/types/records'
 import { act, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { HeaderPlayer } from './header-player'
+import { NotePlayer } from './note-player'
 import { buildPlayerSource, chooseCaptionLanguage } from './player-source'
 import { VoiceBar } from './voice-bar'
 
@@ -40,6 +41,17 @@ test('only a film with words has captions, and every change of its run gives the
     { editTranscripts: [...transcripts, ...transcripts] },
   ]
   expect(new Set(runs.flatMap((run) => trackAddresses(film(run)))).size).toBe(runs.length * 2)
+})
+
+test('an edit hands new captions to the film that is playing, and does not replace it', () => {
+  // The library's timers would look for text tracks, which only a real browser has.
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { container, rerender } = render(<NotePlayer isVideo media={film()} />)
+  const video = container.querySelector('video')
+  rerender(<NotePlayer isVideo media={film({ updatedAt: 'later' })} />)
+  expect(container.querySelector('video')).toBe(video)
+  expect(video?.querySelectorAll('track[src*=later]')).toHaveLength(2)
 })
 
 test('the bilingual captions show while there is a translation and it is switched on', () => {
