@@ -190,6 +190,7 @@ export const dbHandler = {
   media: group(
     mediaAction,
     'getAllLight',
+    'getLightRows',
     'getRecentMedia',
     'getAll',
     'getOne',

@@ -1,6 +1,7 @@
 import { DB } from '@main/core/database/db'
 import { isLive, newestFirst } from '@main/core/database/query-helpers'
 import { mediaSchema as media } from '@main/core/database/schema/library'
+import { extensionOf } from '@shared/types/light-row'
 import {
   displayedSegments,
   type Media,
@@ -50,8 +51,4 @@ export function listRecentMedia(limit: number, spaceId?: number): RecentMedia[] 
     .orderBy(...newestFirst(media))
     .limit(limit)
     .all()
-}
-
-export function extensionOf(filePath: string): string {
-  return /\.([^./\\]*)$/.exec(filePath)?.[1]?.toUpperCase() ?? ''
 }

@@ -6,6 +6,7 @@ import { mediaSchema, runHistorySchema } from '@main/core/database/schema/librar
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
+import { type LightRow, toLightMedia } from '@shared/types/light-row'
 import type {
   LightMedia,
   Media,
@@ -18,7 +19,7 @@ import type {
 } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { eq } from 'drizzle-orm'
-import { listLightMedia } from './light-list'
+import { listLightRows } from './light-list'
 import { findMediaRowByPath, listMediaRows, listRecentMedia, toFullMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
@@ -28,13 +29,18 @@ import { cancelWavCache, dropWavCache, ensureWavCache } from './wav-cache'
 /** The library's unit: one audio or video file with its runs, which the user knows as a note. */
 export class MediaAction {
   /** Without a space, all spaces; 0 lists what belongs to none. */
-  getAllLight(spaceId?: number): Promise<LightMedia[]> {
+  async getAllLight(spaceId?: number): Promise<LightMedia[]> {
+    return (await this.getLightRows(spaceId)).map(toLightMedia)
+  }
+
+  /** The same list, for a caller that builds the records itself. */
+  getLightRows(spaceId?: number): Promise<LightRow[]> {
     return observeOperation({
       event: 'media_action.getAllLight',
       context: { spaceId },
       handler: async (operation) => {
         operation.addMessage(`getAllLight: spaceId=${spaceId}`)
-        const list = listLightMedia(spaceId)
+        const list = listLightRows(spaceId)
         const filter = spaceId === undefined ? 'no space filter' : `spaceId=${spaceId}`
         operation.addMessage(`getAllLight: found ${list.length} items with ${filter}`)
         return list

@@ -31,6 +31,7 @@ const VIEWS = {
 
 /** JSON text; or, when the value holds bytes, the text's length, the text, and then the bytes as they are. */
 export function encode(message: unknown): string | Uint8Array<ArrayBuffer> {
+  if (isPlainJson(message, 0)) return JSON.stringify(message)
   const blobs: Uint8Array[] = []
   const text = JSON.stringify(pack(message, blobs, 0))
   if (blobs.length === 0) return text
@@ -58,6 +59,22 @@ export function decode(frame: string | Uint8Array): unknown {
   })
 }
 
+/** Nearly every message is. Looking costs a fraction of the copy that `pack` makes, which counts with long lists. */
+function isPlainJson(value: unknown, depth: number): boolean {
+  if (value === null || typeof value === 'string' || typeof value === 'boolean') return true
+  if (typeof value === 'number') return Number.isFinite(value) && !Object.is(value, -0)
+  if (typeof value !== 'object' || depth > DEEPEST) return false
+  if (Array.isArray(value)) {
+    for (const item of value) if (!isPlainJson(item, depth + 1)) return false
+    return true
+  }
+  if (Object.getPrototypeOf(value) !== Object.prototype) return false
+  for (const key in value) {
+    if (key === TAG || key === '__proto__' || !isPlainJson(value[key as keyof object], depth + 1)) return false
+  }
+  return true
+}
+
 const tagged = (kind: string, value?: unknown) => ({ [TAG]: kind, value })
 
 function pack(value: unknown, blobs: Uint8Array[], depth: number): unknown {
@@ -74,14 +91,43 @@ function pack(value: unknown, blobs: Uint8Array[], depth: number): unknown {
       return tagged('bigint', String(value))
     case 'object':
       if (depth > DEEPEST) throw new Error('A value that contains itself cannot be sent')
-      return value && packObject(value, (inner) => pack(inner, blobs, depth + 1), blobs)
+      return value && packObject(value, blobs, depth + 1)
     default:
       throw new Error(`A ${typeof value} cannot be sent`)
   }
 }
 
-function packObject(value: object, packInner: (inner: unknown) => unknown, blobs: Uint8Array[]): unknown {
-  if (Array.isArray(value)) return Array.from(value, packInner)
+/** Plain data, which is nearly all of a long list, is handed on as it is: only what holds a marked value is copied. */
+function packObject(value: object, blobs: Uint8Array[], depth: number): unknown {
+  if (Array.isArray(value)) {
+    let items: unknown[] = value
+    for (let index = 0; index < value.length; index++) {
+      const packed = pack(value[index], blobs, depth)
+      if (packed === value[index]) continue
+      if (items === value) items = [...value]
+      items[index] = packed
+    }
+    return items
+  }
+  const isPlain = Object.getPrototypeOf(value) === Object.prototype
+  const special = isPlain ? undefined : packSpecial(value, (inner) => pack(inner, blobs, depth), blobs)
+  if (special) return special
+  if (Object.hasOwn(value, TAG) || Object.hasOwn(value, '__proto__')) {
+    return tagged('Object', pack(Object.entries(value), blobs, depth))
+  }
+  // An instance of a class is always copied, so that its `toJSON` has no say.
+  let members = (isPlain ? value : { ...value }) as Record<string, unknown>
+  for (const key of Object.keys(members)) {
+    const member = members[key]
+    const packed = pack(member, blobs, depth)
+    if (packed === member) continue
+    if (members === value) members = { ...members }
+    members[key] = packed
+  }
+  return members
+}
+
+function packSpecial(value: object, packInner: (inner: unknown) => unknown, blobs: Uint8Array[]): object | undefined {
   if (value instanceof Date) return tagged('Date', packInner(value.getTime()))
   if (value instanceof Map) return tagged('Map', packInner([...value]))
   if (value instanceof Set) return tagged('Set', packInner([...value]))
@@ -95,12 +141,7 @@ function packObject(value: object, packInner: (inner: unknown) => unknown, blobs
     blobs.push(new Uint8Array(value.buffer, value.byteOffset, value.byteLength))
     return tagged(Reflect.get(value, Symbol.toStringTag), value.byteLength)
   }
-  if (Object.hasOwn(value, TAG) || Object.hasOwn(value, '__proto__')) {
-    return tagged('Object', packInner(Object.entries(value)))
-  }
-  const members: Record<string, unknown> = {}
-  for (const key of Object.keys(value)) members[key] = packInner(Reflect.get(value, key))
-  return members
+  return undefined
 }
 
 /** Works in place. It meets the blobs in the order in which `pack` did. */
@@ -108,7 +149,9 @@ function unpack(packed: unknown, nextBlob: (length: number) => ArrayBuffer): unk
   if (typeof packed !== 'object' || packed === null) return packed
   if (Array.isArray(packed)) return packed.map((inner) => unpack(inner, nextBlob))
   const members = packed as Record<string, unknown>
-  for (const key of Object.keys(members)) members[key] = unpack(members[key], nextBlob)
+  for (const key of Object.keys(members)) {
+    if (typeof members[key] === 'object') members[key] = unpack(members[key], nextBlob)
+  }
   return TAG in members ? revive(String(members[TAG]), members.value as never, nextBlob) : members
 }
 

@@ -1,5 +1,5 @@
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun, lateAnswer } from '@renderer/testing/records'
+import { aMedia, aRun, lateAnswer, rowOf } from '@renderer/testing/records'
 import type { Media, SpeakerTurn } from '@shared/types/records'
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'
@@ -26,7 +26,7 @@ let spaces: Record<number, number[]>
 beforeEach(() => {
   spaces = { 1: [1, 2, 3], 2: [7], 3: [] }
   bridge = installBridge({
-    'media.getAllLight': (spaceId: number) => spaces[spaceId]!.map((id) => aMedia(id, { runHistory: [] })),
+    'media.getLightRows': (spaceId: number) => spaces[spaceId]!.map((id) => aMedia(id, { runHistory: [] })).map(rowOf),
     'media.getOne': (id: number) => aMedia(id),
     'media.remove': (id: number) => spaces[1]!.splice(spaces[1]!.indexOf(id), 1),
   })
@@ -50,16 +50,16 @@ describe('loading', () => {
   })
 
   test('a late list of the space just left is dropped', async () => {
-    const late = lateAnswer<Media[]>()
-    const answer = bridge.answers['media.getAllLight']!
-    bridge.answers['media.getAllLight'] = () => late.promise
+    const late = lateAnswer<unknown[]>()
+    const answer = bridge.answers['media.getLightRows']!
+    bridge.answers['media.getLightRows'] = () => late.promise
     const first = actions.loadList()
-    await expect.poll(() => bridge.callsTo('media.getAllLight')).toEqual([[1]])
-    bridge.answers['media.getAllLight'] = answer
+    await expect.poll(() => bridge.callsTo('media.getLightRows')).toEqual([[1]])
+    bridge.answers['media.getLightRows'] = answer
     useSpaceStore.setState({ currentSpaceId: 2 })
     await actions.loadList()
     expect(state().mediaListLoadState).toBe('loading')
-    late.resolve([aMedia(1)])
+    late.resolve([rowOf(aMedia(1))])
     await first
     expect({ ...shown(), load: state().mediaListLoadState }).toEqual({ note: 7, list: [7], load: 'loaded' })
   })

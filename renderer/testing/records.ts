@@ -1,5 +1,6 @@
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { AudioFileType } from '@shared/types/enums'
+import { LIGHT_COLUMNS, type LightRow } from '@shared/types/light-row'
 import type { LightMedia, Media, RunHistory } from '@shared/types/records'
 
 const STAMPS = { createdAt: '2020-01-01T00:00:00.000Z', updatedAt: '2020-01-01T00:00:00.000Z', deleted: false }
@@ -34,6 +35,21 @@ export function aMedia(id: number, fields: Partial<Media> = {}, run = aRun(id)):
   const runs = { runHistory: [run], runHistoryNumber: 1, currentRunHistory: run, currentRunHistoryId: run.id }
   const rest = { summary: '', wavFilePath: '', spaceId: 1, detectedLanguage: null }
   return { ...STAMPS, ...file, ...runs, ...rest, id, name: `Note ${id}`, ...fields } as LightMedia
+}
+
+/** A note as `media.getLightRows` answers it. */
+export function rowOf(media: Media): LightRow {
+  const { params, ...run } = media.currentRunHistory ?? {}
+  const fields: Record<string, unknown> = {
+    ...run,
+    ...media,
+    params: params && [params.version, null, params.model, params.language],
+  }
+  return LIGHT_COLUMNS.map((column) => {
+    const value = fields[column] ?? null
+    if (typeof value === 'boolean') return Number(value)
+    return value && typeof value === 'object' ? JSON.stringify(value) : value
+  })
 }
 
 /** An answer that the test gives when it chooses. */

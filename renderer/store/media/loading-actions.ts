@@ -2,6 +2,7 @@ import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { flushPendingSaves } from '@renderer/services/pending-saves'
 import type { OperationCollector } from '@shared/log/observe'
+import { toLightMedia } from '@shared/types/light-row'
 import type { LightMedia, Media } from '@shared/types/records'
 import { useSpaceStore } from '../space.store'
 import type { GetMedia, SetMedia } from './media-data'
@@ -26,7 +27,7 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
     operation.addContext({ spaceId })
     try {
       await flushPendingSaves()
-      const mediaList = await ipcDB.media.getAllLight(spaceId)
+      const mediaList = (await ipcDB.media.getLightRows(spaceId)).map(toLightMedia)
       const wantedId = ownChoice.id ?? get().media?.id
       const target = mediaList.find(({ id }) => id === wantedId) ?? mediaList[0]
       const isNoteKept = choice !== ownChoice || (!isNoteStale && target?.id === get().media?.id)

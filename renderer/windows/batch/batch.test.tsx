@@ -40,7 +40,7 @@ beforeEach(async () => {
     'ffmpeg.getMediaInfo': (path: string) => ({ duration: disk[path]!.length, isVideo: path === 'film.webm' }),
     'media.findByFilePath': () => null,
     'media.addOne': (media: NewMedia) => aMedia(++lastId, media),
-    'media.getAllLight': () => [],
+    'media.getLightRows': () => [],
     'runHistory.addOne': (mediaId: number) => aRun(100 + mediaId, { mediaId }),
   })
   await initConfig()

@@ -40,7 +40,7 @@ beforeEach(() => {
       outcome = lateAnswer()
       return outcome.promise
     },
-    'media.getAllLight': () => [],
+    'media.getLightRows': () => [],
   })
 })
 

@@ -6,7 +6,7 @@ import { useSpaceStore } from '@renderer/store/space.store'
 import { useSpeakerDiarizationTaskStore } from '@renderer/store/speaker-diarization.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun } from '@renderer/testing/records'
+import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import type { Space } from '@shared/types/records'
 import { fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
@@ -20,7 +20,7 @@ let bridge: BridgeDouble
 beforeEach(async () => {
   bridge = installBridge({
     'media.getOne': (id: number) => (id === 3 ? Promise.reject(new Error('gone')) : aMedia(id, { spaceId: 2 })),
-    'media.getAllLight': () => [aMedia(1)],
+    'media.getLightRows': () => [aMedia(1)].map(rowOf),
     'runHistory.cancelWaiting': () => {},
   })
   Object.assign(await initConfig(), { isProduction: false })

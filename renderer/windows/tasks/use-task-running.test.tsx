@@ -4,7 +4,7 @@ import { flushBeforeLeaving } from '@renderer/services/pending-saves'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun, lateAnswer } from '@renderer/testing/records'
+import { aMedia, aRun, lateAnswer, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import { sendError, sendInfo, sendWarning, updateNotification } from '@renderer/utils/notification'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -61,7 +61,7 @@ beforeEach(async () => {
     'file.exists': () => true,
     'media.ensureWavCache': () => '/cache/sound.wav',
     'media.cancelWavCache': () => {},
-    'media.getAllLight': () => [aMedia(1)],
+    'media.getLightRows': () => [aMedia(1)].map(rowOf),
     'media.getOne': aMedia,
     'runHistory.addOne': (mediaId: number) => aRun(10 + mediaId, { mediaId }),
     'runHistory.run': aRun,
@@ -174,7 +174,7 @@ describe('a run', () => {
   test.each([
     ['storing fails', 'runHistory.finishRun', refuse, ['task.saveFailed']],
     ['its output is unreadable', 'runHistory.finishRun', () => aRun(1, { isFailed: true }), ['error.transcribeFailed']],
-    ['the list cannot be reloaded', 'media.getAllLight', refuse, []],
+    ['the list cannot be reloaded', 'media.getLightRows', refuse, []],
   ])('ends, unstored a second time, when %s', async (_trouble, path, answer, notices) => {
     await add(1)
     bridge.answers[path] = answer

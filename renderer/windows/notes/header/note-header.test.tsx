@@ -5,7 +5,7 @@ import { useMediaStore } from '@renderer/store/media.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun } from '@renderer/testing/records'
+import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import { SherpaOnnxModel } from '@shared/types/enums'
 import type { RunHistory } from '@shared/types/records'
@@ -25,7 +25,7 @@ async function show(...runs: RunHistory[]) {
   const bridge = installBridge({
     'runHistory.getByMediaId': () => ({ total: runs.length, data: [...runs] }),
     'runHistory.removeOne': () => {},
-    'media.getAllLight': () => [media],
+    'media.getLightRows': () => [media].map(rowOf),
     'media.getOne': () => media,
     'file.join': (...parts: string[]) => parts.join('/'),
     'utils.clipboard': () => ({ type: 'success' }),

@@ -7,7 +7,7 @@ import { useMediaStore } from '@renderer/store/media.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun } from '@renderer/testing/records'
+import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { AudioFileType, WhisperModel } from '@shared/types/enums'
@@ -29,7 +29,7 @@ async function show(notes: LightMedia[]) {
       'file.exists': () => true,
       'file.join': (...parts: string[]) => parts.join('/'),
       'file.getFileSize': () => 1e8,
-      'media.getAllLight': () => notes,
+      'media.getLightRows': () => notes.map(rowOf),
       'media.getOne': () => notes[0],
     },
     { isDev: false },
