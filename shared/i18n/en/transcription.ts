@@ -180,6 +180,7 @@ export const transcription = {
     matchCase: 'Match case',
     previousMatch: 'Previous match',
     nextMatch: 'Next match',
+    reRunTip: 'Transcribe again, with another model or other settings',
   },
   action: {
     mergePreviousLine: 'Merge with the row above',

@@ -80,7 +80,7 @@ export function NoteHeader({ onToggleList }: { onToggleList: () => void }) {
   const isListOpen = useAnimationDataSelector().mediaListState === 'opened'
   const [isHistoryOpen, setIsHistoryOpen] = useState(false)
   return (
-    <div className="flex h-12 shrink-0 items-center gap-0.5 border-b px-2">
+    <div className="@container flex h-12 shrink-0 items-center gap-0.5 border-b px-2">
       <Tool
         icon={isListOpen ? PanelLeftClose : PanelLeftOpen}
         tooltip={I18nKey.transcription.list.toggleList}

@@ -18,8 +18,17 @@ export function RunControl() {
 
   if (!isRunning && !isInWaiting) {
     return (
-      <QmTooltipButton size="xs" variant="outline" leftSection={<RotateCw size={14} />} onClick={onReRun}>
-        {t(texts.reRunBtn)}
+      <QmTooltipButton
+        size="xs"
+        variant="outline"
+        className="@max-xl:px-1.5"
+        label={texts.reRunBtn}
+        tooltip={texts.reRunTip}
+        leftSection={<RotateCw size={14} />}
+        onClick={onReRun}
+      >
+        {/* In a narrow header the note's name needs the room. */}
+        <span className="@max-xl:hidden">{t(texts.reRunBtn)}</span>
       </QmTooltipButton>
     )
   }
