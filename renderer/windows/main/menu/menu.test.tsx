@@ -6,7 +6,7 @@ import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.st
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { rowOf } from '@renderer/testing/records'
+import { aMedia, rowOf } from '@renderer/testing/records'
 import { isCommandAvailable } from '@shared/menu/availability'
 import { MenuActionId } from '@shared/menu/menu-action'
 import type { TrayRuntimeResponse } from '@shared/menu/runtime-state'
@@ -21,12 +21,12 @@ import { registerTrayRuntimeStateListener } from './tray-runtime-state'
 import { handleMenuAction } from './use-menu-action'
 
 /** The higher the id, the later the change; the last has no date at all. */
-const NOTES = Array.from({ length: 12 }, (_, index) => ({
-  id: index + 1,
-  name: `Note ${index + 1}`,
-  filePath: `/audio/${index + 1}.mp3`,
-  updatedAt: index < 11 ? new Date(2026, 0, index + 1).toISOString() : null,
-}))
+const NOTES = Array.from({ length: 12 }, (_, index) =>
+  aMedia(index + 1, {
+    filePath: `/audio/${index + 1}.mp3`,
+    updatedAt: index < 11 ? new Date(2026, 0, index + 1).toISOString() : undefined,
+  }),
+)
 
 let bridge: BridgeDouble
 const run = (actionId: MenuActionId, payload?: unknown) => handleMenuAction({ actionId, payload, timestamp: 0 })
