@@ -225,6 +225,8 @@ export const dbHandler = {
     'mergeSegment',
     'removeSegment',
     'editTranslation',
+    'storeTypedSegment',
+    'storeTypedTranslation',
     'setTranslation',
   ),
   note: group(noteAction, 'getOne', 'getByMediaId', 'getAll', 'setContent'),

@@ -29,6 +29,15 @@ test('edits that arrive together all count, and leave the recognised text alone'
   expect(readMediaRow(mediaId).summary).toBe('Hi world anew')
 })
 
+test('typed text is stored like any edit, and answered with only what else has changed', async () => {
+  const { id } = seedRun({ transcripts, translation: ['Hallo'], translationMeta })
+  await edits.storeTypedTranslation(id, 'Servus', 0)
+  const stamp = await edits.storeTypedSegment(id, said('Hi'), 0)
+  const { updatedAt, editTranscripts, translation } = readRun(id)
+  expect(stamp).toEqual({ updatedAt, translationMeta: expect.objectContaining({ status: 'stale' }) })
+  expect([editTranscripts?.[0], translation]).toEqual([said('Hi'), ['Servus']])
+})
+
 test('translation lines stay beside their segments through merges and removals', async () => {
   const { id } = seedRun({ transcripts: segmentsOf('a', 'b', 'c', 'd', 'e'), translation: ['A', 'B', null, null] })
   await edits.mergeSegment(id, 2, 3)

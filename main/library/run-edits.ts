@@ -11,6 +11,11 @@ import { joinTexts } from '@shared/utils/join-texts'
 import { summaryOf, updateMediaRow } from './media-rows'
 import { findRun, readRun, updateRun } from './run-rows'
 
+/** What an edit changes in a run besides the edited text. */
+export type EditStamp = Pick<RunHistory, 'updatedAt' | 'translationMeta'>
+
+const stampOf = ({ updatedAt, translationMeta }: RunHistory): EditStamp => ({ updatedAt, translationMeta })
+
 export interface SegmentEdit {
   segment: Segment
   index: number
@@ -72,6 +77,15 @@ export class RunEdits {
     return updateRun(run, {
       translation: Array.from({ length }, (_, at) => (at === index ? text : (lines[at] ?? null))),
     })
+  }
+
+  /** `editSegment` without the run in the answer: carrying ten hours back at every pause would stall the typing. */
+  async storeTypedSegment(id: number, segment: Segment, index: number): Promise<EditStamp> {
+    return stampOf(await this.editSegment(id, segment, index))
+  }
+
+  async storeTypedTranslation(id: number, text: string, index: number): Promise<EditStamp> {
+    return stampOf(await this.editTranslation(id, text, index))
   }
 
   async setTranslation(id: number, translation: TranslationLines | null): Promise<RunHistory | undefined> {

@@ -47,6 +47,7 @@ function clickUntilShown(target: ReturnType<NotePage['button']>, text: string): 
   return target.evaluate(async (element: HTMLElement, wanted) => {
     const startedAt = performance.now()
     element.click()
+    // biome-ignore lint/performance/useDomNodeTextContent: rows are built hidden, and count only once they show
     while (!document.querySelector<HTMLElement>('[data-content-menu] [role=region]')?.innerText.includes(wanted)) {
       await new Promise(requestAnimationFrame)
     }

@@ -28,6 +28,8 @@ export function installLibrary() {
     write(id, (rows) => ({
       editTranscripts: rows.map((row, at) => edits.find(({ index }) => index === at)?.segment ?? row),
     }))
+  const editRow = (id: number, segment: Segment, index: number) => editRows(id, [{ segment, index }])
+  const stampOf = ({ updatedAt }: RunHistory) => ({ updatedAt })
   const noteOf = (id: number) =>
     ({ id, filePath: '', currentRunHistoryId: id, currentRunHistory: read(id), runHistory: [read(id)] }) as Media
 
@@ -36,9 +38,10 @@ export function installLibrary() {
     'media.getOne': noteOf,
     'runHistory.getOne': read,
     'runHistory.batchEditSegments': editRows,
-    'runHistory.editSegment': (id: number, segment: Segment, index: number) => editRows(id, [{ segment, index }]),
-    'runHistory.editTranslation': (id: number, text: string, index: number) =>
-      write(id, (_, { translation }) => ({ translation: translation?.with(index, text) })),
+    'runHistory.editSegment': editRow,
+    'runHistory.storeTypedSegment': (...edit: Parameters<typeof editRow>) => editRow(...edit).then(stampOf),
+    'runHistory.storeTypedTranslation': (id: number, text: string, index: number) =>
+      write(id, (_, { translation }) => ({ translation: translation?.with(index, text) })).then(stampOf),
     'runHistory.removeSegment': (id: number, index: number) =>
       write(id, (rows) => ({ editTranscripts: rows.toSpliced(index, 1) })),
     'runHistory.mergeSegment': (id: number, index: number) =>

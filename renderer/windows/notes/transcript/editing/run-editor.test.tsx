@@ -29,7 +29,7 @@ test('a pause saves each field once, with its speaker, and the page takes the re
   runEditor.type(run, { kind: 'translation', index: 0, text: 'x1' })
   type(run, 1, 'b1')
   await vi.advanceTimersByTimeAsync(SAVE_DELAY_MS)
-  expect(library.bridge.callsTo('runHistory.editSegment')).toEqual([
+  expect(library.bridge.callsTo('runHistory.storeTypedSegment')).toEqual([
     [run.id, { text: 'a12', start: 0, stop: 100, speaker: 'spk_1' }, 0],
     [run.id, { text: 'b1', start: 100, stop: 200 }, 1],
   ])
@@ -64,7 +64,7 @@ test('a save that ends after another run was chosen renews its own run, and does
   expect(shownTexts()).toEqual(['a!'])
 })
 
-test('a late result gives way to a newer copy that the page has got meanwhile', async () => {
+test('a save does not undo what a newer copy has brought to the page meanwhile', async () => {
   const run = library.show(['a'])
   type(run, 0, 'a!')
   await vi.advanceTimersByTimeAsync(SAVE_DELAY_MS + 1)
@@ -72,6 +72,13 @@ test('a late result gives way to a newer copy that the page has got meanwhile', 
   useMediaStore.getState().actions.refreshCurrentMediaRunHistory(newer)
   await flushPendingSaves()
   expect(currentRun()).toBe(newer)
+
+  type(newer, 0, 'a!?')
+  await vi.advanceTimersByTimeAsync(1)
+  const newest = { ...newer, translation: ['newest'], updatedAt: new Date().toISOString() }
+  useMediaStore.getState().actions.refreshCurrentMediaRunHistory(newest)
+  await flushPendingSaves()
+  expect([shownTexts(), currentRun()?.translation]).toEqual([['a!?'], ['newest']])
 })
 
 test.each<[string, 'mergeRows' | 'removeRow', number, string[]]>([
@@ -104,15 +111,15 @@ test('a merge takes in the last key, and a second one that is asked for at once 
 test('a failed save is said, holds up a merge, and succeeds later', async () => {
   const run = library.show(['a', 'b'])
   const { answers } = library.bridge
-  const working = answers['runHistory.editSegment']!
-  answers['runHistory.editSegment'] = () => Promise.reject(new Error('database or disk is full'))
+  const working = answers['runHistory.storeTypedSegment']!
+  answers['runHistory.storeTypedSegment'] = () => Promise.reject(new Error('database or disk is full'))
   type(run, 1, 'b!')
   await flushPendingSaves()
   expect(sendError).toHaveBeenCalledOnce()
   await expect(runEditor.mergeRows(run, 0)).rejects.toThrow('disk is full')
   expect(runEditor.typedText(run.id, 'text', 1)).toBe('b!')
 
-  answers['runHistory.editSegment'] = working
+  answers['runHistory.storeTypedSegment'] = working
   await flushPendingSaves()
   expect(library.storedTexts(run)).toEqual(['a', 'b!'])
 })

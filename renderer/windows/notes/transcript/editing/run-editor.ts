@@ -14,7 +14,7 @@ const RUN_IS_GONE = 'history not found'
 
 /** A run with changes that the page's copy does not hold yet. */
 interface OpenRun {
-  /** As last answered by the database. Draft indexes count in its rows. */
+  /** As the database holds it. Draft indexes count in its rows. */
   record: RunHistory
   drafts: Draft[]
   /** Changes that have been asked for and have not ended. */
@@ -119,6 +119,9 @@ export class RunEditor {
 
   /** Goes on until nothing is left, so it also takes in what is typed meanwhile. */
   private async save(open: OpenRun): Promise<void> {
+    // Others change runs too, for instance by finding their speakers.
+    const held = useMediaStore.getState().media?.runHistory.find(({ id }) => id === open.record.id)
+    if (held && held.updatedAt > open.record.updatedAt) open.record = held
     const next = () => open.drafts.find(({ isStored }) => !isStored)
     for (let draft = next(); draft; draft = next()) {
       open.record = await writeDraft(open.record, draft)
@@ -142,14 +145,18 @@ export class RunEditor {
   }
 }
 
-function writeDraft(run: RunHistory, { kind, index, text }: Draft): Promise<RunHistory> {
-  if (kind === 'translation') return ipcDB.runHistory.editTranslation(run.id, text, index)
-  const [row] = applySpeakerDiarizationToSegments(
-    displayedSegments(run).slice(index, index + 1),
-    run.speakerDiarizationResult,
-  )
-  if (!row) throw new Error(`Invalid segment index: ${index}`)
-  return ipcDB.runHistory.editSegment(run.id, { ...row, text }, index)
+/** Answers the run as it is stored now. */
+async function writeDraft(run: RunHistory, { kind, index, text }: Draft): Promise<RunHistory> {
+  if (kind === 'translation') {
+    const stamp = await ipcDB.runHistory.storeTypedTranslation(run.id, text, index)
+    return { ...run, ...stamp, translation: run.translation?.with(index, text) ?? null }
+  }
+  const rows = displayedSegments(run)
+  const [shown] = applySpeakerDiarizationToSegments(rows.slice(index, index + 1), run.speakerDiarizationResult)
+  if (!shown) throw new Error(`Invalid segment index: ${index}`)
+  const row = { ...shown, text }
+  const stamp = await ipcDB.runHistory.storeTypedSegment(run.id, row, index)
+  return { ...run, ...stamp, editTranscripts: rows.with(index, row) }
 }
 
 /** Where a row that the user chose has got to, after the merges and removals that were ahead in the queue. */

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type SyntheticEvent, useState } from 'react'
+import { type KeyboardEvent, type PointerEvent, type SyntheticEvent, useState } from 'react'
 
 const PROGRAMMATIC_SCROLL_WINDOW_MS = 180
 export const USER_SCROLL_INTENT_WINDOW_MS = 300
@@ -24,6 +24,8 @@ export class ScrollOrigin {
   readonly intentHandlers = {
     onWheelCapture: () => this.noteUserIntent(),
     onPointerDownCapture: (event: SyntheticEvent) => this.notePress(event),
+    // A drag of the scroll bar lasts longer than one press counts.
+    onPointerMoveCapture: (event: PointerEvent) => event.buttons !== 0 && this.notePress(event),
     onTouchStartCapture: (event: SyntheticEvent) => this.notePress(event),
     onKeyDownCapture: (event: KeyboardEvent) => SCROLL_KEYS.includes(event.key) && this.notePress(event),
   }
