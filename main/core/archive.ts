@@ -12,6 +12,9 @@ import { asidePath, isInside } from './files'
 const FILE_KIND_MASK = 0o170000
 const LINK = 0o120000
 
+/** False leaves the entry out; throwing refuses the whole archive. */
+type EntryFilter = (name: string) => boolean
+
 function nextEntry(zip: ZipFile): Promise<Entry | undefined> {
   return new Promise((found, failed) => {
     const settle = (entry?: Entry) => {
@@ -33,7 +36,7 @@ function checkedAgainst(entry: Entry) {
   }
 }
 
-async function unpack(zip: ZipFile, folder: string): Promise<void> {
+async function unpack(zip: ZipFile, folder: string, isWanted?: EntryFilter): Promise<void> {
   const read = promisify<Entry, Readable>(zip.openReadStream.bind(zip))
   const leaves = (name: string) => new Error(`Archive entry leaves its folder: ${name}`)
   const links: { name: string; path: string; target: string }[] = []
@@ -43,6 +46,7 @@ async function unpack(zip: ZipFile, folder: string): Promise<void> {
     const path = resolve(folder, name)
     const mode = entry.externalFileAttributes >>> 16
     if (!isInside(folder, path)) throw leaves(name)
+    if (isWanted && !isWanted(name)) continue
     await mkdir(name.endsWith('/') ? path : dirname(path), { recursive: true })
     if (name.endsWith('/')) continue
     if ((mode & FILE_KIND_MASK) === LINK) {
@@ -81,13 +85,13 @@ async function moveInto(source: string, target: string): Promise<void> {
 }
 
 /** Unpacks a zip archive aside, then moves it into `target`. A damaged or hostile archive changes nothing there. */
-export async function extractArchive(archive: string, target: string): Promise<void> {
+export async function extractArchive(archive: string, target: string, isWanted?: EntryFilter): Promise<void> {
   const { default: yauzl } = await import('yauzl')
   const zip = await promisify<string, Options, ZipFile>(yauzl.open)(archive, { lazyEntries: true, autoClose: false })
   const aside = asidePath(join(target, 'archive'))
   try {
     await mkdir(aside, { recursive: true })
-    await unpack(zip, await realpath(aside))
+    await unpack(zip, await realpath(aside), isWanted)
     await moveInto(aside, target)
   } finally {
     zip.close()

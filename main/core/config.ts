@@ -30,7 +30,8 @@ const userData = resolve(process.env.QM_APP_USER_DATA_DIR || join(app.getPath('a
 app.setPath('userData', userData)
 
 const appDataPath = join(userData, 'data')
-mkdirSync(appDataPath, { recursive: true })
+// Transcripts are nobody else's business, wherever the folder lies.
+mkdirSync(appDataPath, { recursive: true, mode: 0o700 })
 
 // In a build this code lies in "<build>/main"; run from source, as in tests, it lies one folder deeper.
 const appPath = dirname(dirname(fileURLToPath(import.meta.url)))

@@ -1,7 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { access, mkdir, rename, rm, writeFile } from 'node:fs/promises'
+import { access, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
+
+const ASIDE_PREFIX = '.partial-'
 
 export function pathExists(path: string): Promise<boolean> {
   return access(path).then(
@@ -18,7 +20,13 @@ export function isInside(folder: string, path: string): boolean {
 
 /** A hidden, unused name beside `target`. It keeps the extension, from which ffmpeg takes the format. */
 export function asidePath(target: string): string {
-  return join(dirname(target), `.partial-${randomBytes(6).toString('hex')}${extname(basename(target))}`)
+  return join(dirname(target), `${ASIDE_PREFIX}${randomBytes(6).toString('hex')}${extname(basename(target))}`)
+}
+
+/** Removes what a killed run left aside in this folder. Only for a moment at which nobody writes there. */
+export async function sweepAside(folder: string): Promise<void> {
+  const names = (await readdir(folder).catch(() => [])).filter((name) => name.startsWith(ASIDE_PREFIX))
+  await Promise.allSettled(names.map((name) => rm(join(folder, name), { recursive: true })))
 }
 
 /** Lets `write` fill a file or folder beside `target`, which takes its place only when `write` has succeeded. */

@@ -26,11 +26,15 @@ function writeLine(level: LogLevel, line: string): void {
 
 const isWritten = (level: LogLevel) => isOpen && (level !== 'debug' || !CONFIG.isPacked)
 
-export const mainLogAdapter: LogAdapter = {
-  write(level, record) {
-    if (isWritten(level)) writeLine(level, JSON.stringify(record))
-  },
+function createMainLogAdapter(): LogAdapter {
+  return {
+    write(level, record) {
+      if (isWritten(level)) writeLine(level, JSON.stringify(record))
+    },
+  }
 }
+
+const mainLogAdapter = createMainLogAdapter()
 
 const context: LoggerContext = { scope: 'MAIN', env: CONFIG.isPacked ? 'prod' : 'dev', appVersion: CONFIG.version }
 WideEventManager.scope = 'MAIN'

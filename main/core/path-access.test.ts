@@ -59,8 +59,13 @@ test.each([
   ['data/caches/new/a.wav', 'read write remove folder see'],
   ['data/caches', 'read write folder see'],
   ['models/tiny.bin', 'read write remove folder see'],
-  ['data/config.json', 'read see'],
-  ['data/media-note.db', 'read see'],
+  ['data/config.json', ''],
+  ['data/config.json.damaged-1', ''],
+  ['data/credentials.unreadable-1.txt', ''],
+  ['data/media-note.db', ''],
+  ['models/.profile', ''],
+  ['picked/.ssh/key', ''],
+  ['dropped/inner/.env', ''],
   ['data/bin/ffmpeg/ffmpeg', 'read see'],
   ['data-of-others/a.wav', ''],
   ['private/key', ''],
@@ -113,4 +118,12 @@ test('a model folder around the data folder opens neither programs nor database 
     expect([pathAccess.canWrite(path), pathAccess.canRemove(path)]).toEqual([false, false])
   }
   configStore.setModelSaveLocation(at('models'))
+})
+
+test('no choice of the user opens the keys, the browser data or the journal of the database', () => {
+  const secrets = ['secret.key', 'browser/Default/Cookies', 'data/config.json', 'data/media-note.db-journal'].map(at)
+  const access = new PathAccess()
+  access.remember([at(''), ...secrets], 'open')
+  configStore.setModelSaveLocation(at(''))
+  expect(secrets.map((path) => rightsOf(access, path))).toEqual(['', '', '', ''])
 })

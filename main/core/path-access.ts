@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs'
-import { dirname, extname, isAbsolute, resolve } from 'node:path'
+import { dirname, extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { app } from '@platform'
 import { CaptionFormatExtensionMap } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
@@ -45,9 +45,10 @@ export class PathAccess {
   /** To read, serve, probe or transcribe: the application's folders, what the user chose, and the library's files. */
   canRead(path: unknown): boolean {
     const place = locate(path)
-    if (!place) return false
+    if (!place || isPrivate(place)) return false
     return (
-      liesIn(place, [CONFIG.dirs.appDir, CONFIG.dirs.staticResources, ...workingFolders()]) ||
+      liesIn(place, [CONFIG.dirs.appDir, CONFIG.dirs.staticResources]) ||
+      liesInWorkingFolder(place) ||
       this.isChosen(place) ||
       isLibraryFile(place.path)
     )
@@ -57,22 +58,22 @@ export class PathAccess {
   canWrite(path: unknown): boolean {
     const place = locate(path)
     if (!place || isProtected(place)) return false
-    return liesIn(place, workingFolders()) || this.saveTargets.has(place.real) || isExportFile(place)
+    return liesInWorkingFolder(place) || this.saveTargets.has(place.real) || isExportFile(place)
   }
 
   /** To delete or move away: only what lies inside a working folder, never that folder itself. */
   canRemove(path: unknown): boolean {
     const place = locate(path)
     if (!place || isProtected(place)) return false
-    const folders = workingFolders().map((folder) => realLocation(folder))
-    return !folders.includes(place.real) && liesIn(place, workingFolders())
+    const folders = [...ownFolders(), ...foldersFromSettings()].map((folder) => realLocation(folder))
+    return !folders.includes(place.real) && liesInWorkingFolder(place)
   }
 
   /** To become a folder setting, or to be created, checked or emptied as one. */
   canUseFolder(path: unknown): boolean {
     const place = locate(path)
-    if (!place || liesIn(place, protectedPaths())) return false
-    return liesIn(place, workingFolders()) || pickedFolders().some((folder) => isInside(folder, place.real))
+    if (!place || isPrivate(place) || liesIn(place, programFolders())) return false
+    return liesInWorkingFolder(place) || showsIn(place, pickedFolders())
   }
 
   /** To learn whether it exists, or to show it in the file manager. */
@@ -81,7 +82,7 @@ export class PathAccess {
     return place !== undefined && (this.canRead(path) || this.canWrite(path) || isExportFolder(place))
   }
 
-  /** Programs, settings and the database, or a folder that holds them: no request may change these. */
+  /** Programs, keys, settings and the database, or a folder that holds them: no request may change these. */
   isProtected(path: string): boolean {
     const place = locate(path)
     return !place || isProtected(place)
@@ -107,10 +108,8 @@ export class PathAccess {
     return allowed(path, 'see', this.canSee(path))
   }
 
-  private isChosen({ real }: Place): boolean {
-    return (
-      this.chosen.has(real) || [...this.droppedFolders, ...pickedFolders()].some((folder) => isInside(folder, real))
-    )
+  private isChosen(place: Place): boolean {
+    return this.chosen.has(place.real) || showsIn(place, [...this.droppedFolders, ...pickedFolders()])
   }
 }
 
@@ -149,24 +148,49 @@ function liesIn({ real }: Place, folders: string[]): boolean {
   return folders.some((folder) => isInside(realLocation(folder) ?? folder, real))
 }
 
+/** Who chooses a folder means what shows in it: choosing the home folder hands over neither ".ssh" nor ".profile". */
+function showsIn({ real }: Place, folders: string[]): boolean {
+  return folders.some((folder) => {
+    const root = realLocation(folder) ?? folder
+    return isInside(root, real) && !`${sep}${relative(root, real)}`.includes(`${sep}.`)
+  })
+}
+
 /** Where the application keeps what it makes or fetches for the user. */
-function workingFolders(): string[] {
+function liesInWorkingFolder(place: Place): boolean {
+  return liesIn(place, ownFolders()) || showsIn(place, foldersFromSettings())
+}
+
+function ownFolders(): string[] {
   const { cacheDir, modelLocation, audioLocation } = CONFIG.dirs
   const { outputJsonDir, outputTextDir } = CONFIG.whisperCpp
-  const fromSettings = [configStore.getModelSaveLocation(), configStore.getValue('onnxModelPath') ?? '']
-  return [cacheDir, modelLocation, audioLocation, outputJsonDir, outputTextDir, ...fromSettings.filter(isAbsolute)]
+  return [cacheDir, modelLocation, audioLocation, outputJsonDir, outputTextDir]
 }
 
-function protectedPaths(): string[] {
+function foldersFromSettings(): string[] {
+  return [configStore.getModelSaveLocation(), configStore.getValue('onnxModelPath') ?? ''].filter(isAbsolute)
+}
+
+function programFolders(): string[] {
   const { binDir, scriptsDir, staticResources, appPath } = CONFIG.dirs
-  return [binDir, scriptsDir, staticResources, appPath, CONFIG.database.dbPath, configStore.init().path]
+  return [binDir, scriptsDir, staticResources, appPath]
 }
 
-function isProtected({ real }: Place): boolean {
-  return protectedPaths().some((path) => {
-    const guarded = realLocation(path) ?? path
-    return isInside(guarded, real) || isInside(real, guarded)
-  })
+function privatePaths(): string[] {
+  const rescuedCredentials = join(CONFIG.dirs.appDir, 'credentials')
+  return [...app.getPrivatePaths(), CONFIG.database.dbPath, configStore.init().path, rescuedCredentials]
+}
+
+/** By the beginning of the name, which takes in journals, temporary files and the copies of damaged ones. */
+function isPrivate({ real }: Place): boolean {
+  return privatePaths().some((path) => real.toLowerCase().startsWith((realLocation(path) ?? path).toLowerCase()))
+}
+
+function isProtected(place: Place): boolean {
+  const liesInPlace = (path: string) => isInside(place.real, realLocation(path) ?? path)
+  return (
+    isPrivate(place) || liesIn(place, programFolders()) || [...programFolders(), ...privatePaths()].some(liesInPlace)
+  )
 }
 
 function pickedFolders(): string[] {

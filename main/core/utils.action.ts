@@ -26,7 +26,12 @@ export class UtilsAction {
   async unpackZip(archive: string, folder: string): Promise<void> {
     // A name without an export's extension is writable only where any name is.
     pathAccess.assertWritable(join(folder, 'entry'))
-    await extractArchive(pathAccess.assertReadable(archive), folder)
+    await extractArchive(pathAccess.assertReadable(archive), folder, (name) => {
+      // Archives come with ".DS_Store" and the like, which nobody needs and a page may not write.
+      const isHidden = /(^|\/)\.[^/]/.test(name)
+      if (!isHidden) pathAccess.assertWritable(join(folder, name))
+      return !isHidden
+    })
   }
 
   async showInFolder(path: string): Promise<void> {

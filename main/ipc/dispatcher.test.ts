@@ -1,5 +1,6 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import type { Sender } from '@platform'
+import { I18nKey } from '@shared/i18n/keys'
 import { expect, test, vi } from 'vitest'
 import { createDispatcher } from './dispatcher'
 import { group, withSender } from './group'
@@ -13,10 +14,13 @@ class Greeter {
   whoAsks(option: string | undefined, sender: Sender) {
     return [option, sender.id]
   }
+  fail(code: string) {
+    throw Object.assign(new Error('As the system put it'), { code })
+  }
   internal() {}
 }
 
-const greeter = group(new Greeter(), 'greet', 'sendData', withSender('whoAsks'))
+const greeter = group(new Greeter(), 'greet', 'sendData', 'fail', withSender('whoAsks'))
 const dispatch = createDispatcher({ registry: { recording: greeter }, eventPrefix: 'ipc.', refusal: 'Invalid action' })
 const sender = { id: 7 } as Sender
 
@@ -37,3 +41,11 @@ test('a request is logged once, but audio data is not', async () => {
   await dispatch(sender, 'recording.greet')
   expect(info.mock.calls.map(([record]) => record.event)).toEqual(['trace.ipc.recording.greet'])
 })
+
+test.each([
+  ['ENOSPC', I18nKey.error.diskFull],
+  ['SQLITE_FULL', I18nKey.error.diskFull],
+  ['EACCES', 'As the system put it'],
+])('%s reaches the page as "%s"', (code, message) =>
+  expect(dispatch(sender, 'recording.fail', code)).rejects.toThrow(message),
+)

@@ -1,6 +1,8 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import type { Sender } from '@platform'
+import { I18nKey } from '@shared/i18n/keys'
+import { isDiskFull } from '@shared/log/errors'
 import type { Registry } from './group'
 import { getPermissionTraceSource, isLongRunningOperation, shouldObserve } from './observation'
 
@@ -20,8 +22,13 @@ export function parsePath(path: unknown): { handles: string; key: string } {
 const own = <Value>(table: Record<string, Value> | undefined, name: string) =>
   table && Object.hasOwn(table, name) ? table[name] : undefined
 
+/** Any operation can meet a full disk, and the user can do something about it: it gets words of its own. */
+function explainFailure(error: unknown): never {
+  throw isDiskFull(error) ? new Error(I18nKey.error.diskFull, { cause: error }) : error
+}
+
 export function createDispatcher({ registry, eventPrefix, refusal }: RequestChannel) {
-  return async (sender: Sender, path?: unknown, ...args: unknown[]): Promise<unknown> => {
+  const dispatch = async (sender: Sender, path?: unknown, ...args: unknown[]): Promise<unknown> => {
     const { handles, key } = parsePath(path)
     const operation = own(own(registry, handles), key)
     if (!operation) {
@@ -37,4 +44,5 @@ export function createDispatcher({ registry, eventPrefix, refusal }: RequestChan
       handler: () => operation.call(args, sender),
     })
   }
+  return (...request: Parameters<typeof dispatch>) => dispatch(...request).catch(explainFailure)
 }

@@ -1,12 +1,14 @@
+import { resolve } from 'node:path'
 import { pathAccess } from '@main/core/path-access'
 import type { DownloadConfigUpdate } from '@shared/types/download-config'
 import { linkConfigService } from './link-config.service'
 
 export class LinkTranscriptionAction {
-  /** The download folder must be one that the user chose. */
-  updateDownloadConfig(update: DownloadConfigUpdate): Promise<void> {
-    const folder = update.downloadPath ? { downloadPath: pathAccess.assertUsableFolder(update.downloadPath) } : {}
-    return linkConfigService.updateDownloadConfig({ ...update, ...folder })
+  /** The download folder must be one that the user chose. A refused one must not take the proxy out of force with it. */
+  async updateDownloadConfig({ downloadPath, ...others }: DownloadConfigUpdate): Promise<void> {
+    const isUsable = downloadPath && pathAccess.canUseFolder(downloadPath)
+    await linkConfigService.updateDownloadConfig(isUsable ? { ...others, downloadPath: resolve(downloadPath) } : others)
+    if (downloadPath && !isUsable) pathAccess.assertUsableFolder(downloadPath)
   }
 
   getDownloadConfig() {

@@ -31,6 +31,14 @@ async function getLegacyRuntimeArtifacts(): Promise<string[]> {
     .map((entry) => join(CONFIG.dirs.binDir, entry.name))
 }
 
+async function removeLegacyRuntimeArtifacts(): Promise<string[]> {
+  const paths = await getLegacyRuntimeArtifacts()
+  await Promise.all(paths.map((path) => rm(path)))
+  return paths
+}
+
+const chmodBin = () => Promise.all(getExecutableArtifacts().map((path) => chmod(path, 0o755)))
+
 async function reasonToInstall(digest: string): Promise<string | undefined> {
   if (digest !== configStore.getValue('libHash')) return 'lib hash changed, update now'
   if ((await Promise.all(getRequiredArtifacts().map(pathExists))).includes(false)) return 'an artifact is missing'
@@ -56,13 +64,12 @@ export function initLib(): Promise<void> {
       await extractArchive(libPath, CONFIG.dirs.binDir)
       collector.addMessage('Archive extracted and installed')
 
-      const removedLegacyArtifacts = await getLegacyRuntimeArtifacts()
-      await Promise.all(removedLegacyArtifacts.map((path) => rm(path)))
+      const removedLegacyArtifacts = await removeLegacyRuntimeArtifacts()
       if (removedLegacyArtifacts.length > 0) {
         collector.end({ message: 'Legacy binaries removed', context: { removedLegacyArtifacts } })
       }
 
-      await Promise.all(getExecutableArtifacts().map((path) => chmod(path, 0o755)))
+      await chmodBin()
       configStore.setValue('libHash', digest)
       collector.end({ status: 'success', message: 'Library install completed' })
     },

@@ -5,9 +5,11 @@ import { withDeadline } from '../common/deadline'
 import { Veto } from '../common/emitter'
 import { registerLinkHandler } from '../common/link-handler'
 import { systemPath } from '../common/paths'
-import { type InstanceLock, takeInstanceLock } from '../common/single-instance'
+import { KEY_FILE } from '../common/secrets'
+import { type InstanceLock, LOCK_FILES, takeInstanceLock } from '../common/single-instance'
 import type { App, PathName, StartOptions } from '../types/app'
 import type { DesktopWindow } from '../types/window'
+import { PROFILE_FOLDER } from './browser/profile'
 import { Runtime } from './runtime'
 import type { PageRoutes } from './serving/routes'
 
@@ -17,6 +19,8 @@ export class ChromiumApp extends AppEmitter implements App {
   readonly isHeadless = process.argv.some((argument) => /^--headless(=|$)/.test(argument))
   /** The application's windows, oldest first; the host's own dialogs are not among them. */
   readonly windows = new Set<DesktopWindow>()
+  /** Blank until `start`, so that a failure before it can still be announced. */
+  identity: Pick<StartOptions, 'id' | 'name' | 'icon'> = { id: '', name: '' }
   private started?: Runtime
   private userData?: string
   private lock?: InstanceLock
@@ -40,6 +44,10 @@ export class ChromiumApp extends AppEmitter implements App {
     return (name === 'userData' && this.userData) || systemPath(name)
   }
 
+  getPrivatePaths(): string[] {
+    return [KEY_FILE, PROFILE_FOLDER, ...LOCK_FILES].map((name) => path.join(this.getPath('userData'), name))
+  }
+
   setPath(_name: 'userData', folder: string): void {
     this.userData = path.resolve(folder)
   }
@@ -59,6 +67,7 @@ export class ChromiumApp extends AppEmitter implements App {
 
   async start(options: StartOptions): Promise<void> {
     if (this.started) return
+    this.identity = options
     const { isHeadless } = this
     this.started = await Runtime.start(
       { ...options, userData: this.getPath('userData'), isHeadless },

@@ -32,7 +32,7 @@ export function createChromiumHost(): Host {
     setTimeout(() => watchPower(new Bus('system'), bus, power, app), QUIET_AFTER_START_MS).unref()
   })
   const runtime = () => app.runtime
-  const identity = () => app.runtime.options
+  const identity = () => app.identity
   const bus = new Bus('session')
   const ipc = new Channels()
   const session = new ChromiumSession()
@@ -68,7 +68,7 @@ export function createChromiumHost(): Host {
       getFocused: () => [...app.windows].findLast((window) => window.isFocused()),
     },
     tray: new BusTray(bus, identity, app),
-    dialog: new ChromiumDialogs(app, new FilePortal(bus, app), open),
+    dialog: new ChromiumDialogs(app, new FilePortal(bus, app), notifications, open),
     notification: {
       show: (options) =>
         process.platform === 'linux' ? notifications.show(options) : notifyThroughPage(app.runtime, options),

@@ -8,6 +8,7 @@ import { X11Desktop } from '../linux/x11-desktop'
 import type { StartOptions } from '../types/app'
 import { Browser } from './browser/browser'
 import { type BrowserSetup, findBrowser } from './browser/command'
+import { PROFILE_FOLDER } from './browser/profile'
 import type { OpenTab, Tab } from './browser/tab'
 import { BLANK_PATH, PageServer } from './serving/page-server'
 import type { PageRoutes } from './serving/routes'
@@ -20,7 +21,7 @@ export interface RuntimeOptions extends StartOptions {
 /** What a started host runs on: the page server, the browser and, on Linux, the X server. */
 export class Runtime {
   readonly desktop: Promise<X11Desktop | undefined>
-  /** Why the browser did not start, if it did not. */
+  /** Why the browser did not start, or that it ended unasked. */
   failure?: string
   private readonly setup: BrowserSetup
   private browser: Promise<Browser>
@@ -45,7 +46,8 @@ export class Runtime {
     // The browser names its X windows after its first address, so this mark tells ours from another copy's.
     const mark = createHash('sha256').update(userData).digest('hex').slice(0, 12)
     const blankUrl = `${PAGE_ORIGIN}${BLANK_PATH}${mark}`
-    this.setup = { executable, profileDir: path.join(userData, 'browser'), port: server.port, blankUrl, isHeadless }
+    const profileDir = path.join(userData, PROFILE_FOLDER)
+    this.setup = { executable, profileDir, port: server.port, blankUrl, isHeadless }
     const hasX11 = process.platform === 'linux' && !isHeadless
     // A turn later: the browser takes longest, so it is started first.
     this.desktop = new Promise(setImmediate).then(() => (hasX11 ? X11Desktop.connect(mark, name, log) : undefined))
@@ -90,10 +92,14 @@ export class Runtime {
 
   private launch(): Promise<Browser> {
     const browser = Browser.launch(this.setup, this.desktop, this.log)
-    browser.catch((error) => {
-      this.failure = messageOf(error)
-      this.log.log('error', 'browser', 'The browser did not start', error)
-    })
+    const fail = (message: string, cause?: unknown) => {
+      this.failure = cause ? messageOf(cause) : message
+      this.log.log('error', 'browser', message, cause)
+    }
+    browser.then(
+      (running) => running.once('lost', () => fail('The browser ended unasked')),
+      (error) => fail('The browser did not start', error),
+    )
     return browser
   }
 }

@@ -31,3 +31,16 @@ test('refuses what cannot be copied', () => {
   expect(() => encode({ run() {} })).toThrow('A function cannot be sent')
   expect(() => encode(loop)).toThrow('contains itself')
 })
+
+test('what is sent stays as it was, and a class has no say in how it travels', () => {
+  class Run {
+    id = 1
+    toJSON() {
+      return 'other'
+    }
+  }
+  const rows = () => [{ text: 'a' }, { at: new Date(5), inner: [undefined] }]
+  const sent = { rows: rows(), run: new Run() }
+  expect(decode(encode(sent))).toStrictEqual({ rows: rows(), run: { id: 1 } })
+  expect(sent.rows).toStrictEqual(rows())
+})

@@ -11,6 +11,8 @@ export interface StoreEntry {
   setPassword(password: string): void
 }
 
+export const KEY_FILE = 'secret.key'
+
 /** The first byte of an encrypted text names where its key lives, so it can be read whichever place is used today. */
 const IN_STORE = 1
 const IN_FILE = 2
@@ -94,7 +96,7 @@ export class KeyedSecrets implements Secrets {
   }
 
   private get keyFile(): string {
-    return path.join(this.userData(), 'secret.key')
+    return path.join(this.userData(), KEY_FILE)
   }
 
   /** A link, unlike a rename, never replaces a key that is there; and half a key is never seen. */

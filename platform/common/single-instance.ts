@@ -5,10 +5,15 @@ import { connect, createServer, type Socket } from 'node:net'
 import path from 'node:path'
 import { text } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { errorCode, isDiskFull } from '@shared/log/errors'
 
 /** The system cuts longer socket paths short. */
 const LONGEST_SOCKET_PATH = 100
 const STALE_TURN_MS = 3000
+const SOCKET_FILE = 'instance.sock'
+const TURN_MARKER = 'instance.starting'
+
+export const LOCK_FILES = [SOCKET_FILE, TURN_MARKER]
 
 export interface InstanceLock {
   release(): void
@@ -28,7 +33,7 @@ export async function takeInstanceLock(
 ): Promise<InstanceLock | undefined> {
   mkdirSync(userData, { recursive: true })
   const address = socketAddress(realpathSync(userData))
-  const endTurn = await takeTurn(path.join(userData, 'instance.starting'))
+  const endTurn = await takeTurn(path.join(userData, TURN_MARKER))
   try {
     const holder = await tryConnect(address)
     if (holder) {
@@ -54,7 +59,7 @@ export async function takeInstanceLock(
 function socketAddress(userData: string): string {
   const name = createHash('sha256').update(userData).digest('hex').slice(0, 24)
   if (process.platform === 'win32') return `\\\\.\\pipe\\quillmere-${name}`
-  const beside = path.join(userData, 'instance.sock')
+  const beside = path.join(userData, SOCKET_FILE)
   if (Buffer.byteLength(beside) <= LONGEST_SOCKET_PATH) return beside
 
   const folder = `/tmp/quillmere-${process.getuid?.()}`
@@ -71,7 +76,9 @@ async function takeTurn(marker: string): Promise<() => void> {
       mkdirSync(marker)
       return endTurn
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+      // A full disk has no room for a folder, and the user may well be starting us to delete recordings.
+      if (isDiskFull(error)) return () => {}
+      if (errorCode(error) !== 'EEXIST') throw error
       const since = statSync(marker, { throwIfNoEntry: false })?.mtimeMs
       if (since !== undefined && Math.abs(Date.now() - since) > STALE_TURN_MS) endTurn()
       else await sleep(20)

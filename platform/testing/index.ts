@@ -2,6 +2,7 @@
  * A desktop in memory, for unit tests: `vi.mock('@platform', () => import('@platform/testing'))`.
  * Import from here to play the user and to see what the code did; the services with side effects are Vitest mocks.
  */
+import { join } from 'node:path'
 import { vi } from 'vitest'
 import { AppEmitter } from '../common/app-events'
 import { Channels } from '../common/channels'
@@ -23,6 +24,7 @@ class MemoryApp extends AppEmitter implements App {
   private userData?: string
 
   getPath = (name: PathName) => (name === 'userData' && this.userData) || systemPath(name)
+  getPrivatePaths = () => ['secret.key', 'browser'].map((name) => join(this.getPath('userData'), name))
   getLocale = () => 'en-US'
   requestSingleInstanceLock = vi.fn(async () => true)
   start = vi.fn<App['start']>(async () => {})

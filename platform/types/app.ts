@@ -48,6 +48,8 @@ export interface App extends EventSource<AppEvents> {
   readonly isHeadless: boolean
   /** Needs no start. `userData` is "quillmere" inside `appData` until it is set. */
   getPath(name: PathName): string
+  /** The keys, browser data and locks that the host keeps in the user-data folder. No page may ever get at them. */
+  getPrivatePaths(): string[]
   setPath(name: 'userData', path: string): void
   /** The system's language, such as "en-US". */
   getLocale(): string

@@ -1,9 +1,11 @@
+import {
+  CUSTOM_FILE_PROTOCOL,
+  CUSTOM_MEDIA_PROTOCOL_HOST,
+  CUSTOM_RESOURCE_PROTOCOL_HOST,
+} from '@shared/constants/custom-scheme'
 import { AiServiceType } from '@shared/types/enums'
 
-export const CUSTOM_FILE_PROTOCOL = 'quillmere'
-export const CUSTOM_MEDIA_PROTOCOL_HOST = 'media'
 export const CUSTOM_PROTOCOL_MEDIA = `${CUSTOM_FILE_PROTOCOL}://${CUSTOM_MEDIA_PROTOCOL_HOST}`
-export const CUSTOM_RESOURCE_PROTOCOL_HOST = 'public'
 export const CUSTOM_RESOURCE_PROTOCOL = `${CUSTOM_FILE_PROTOCOL}://${CUSTOM_RESOURCE_PROTOCOL_HOST}`
 
 const resource = (path: string) => `${CUSTOM_RESOURCE_PROTOCOL}${path}`

@@ -28,3 +28,9 @@ export function errorCode(thrown: unknown): string | undefined {
   const code = (thrown as { code?: unknown } | null | undefined)?.code
   return typeof code === 'string' ? code : undefined
 }
+
+/** Whether the file system or the database failed for want of room, also where another error wraps theirs. */
+export function isDiskFull(thrown: unknown): boolean {
+  const cause = thrown instanceof Error ? thrown.cause : undefined
+  return [thrown, cause].some((error) => /^(ENOSPC|EDQUOT|SQLITE_FULL)$/.test(errorCode(error) ?? ''))
+}

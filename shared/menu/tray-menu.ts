@@ -15,19 +15,22 @@ export interface WrappedCommand {
 
 /** The sections between the tray's Open and Quit entries. */
 export function buildTrayMenu({ texts, runtime, isProduction }: MenuBuildOptions): MenuEntry[] {
-  const canStop = runtime.activeTask === 'realtime' || runtime.activeTask === 'global'
   return [
-    { label: `${texts.tray.status}: ${getTrayStatusText(texts, runtime.activeTask)}`, enabled: false },
+    buildTrayStatusSection(texts, runtime),
     buildTrayTranscriptionSection(texts, runtime),
-    ...(canStop ? [commandEntry(texts.tray.stopTask, MenuActionId.TRAY_STOP_TASK)] : []),
-    { label: texts.file.recentFiles, submenu: buildRecentFilesMenu(runtime, texts) },
-    { label: texts.tray.settings, command: inMainWindow({ action: MenuActionId.VIEW_SETTINGS }) },
+    ...buildTrayStopTaskSection(texts, runtime),
+    buildTrayFileSection(texts, runtime),
+    buildTraySettingsSection(texts),
     ...(isProduction ? [] : [buildDeveloperMenu(texts)]),
   ]
 }
 
 function inMainWindow(payload: WrappedCommand): MenuCommand {
   return { actionId: MenuActionId.TRAY_OPEN_WINDOW, payload }
+}
+
+function buildTrayStatusSection(texts: MenuTexts, { activeTask }: MenuRuntimeSnapshot): MenuEntry {
+  return { label: `${texts.tray.status}: ${getTrayStatusText(texts, activeTask)}`, enabled: false }
 }
 
 function getTrayStatusText({ tray }: MenuTexts, task: ActiveTask): string {
@@ -52,6 +55,19 @@ function buildTrayTranscriptionSection({ tray, transcription }: MenuTexts, runti
     submenu.push(buildTrayActionItem(MenuActionId.TRANSCRIPTION_VOICE_DICTATION, transcription.voiceDictation))
   }
   return { label: transcription.label, submenu }
+}
+
+function buildTrayStopTaskSection({ tray }: MenuTexts, { activeTask }: MenuRuntimeSnapshot): MenuEntry[] {
+  const canStop = activeTask === 'realtime' || activeTask === 'global'
+  return canStop ? [commandEntry(tray.stopTask, MenuActionId.TRAY_STOP_TASK)] : []
+}
+
+function buildTrayFileSection(texts: MenuTexts, runtime: MenuRuntimeSnapshot): MenuEntry {
+  return { label: texts.file.recentFiles, submenu: buildRecentFilesMenu(runtime, texts) }
+}
+
+function buildTraySettingsSection({ tray }: MenuTexts): MenuEntry {
+  return { label: tray.settings, command: inMainWindow({ action: MenuActionId.VIEW_SETTINGS }) }
 }
 
 function buildRecentFilesMenu(runtime: MenuRuntimeSnapshot, texts: MenuTexts): MenuEntry[] {

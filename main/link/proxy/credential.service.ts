@@ -31,12 +31,12 @@ export class CredentialService {
   private canEncrypt?: boolean
 
   has(key: string): boolean {
-    return this.memoryCredentials.has(key) || Boolean(this.persisted().get(key))
+    return this.memoryCredentials.has(key) || Boolean(this.getPersistedCredentials().get(key))
   }
 
   async get(key: string): Promise<string | undefined> {
-    if (!this.probe()) return this.memoryCredentials.get(key)
-    const encrypted = this.persisted().get(key)
+    if (!this.ensureStorageState()) return this.memoryCredentials.get(key)
+    const encrypted = this.getPersistedCredentials().get(key)
     try {
       return encrypted && secrets.decryptString(Buffer.from(encrypted, 'base64'))
     } catch (error) {
@@ -49,13 +49,14 @@ export class CredentialService {
   async set(key: string, value: string): Promise<void> {
     if (!key) return
     if (!value) await this.delete(key)
-    else if (this.probe()) await this.change((all) => all.set(key, secrets.encryptString(value).toString('base64')))
+    else if (this.ensureStorageState())
+      await this.change((all) => all.set(key, secrets.encryptString(value).toString('base64')))
     else this.memoryCredentials.set(key, value)
   }
 
   async delete(key: string): Promise<void> {
     this.memoryCredentials.delete(key)
-    if (this.persisted().has(key)) await this.change((all) => all.delete(key))
+    if (this.getPersistedCredentials().has(key)) await this.change((all) => all.delete(key))
   }
 
   getStorageState(): CredentialStorageState {
@@ -63,12 +64,12 @@ export class CredentialService {
     return { isEncryptionAvailable, persistence: isEncryptionAvailable ? 'secure' : 'memory' }
   }
 
-  private probe(): boolean {
+  private ensureStorageState(): boolean {
     this.canEncrypt ??= secrets.isEncryptionAvailable()
     return this.canEncrypt
   }
 
-  private persisted(): Map<string, string> {
+  private getPersistedCredentials(): Map<string, string> {
     if (!this.persistedCredentials) {
       const credentials = parseCredentials(configStore.getValue(CREDENTIALS_STORE_KEY))
       this.isUnreadable = !credentials
@@ -79,7 +80,7 @@ export class CredentialService {
 
   private change(edit: (credentials: Map<string, string>) => void): Promise<void> {
     return this.lock.run(CREDENTIALS_STORE_KEY, async () => {
-      const credentials = new Map(this.persisted())
+      const credentials = new Map(this.getPersistedCredentials())
       edit(credentials)
       if (this.isUnreadable) {
         // What we cannot read may still be mended by hand, so it moves to a file of its own first.

@@ -82,10 +82,12 @@ test('the password is shown on request only, and an empty one removes it', async
   expect(configStore.getValue('credentials')).toBeUndefined()
 })
 
-test('a page cannot name a download folder that the user did not choose', () => {
-  expect(() => linkTranscriptionAction.updateDownloadConfig({ downloadPath: '/etc/x' })).toThrow(
-    I18nKey.error.pathNotAllowed,
-  )
+test('a download folder that nobody chose is refused, and the proxy holds all the same', async () => {
+  const proxy = { enabled: true, protocol: 'http', host: 'proxy.test', port: 8080, username: '' } as const
+  const updating = linkTranscriptionAction.updateDownloadConfig({ downloadPath: '/etc', proxy })
+  await expect(updating).rejects.toThrow(I18nKey.error.pathNotAllowed)
+  expect(linkTranscriptionAction.getDownloadConfig().downloadPath).toBe(CONFIG.dirs.audioLocation)
+  expect(proxyRoutingService.shouldProxy('https://example.com')).toBe(true)
 })
 
 test('credentials that cannot be read are kept aside, not overwritten', async () => {

@@ -10,9 +10,13 @@ export function registerDeepLink(started: Promise<void>): void {
     await handleUrl(url)
   }
   app.on('open-url', open)
-  app.on('second-instance', (commandLine) => {
-    restoreMainWindow()
-    const url = findDeepLinkUrl(commandLine)
-    return url && open(url)
-  })
+  app.on('second-instance', (commandLine) => handleSecondInstanceLaunch(commandLine, open))
+}
+
+/** Answers whether the command line held a link. */
+function handleSecondInstanceLaunch(commandLine: string[], handleUrl: (url: string) => Promise<void>): boolean {
+  restoreMainWindow()
+  const url = findDeepLinkUrl(commandLine)
+  if (url) void handleUrl(url)
+  return url !== undefined
 }

@@ -9,6 +9,7 @@ import { RUNNING_WORK, stopRunningWork } from './running-work'
 export class QuitGuard {
   /** True once quitting is decided, for good. Only then does the main window let itself be closed. */
   isCloseApp = false
+  private asking?: Promise<boolean>
 
   /**
    * Asks the user while work runs and, unless they cancel, stops that work. It does not quit by itself.
@@ -16,7 +17,11 @@ export class QuitGuard {
    */
   async confirmCloseApp(): Promise<boolean> {
     try {
-      return await this.askAndStop()
+      // The box does not block the window, so its close button can be pressed again meanwhile.
+      this.asking ??= this.askAndStop().finally(() => {
+        this.asking = undefined
+      })
+      return await this.asking
     } catch (error) {
       const errMsg = tryGetErrorMessage(error)
       OBS_LOGGER.error({

@@ -1,4 +1,4 @@
-import { app, ipc } from '@platform/testing'
+import { app, dialog, ipc } from '@platform/testing'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -20,6 +20,14 @@ beforeEach(() => {
   vi.useFakeTimers()
   stop.mockReset()
   app.exit.mockClear()
+})
+
+test('closing again while the question is open brings no second box', async () => {
+  dialog.showMessageBox.mockResolvedValue({ response: 1 })
+  expect(await Promise.all([quitGuard.confirmCloseApp(), quitGuard.confirmCloseApp()])).toEqual([false, false])
+  expect(dialog.showMessageBox).toHaveBeenCalledOnce()
+  dialog.showMessageBox.mockResolvedValue({ response: 0 })
+  expect(await quitGuard.confirmCloseApp()).toBe(true)
 })
 
 test('a quit that the desktop begins lets the main window close at once, and stops the work', async () => {

@@ -6,6 +6,13 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { protocol } from '@platform'
+import {
+  CUSTOM_FILE_PROTOCOL,
+  CUSTOM_MEDIA_PROTOCOL_HOST,
+  CUSTOM_ONNX_MODEL_PROTOCOL_HOST,
+  CUSTOM_RESOURCE_PROTOCOL_HOST,
+  CUSTOM_WEB_PROTOCOL_HOST,
+} from '@shared/constants/custom-scheme'
 import { normalizeError } from '@shared/log/errors'
 import { inferContentType, inferMediaContentType } from './content-types'
 import { isRegularFile, sendFile } from './send-file'
@@ -32,7 +39,7 @@ function notFound(kind: 'Media' | 'Resource' | 'Model' | 'Web', filePath: string
 
 /** Lets the pages of every window load "quillmere://" addresses. */
 export function initProtocol(): void {
-  protocol.handle('quillmere', handleSchemeRequest)
+  protocol.handle(CUSTOM_FILE_PROTOCOL, handleSchemeRequest)
 }
 
 export async function handleSchemeRequest(request: Request): Promise<Response> {
@@ -54,15 +61,15 @@ export async function handleSchemeRequest(request: Request): Promise<Response> {
 async function route(request: Request, host: string, pathUrl: string): Promise<Response | Refusal> {
   if (!pathUrl) return NOT_ALLOWED
   switch (host) {
-    case 'media':
+    case CUSTOM_MEDIA_PROTOCOL_HOST:
       return serveMedia(request, normalizeMediaRequestPath(pathUrl))
-    case 'public':
+    case CUSTOM_RESOURCE_PROTOCOL_HOST:
       return serveResource(request, pathUrl)
-    case 'onnx-model': {
+    case CUSTOM_ONNX_MODEL_PROTOCOL_HOST: {
       const folder = configStore.getValue('onnxModelPath')
       return folder ? redirectToFile('Model', folder, pathUrl) : NO_MODEL_FOLDER
     }
-    case 'web':
+    case CUSTOM_WEB_PROTOCOL_HOST:
       return redirectToFile('Web', join(CONFIG.dirs.staticResources, 'web'), pathUrl)
     default:
       return NOT_ALLOWED

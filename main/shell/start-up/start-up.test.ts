@@ -1,9 +1,13 @@
 import { once } from 'node:events'
+import { mkdirSync, readdirSync } from 'node:fs'
 import { type AddressInfo, createServer } from 'node:net'
+import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
+import { asidePath } from '@main/core/files'
 import { displays, session } from '@platform/testing'
 import { expect, test, vi } from 'vitest'
+import { initFolderTask } from './folders'
 import { initPermission } from './permissions'
 import { initLocalServerPort } from './server-port'
 
@@ -38,4 +42,13 @@ test('pages get the listed permissions, and only the capture source that the use
   expect(await capture()).toBe(sources[1])
   displays.getCaptureSources.mockRejectedValue(new Error('no display'))
   expect(await capture()).toBeUndefined()
+})
+
+test('what a killed unpacking left behind is gone after the next start', async () => {
+  const { binDir } = CONFIG.dirs
+  for (const folder of [asidePath(join(binDir, 'archive')), join(binDir, 'ffmpeg')])
+    mkdirSync(folder, { recursive: true })
+  CONFIG.dirs.audioLocation = join(CONFIG.dirs.appDir, 'audio')
+  await initFolderTask()
+  expect(readdirSync(binDir)).toEqual(['ffmpeg'])
 })

@@ -4,7 +4,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { mediaAction } from '@main/library/media.action'
 import { readModelFolder } from '@main/models/folder/inventory'
 import { getMainWindow } from '@main/shell/windows/open-windows'
-import { type DesktopWindow, ipc } from '@platform'
+import { type DesktopWindow, ipc, privacy } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import {
   DEFAULT_MENU_RUNTIME_STATE,
@@ -40,9 +40,8 @@ export class TrayState {
       return {
         ...DEFAULT_MENU_RUNTIME_STATE,
         isModelAvailable: await hasModel(),
-        // The desktop tells us nothing about these until a capture is tried, and what is unknown counts as permitted.
-        hasMicrophonePermission: true,
-        hasScreenPermission: true,
+        hasMicrophonePermission: await isPermitted('microphone'),
+        hasScreenPermission: await isPermitted('screen'),
         recentFiles: await this.readRecentFiles(),
       }
     } catch (error) {
@@ -68,6 +67,11 @@ export class TrayState {
     }
     return this.lastRuntimeState.recentFiles
   }
+}
+
+/** Most desktops tell nothing until a capture is tried, so what is unknown counts as permitted. */
+async function isPermitted(kind: 'microphone' | 'screen'): Promise<boolean> {
+  return ['granted', 'unknown'].includes(await privacy.getMediaAccessStatus(kind))
 }
 
 async function hasModel(): Promise<boolean> {

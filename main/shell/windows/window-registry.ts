@@ -5,6 +5,7 @@ import { Windows } from '@shared/types/windows'
 const DICTATION_CONTENT_SIZE = 32
 const DICTATION_SHADOW_PADDING = 2
 const DICTATION_WINDOW_SIZE = DICTATION_CONTENT_SIZE + 2 * DICTATION_SHADOW_PADDING
+const DICTATION_BATCH_WINDOW = { width: DICTATION_WINDOW_SIZE, height: DICTATION_WINDOW_SIZE }
 
 const FLOATING: WindowOptions = {
   show: false,
@@ -30,13 +31,7 @@ export const windowRegistry: Record<Windows, { entry: string; options: WindowOpt
   },
   [Windows.DictationWindow]: {
     entry: CHILD_WINDOW_ENTRY_BY_ID.DictationWindow,
-    options: {
-      ...FLOATING,
-      width: DICTATION_WINDOW_SIZE,
-      height: DICTATION_WINDOW_SIZE,
-      resizable: false,
-      focusable: false,
-    },
+    options: { ...FLOATING, ...DICTATION_BATCH_WINDOW, resizable: false, focusable: false },
   },
   [Windows.GlobalRealtimeWindow]: {
     entry: CHILD_WINDOW_ENTRY_BY_ID.GlobalRealtimeWindow,

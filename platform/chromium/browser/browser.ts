@@ -1,6 +1,7 @@
 import type { Protocol } from 'devtools-protocol'
 import type { HostLog } from '../../common/app-events'
 import { withDeadline } from '../../common/deadline'
+import { Emitter } from '../../common/emitter'
 import type { X11Desktop } from '../../linux/x11-desktop'
 import type { BrowserSetup } from './command'
 import { BrowserProcess } from './process'
@@ -9,7 +10,7 @@ import { type OpenTab, Tab } from './tab'
 const OPENING_MS = 60_000
 
 /** One run of the browser, and its windows. It starts with one window; every other is opened by one that is there. */
-export class Browser {
+export class Browser extends Emitter<{ lost: [] }> {
   readonly tabs = new Set<Tab>()
   private spare?: Promise<OpenTab>
   private onNextTab?: (tab: Tab) => void
@@ -28,6 +29,7 @@ export class Browser {
     firstNative: Promise<Tab['native']>,
     private readonly log: HostLog,
   ) {
+    super()
     const { browser } = process.pipe
     browser.on('Target.attachedToTarget', (event) => this.greet(event))
     browser.on('Target.detachedFromTarget', ({ targetId }) => this.forget(this.find(targetId)))
@@ -37,7 +39,7 @@ export class Browser {
       tab?.emit('crashed', { reason: status, exitCode: errorCode })
     })
     process.exited.then(() => {
-      if (!this.closing && this.tabs.size > 0) log.log('error', 'browser', 'The browser ended unasked')
+      if (!this.closing && this.tabs.size > 0) this.emit('lost')
       this.closing ??= Promise.resolve()
       for (const tab of this.tabs) this.forget(tab)
     })

@@ -1,7 +1,9 @@
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { tryConnect } from '../../common/single-instance'
+
+export const PROFILE_FOLDER = 'browser'
 
 const PATIENCE_MS = 5000
 
@@ -18,7 +20,9 @@ export async function prepareProfile(profileDir: string): Promise<void> {
   const preferences = path.join(profileDir, 'Default', 'Preferences')
   if (!existsSync(preferences)) {
     mkdirSync(path.dirname(preferences), { recursive: true, mode: 0o700 })
-    writeFileSync(preferences, JSON.stringify(PREFERENCES))
+    // Aside first: the empty file that a full disk leaves would count as done for ever.
+    writeFileSync(`${preferences}.new`, JSON.stringify(PREFERENCES))
+    renameSync(`${preferences}.new`, preferences)
   }
 
   // The browser of a killed run takes a moment to save and go; a new one would hand its window over to it.

@@ -4,6 +4,7 @@ import path from 'node:path'
 import { fileChooserTexts } from '@shared/i18n/file-chooser'
 import type { FilePortal } from '../../linux/portal'
 import type { Dialog, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from '../../types/dialog'
+import type { Notifications } from '../../types/services'
 import type { DesktopWindow, WindowOptions } from '../../types/window'
 import type { ChromiumApp } from '../app'
 import { DIALOG_PAGE } from '../serving/routes'
@@ -26,6 +27,7 @@ export class ChromiumDialogs implements Dialog {
   constructor(
     private readonly app: ChromiumApp,
     private readonly portal: FilePortal,
+    private readonly notifications: Notifications,
     private readonly openWindow: OpenWindow,
   ) {}
 
@@ -56,8 +58,10 @@ export class ChromiumDialogs implements Dialog {
   async showErrorBox(title: string, message: string): Promise<void> {
     process.stderr.write(`${title}: ${message}\n`)
     if (this.app.isHeadless) return
-    // What failed may be the browser itself; then the line above is all that can be done.
-    await this.showMessageBox({ type: 'error', title, message: title, detail: message }).catch(() => {})
+    // What failed may be the browser itself, and who started us from a launcher sees no terminal either.
+    await this.showMessageBox({ type: 'error', title, message: title, detail: message }).catch(() =>
+      this.notifications.show({ title, body: message }),
+    )
   }
 
   private async chooseFiles(options: SaveDialogOptions, mode: FileChooserView['mode'], isMultiple: boolean) {

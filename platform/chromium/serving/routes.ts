@@ -49,6 +49,10 @@ export class PageRoutes implements Protocol {
     if (url.pathname === `/${DIALOG_PAGE}`) {
       return sendFile(path.join(options.buildDir, 'platform'), '/dialog.html', request, response)
     }
+    // The browser asks for this when a page names no icon, and makes it the window's.
+    if (url.pathname === '/favicon.ico' && options.icon) {
+      return sendFile(path.dirname(options.icon), path.basename(options.icon), request, response)
+    }
     const isRoute = request.headers['sec-fetch-dest'] === 'document' && !url.pathname.endsWith('.html')
     const file = isRoute ? `/${HOME_PAGE}` : url.pathname
     if (options.devServerUrl) return forwardToDevServer(options.devServerUrl, file + url.search, request, response)

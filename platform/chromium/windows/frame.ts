@@ -1,6 +1,9 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { WindowModel, WindowState } from '../../common/window-model'
 import type { OpenTab, Tab } from '../browser/tab'
+
+const PATIENCE_MS = 1000
 
 /** Makes one browser window follow its model, and reads back what the user did to it. */
 export class WindowFrame {
@@ -61,8 +64,15 @@ export class WindowFrame {
     const { windowState } = await this.readBounds()
     if (!wanted || wanted === windowState) return
     // The browser goes from one special state to another only by way of the normal one.
-    if (windowState !== 'normal' && wanted !== 'minimized') await this.write({ windowState: 'normal' })
+    if (windowState !== 'normal' && wanted !== 'minimized') await this.leave(windowState)
     if (wanted !== 'normal') await this.write({ windowState: wanted })
+  }
+
+  /** The browser refuses the next state until the window manager has followed. */
+  private async leave(state: Protocol.Browser.WindowState | undefined): Promise<void> {
+    await this.write({ windowState: 'normal' })
+    const deadline = Date.now() + PATIENCE_MS
+    while ((await this.readBounds()).windowState === state && Date.now() < deadline) await sleep(10)
   }
 
   private wantedWindowState(): Protocol.Browser.WindowState | undefined {

@@ -51,5 +51,6 @@ export const error: Translated<'error'> = {
   microphoneInterruptedBySystemBody:
     '本次会话中检测到锁屏或休眠，麦克风捕获因此中断。请解锁或唤醒系统，检查输入设备后再次开始。',
   copyFailed: '无法复制文本',
+  diskFull: '磁盘已满，请释放一些空间后重试。',
   pathNotAllowed: 'Quillmere 无权访问此文件或文件夹，请重新选择。',
 }

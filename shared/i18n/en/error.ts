@@ -1,5 +1,6 @@
 export const error = {
   pleaseTryAgain: 'There is a problem with the current operation, please try again',
+  diskFull: 'The disk is full. Free some space and try again.',
   pathNotAllowed: 'Quillmere has no access to this file or folder. Please choose it again.',
   somethingWentWrong: 'Something went wrong, please try again later.',
   somethingFailed: 'Something went wrong. You can report the problem or restart the application',
