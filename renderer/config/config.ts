@@ -4,6 +4,6 @@ import type { AppConfig } from '@shared/types/config'
 export let CONFIG: AppConfig
 
 export async function initConfig(): Promise<AppConfig> {
-  CONFIG ??= await window.api.config()
+  CONFIG ??= await (window.earlyConfig ?? window.api.config())
   return CONFIG
 }

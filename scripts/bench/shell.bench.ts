@@ -32,11 +32,12 @@ async function startBareServer(file: string): Promise<{ server: Server; address:
   return { server, address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/` }
 }
 
-async function ourStart(app: TestApp): Promise<number> {
+/** Until the log holds this event. */
+async function ourStart(app: TestApp, event: string): Promise<number> {
   const from = app.output.length
   const ms = await millisecondsOf(async () => {
     app.process = app.spawn([])
-    while (!app.output.includes('ipc.config.get', from)) await sleep(2)
+    while (!app.output.includes(event, from)) await sleep(2)
   })
   await sleep(500)
   await app.quit()
@@ -114,10 +115,17 @@ try {
   await bareStart(app, bare)
   const starts = await sideBySide(
     5,
-    () => ourStart(app),
+    () => ourStart(app, 'ipc.config.get'),
     () => bareStart(app, bare),
   )
   report('warm start to the first answered request', { ...starts, unit: 'ms', ratioAtMost: 1.5 })
+  // The first request leaves before the page's scripts have run. This figure holds them too.
+  const shown = await sideBySide(
+    5,
+    () => ourStart(app, 'window.ready-to-show'),
+    () => bareStart(app, bare),
+  )
+  report('warm start to the window on show', { ...shown, unit: 'ms' })
 
   await app.start()
   await sleep(10_000)

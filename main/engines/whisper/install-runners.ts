@@ -1,8 +1,9 @@
 import { chmod } from 'node:fs/promises'
 import { extractArchive } from '@main/core/archive'
+import { digestOfArchive } from '@main/core/archive-digest'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
-import { digestOfFile, pathExists } from '@main/core/files'
+import { pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { WhisperGPUEngine } from '@shared/types/enums'
 
@@ -23,7 +24,7 @@ export function initWhisperScripts(engine = configStore.getValue('whisperGPUEngi
     event: 'init-whisper-scripts',
     context: { osType: CONFIG.osType, osArch: CONFIG.osArch, engine, archive },
     handler: async (operation) => {
-      const digest = await digestOfFile(archive, 'md5')
+      const digest = await digestOfArchive(archive)
       const hasChanged = digest !== configStore.getValue(digestKey)
       if (!hasChanged && (await isWhisperScriptsInstalled(engine))) {
         return operation.end({ status: 'success', message: 'Whisper scripts already installed' })
