@@ -8,7 +8,7 @@ import { isE2EMode } from '@main/shell/start-up/mode'
 import { installProcessHandlers, reportUnhandledRejection } from '@main/shell/start-up/process-handlers'
 import { getMainWindow } from '@main/shell/windows/open-windows'
 import { app, dialog } from '@platform'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 
 // This file does the least that must come before the desktop starts. Everything else, the database included, loads
 // with the ready sequence: while the desktop comes up, and never in a second copy of the application.
@@ -56,7 +56,8 @@ function switchConsoleToUtf8(): void {
 async function failStart(error: unknown): Promise<void> {
   await reportUnhandledRejection(error)
   if (getMainWindow()) return
-  await dialog.showErrorBox('Quillmere could not start', tryGetErrorMessage(error))
+  const noRoom = `There is no room on the disk that holds ${CONFIG.dirs.appDir}\nFree some space, then start Quillmere again.`
+  await dialog.showErrorBox('Quillmere could not start', isDiskFull(error) ? noRoom : tryGetErrorMessage(error))
   app.exit(1)
 }
 
