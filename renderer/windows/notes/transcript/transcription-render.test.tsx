@@ -23,7 +23,7 @@ const button = (name: string) => screen.getByRole('button', { name })
 const copied = () => library.bridge.callsTo('utils.clipboard').flat()
 
 function select(from: string, to = from) {
-  const [start, end] = [from, to].map((text) => screen.getByText(text).firstChild!) as [Node, Node]
+  const [start, end] = [screen.getByText(from).firstChild!, screen.getByText(to).firstChild!]
   getSelection()!.setBaseAndExtent(start, 1, end, 4)
   fireEvent.pointerUp(start.parentElement!)
 }
