@@ -109,9 +109,13 @@ export class WavReader {
       position += 8
       if (name === 'fmt ') format = this.bytesAt(position, Math.min(size, 40))
       if (name === 'data' && format && format.length >= 16) {
-        // Recordings that were streamed, or are above 4 GB, cannot state their size.
+        // Recordings that were streamed, broke off, or are above 4 GB do not state their size.
         const rest = fileBytes - position
-        return { format, dataOffset: position, dataBytes: size === UNKNOWN_SIZE ? rest : Math.min(size, rest) }
+        return {
+          format,
+          dataOffset: position,
+          dataBytes: size === 0 || size === UNKNOWN_SIZE ? rest : Math.min(size, rest),
+        }
       }
       position += size + (size % 2)
     }

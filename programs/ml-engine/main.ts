@@ -1,3 +1,4 @@
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { Flags, UsageError } from '../common/flags'
 import { dieWithParent } from '../common/parent'
 import { recognizeFile, warmUp } from './commands/asr'
@@ -8,7 +9,7 @@ import { serveStream } from './commands/stream'
 import { detectVoice } from './commands/vad'
 import { separateVocals } from './commands/vocal-separate'
 import { LIVE_SWITCHES } from './live/options'
-import { log, reasonOf, send, sendControl } from './output'
+import { log, send, sendControl } from './output'
 
 const COMMANDS = new Map<string, (flags: Flags) => Promise<void>>([
   ['asr', oneShot(recognizeFile)],
@@ -28,7 +29,7 @@ async function run([name = '', ...args]: string[]): Promise<number> {
     await command(new Flags(args, LIVE_SWITCHES))
     return 0
   } catch (error) {
-    const message = reasonOf(error)
+    const message = tryGetErrorMessage(error)
     log('ERROR', message)
     if (name === 'dtln-daemon') sendControl({ type: 'fatal', message })
     else send({ type: 'error', message })

@@ -1,13 +1,11 @@
-import { renameSync, rmSync, writeFileSync } from 'node:fs'
 import { encodeJsonPacket, MSG_TYPE_CONTROL } from '@shared/ml-engine/packets'
 import type { Flags } from '../common/flags'
+import { writeWhole } from '../common/write-whole'
 
 export interface Message {
   type: string
   [member: string]: unknown
 }
-
-export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 export function send(message: Message): void {
   process.stdout.write(`${JSON.stringify(message)}\n`)
@@ -32,13 +30,6 @@ export function reportUnread(flags: Flags, level: 'INFO' | 'WARN' = 'WARN'): voi
   if (unread.length > 0) log(level, `These options have no effect here: ${unread.join(' ')}`)
 }
 
-/** A result file is whole or absent: callers keep some of them as a cache. */
 export function writeResult(path: string, result: object): void {
-  const aside = `${path}.${process.pid}.tmp`
-  try {
-    writeFileSync(aside, JSON.stringify(result))
-    renameSync(aside, path)
-  } finally {
-    rmSync(aside, { force: true })
-  }
+  writeWhole(path, [JSON.stringify(result)])
 }

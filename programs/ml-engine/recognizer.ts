@@ -1,10 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { WhisperLanguage } from '@shared/types/enums'
 import type { Flags } from '../common/flags'
-import { joinSamples, SAMPLE_RATE, samplesIn } from './audio'
+import { joinSamples, SAMPLE_RATE, samplesIn } from '../common/samples'
 import { ARCHITECTURES, type Architecture, describeModel } from './model-config'
 import { releaseStreams, type Sherpa } from './native/sherpa'
-import { log, reasonOf } from './output'
+import { log } from './output'
 
 /** Encoders shrink their input several times over and fail on less than this. */
 const SHORTEST_INPUT = samplesIn(300)
@@ -71,7 +72,7 @@ async function loadDecoder(sherpa: Sherpa, options: RecognizerOptions): Promise<
   try {
     return isStreaming ? streamingDecoder(sherpa, config) : await offlineDecoder(sherpa, config)
   } catch (error) {
-    throw new Error(`The model in ${options.folder} could not be loaded: ${reasonOf(error)}`)
+    throw new Error(`The model in ${options.folder} could not be loaded: ${tryGetErrorMessage(error)}`)
   }
 }
 

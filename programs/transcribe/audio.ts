@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { lengthOf, quietestPoint, SAMPLE_RATE, type Span, samplesIn } from '../common/samples'
 import { WavReader } from '../common/wav'
-import type { Span } from '../whisper/library/decoder'
-import { SAMPLE_RATE } from '../whisper/library/model'
-import { quietestPoint } from '../whisper/voice/detectors'
 
-export const lengthOf = ({ start, end }: Span) => end - start
+/** The quiet stretch to cut in. A shorter one is as often a "t" or "p" as a pause. */
+const PAUSE = samplesIn(224)
+
 export const totalLength = (spans: readonly Span[]) => spans.reduce((sum, span) => sum + lengthOf(span), 0)
 
 /** The file to transcribe, heard as one channel. */
@@ -19,7 +20,7 @@ export class Audio {
       if (this.wav.sampleRate !== SAMPLE_RATE) throw new Error(`${this.wav.sampleRate} Hz instead of ${SAMPLE_RATE} Hz`)
       if (this.wav.frames === 0) throw new Error('it holds no sound')
     } catch (error) {
-      throw new Error(`failed to read audio file: ${(error as Error).message}`)
+      throw new Error(`failed to read audio file: ${tryGetErrorMessage(error)}`)
     }
   }
 
@@ -47,7 +48,7 @@ export class Audio {
     while (span.end - start > maxLength) {
       // Leave enough for a word: a sliver at the end decodes as nothing, or as an invention.
       const latest = Math.min(start + maxLength, span.end - Math.floor(Math.min(SAMPLE_RATE, maxLength / 4)))
-      const end = latest - window + quietestPoint(this.read([{ start: latest - window, end: latest }]))
+      const end = latest - window + quietestPoint(this.read([{ start: latest - window, end: latest }]), PAUSE)
       yield { start, end }
       start = end
     }

@@ -1,6 +1,8 @@
 import { type MessagePort, Worker } from 'node:worker_threads'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { Span } from '../common/samples'
 import type { Pointer } from '../whisper/library/bindings'
-import { type DecodedSegment, Decoder, type Span } from '../whisper/library/decoder'
+import { type DecodedSegment, Decoder } from '../whisper/library/decoder'
 import type { DecodeParams } from '../whisper/library/structs'
 import { Audio } from './audio'
 import { isSilent } from './pieces'
@@ -90,7 +92,7 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
       decode(job)
       report({ type: 'done' })
     } catch (error) {
-      report({ type: 'failed', message: (error as Error).message })
+      report({ type: 'failed', message: tryGetErrorMessage(error) })
     }
   })
 }

@@ -1,4 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { UsageError } from '../common/flags'
 import { dieWithParent } from '../common/parent'
 import { serveDecodeJobs } from './decoder-thread'
@@ -15,7 +16,7 @@ async function main(): Promise<void> {
   try {
     await transcribeFile(parseOptions(process.argv.slice(2), warn), warn)
   } catch (error) {
-    printDiagnostic(`error: ${(error as Error).message}`)
+    printDiagnostic(`error: ${tryGetErrorMessage(error)}`)
     process.exitCode = error instanceof UsageError ? 2 : 1
   }
 }

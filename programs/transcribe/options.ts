@@ -1,6 +1,7 @@
 import { availableParallelism } from 'node:os'
 import { Flags, UsageError } from '../common/flags'
-import { type ModelOptions, SAMPLE_RATE } from '../whisper/library/model'
+import { SAMPLE_RATE, samplesIn } from '../common/samples'
+import type { ModelOptions } from '../whisper/library/model'
 import { BEAM_SEARCH, type DecodeParams, GREEDY } from '../whisper/library/structs'
 import type { SpeechRules } from '../whisper/voice/speech-tracker'
 
@@ -18,6 +19,11 @@ const SWITCHES = [
 ]
 const MAX_CANDIDATES = 8
 const DEFAULT_THREADS = 4
+/** The library lists every temperature from the first up to 1: it never ends on an empty list, nor on an endless one. */
+const MAX_TEMPERATURE = 1
+const MIN_TEMPERATURE_STEP = 0.01
+const MIN_SEGMENT_LIMIT_MS = 500
+const MAX_INT = 2 ** 31 - 1
 /** The model takes only the last 224 tokens of a prompt, and tokenizing 5,000 Chinese characters takes ten seconds. */
 const MAX_PROMPT_LENGTH = 1500
 
@@ -46,7 +52,7 @@ export interface Options {
   jsonPath?: string
 }
 
-type Warn = (message: string) => void
+export type Warn = (message: string) => void
 
 /** Reads the command line. Whatever on it cannot take effect is reported through `warn`. */
 export function parseOptions(args: readonly string[], warn: Warn, cores = availableParallelism()): Options {
@@ -56,7 +62,7 @@ export function parseOptions(args: readonly string[], warn: Warn, cores = availa
   const processors = count(flags, '--processors', cores, warn) ?? 1
   const threadLimit = Math.floor(cores / processors)
   const threads = count(flags, '--threads', threadLimit, warn) ?? Math.min(DEFAULT_THREADS, threadLimit)
-  const voice = parseVoice(flags)
+  const voice = parseVoice(flags, warn)
   const decode = parseDecode(flags, warn)
   const options: Options = {
     model: {
@@ -78,8 +84,8 @@ export function parseOptions(args: readonly string[], warn: Warn, cores = availa
 
 function parseDecode(flags: Flags, warn: Warn): Options['decode'] {
   const beamSize = count(flags, '--beam-size', MAX_CANDIDATES, warn)
-  const maxLength = flags.number('--max-len')
-  const maxContext = flags.number('--max-context')
+  const maxLength = within(flags, '--max-len', warn, (length) => clamp(Math.floor(length), 0, MAX_INT))
+  const maxContext = within(flags, '--max-context', warn, (tokens) => Math.min(Math.floor(tokens), MAX_INT))
   const prompt = flags.text('--prompt')
   if (prompt && maxContext === 0) warn('--prompt has no effect with --max-context 0')
   if (prompt && prompt.length > MAX_PROMPT_LENGTH)
@@ -97,24 +103,32 @@ function parseDecode(flags: Flags, warn: Warn): Options['decode'] {
     best_of: count(flags, '--best-of', MAX_CANDIDATES, warn) ?? 5,
     max_len: maxLength,
     split_on_word: Boolean(maxLength) && flags.has('--split-on-word'),
-    temperature: flags.number('--temperature'),
-    temperature_inc: flags.number('--temperature-inc'),
+    temperature: within(flags, '--temperature', warn, (value) => clamp(value, 0, MAX_TEMPERATURE)),
+    temperature_inc: within(flags, '--temperature-inc', warn, (step) =>
+      step > 0 ? Math.max(step, MIN_TEMPERATURE_STEP) : 0,
+    ),
     entropy_thold: flags.number('--entropy-thold'),
     logprob_thold: flags.number('--logprob-thold'),
     no_speech_thold: flags.number('--no-speech-thold'),
   }
 }
 
-function parseVoice(flags: Flags): VoiceOptions | undefined {
+function parseVoice(flags: Flags, warn: Warn): VoiceOptions | undefined {
   const mode = flags.oneOf('--vad-mode', ['off', 'silero', 'energy']) ?? 'off'
   if (mode === 'off') return undefined
+  const maxSegmentMs = within(
+    flags,
+    '--vad-max-segment-ms',
+    warn,
+    (limit) => limit && Math.max(limit, MIN_SEGMENT_LIMIT_MS),
+  )
   return {
     sileroPath: mode === 'silero' ? flags.required('--vad-model') : undefined,
     rules: mode === 'silero' ? sileroRules(flags) : energyRules(flags),
     padding: milliseconds(flags, '--vad-padding-ms', 150),
     mergeGap: milliseconds(flags, '--vad-merge-gap-ms', 0),
     minSegment: milliseconds(flags, '--vad-min-segment-ms', 300),
-    maxSegment: milliseconds(flags, '--vad-max-segment-ms', 6000) || Number.POSITIVE_INFINITY,
+    maxSegment: samplesIn(maxSegmentMs ?? 6000) || Number.POSITIVE_INFINITY,
     splitSearchWindow: milliseconds(flags, '--vad-split-search-window-ms', 1200),
     perSegment: flags.has('--vad-per-segment'),
   }
@@ -143,13 +157,20 @@ function energyRules(flags: Flags): SpeechRules {
   }
 }
 
-/** A whole number from 1 to `limit`. */
-function count(flags: Flags, name: string, limit: number, warn: Warn): number | undefined {
+const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most)
+
+/** The flag's number, made usable by `fit`. */
+function within(flags: Flags, name: string, warn: Warn, fit: (asked: number) => number): number | undefined {
   const asked = flags.number(name)
   if (asked === undefined) return undefined
-  const used = Math.min(Math.max(Math.floor(asked), 1), limit)
+  const used = fit(asked)
   if (used !== asked) warn(`${name} ${asked} is out of range, using ${used}`)
   return used
+}
+
+/** A whole number from 1 to `limit`. */
+function count(flags: Flags, name: string, limit: number, warn: Warn): number | undefined {
+  return within(flags, name, warn, (asked) => clamp(Math.floor(asked), 1, limit))
 }
 
 function seconds(flags: Flags, name: string, fallback: number, unit = 1): number {

@@ -1,16 +1,14 @@
-import { appendFileSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname } from 'node:path'
-import type { DecodedSegment, Span } from '../whisper/library/decoder'
-import { SAMPLE_RATE } from '../whisper/library/model'
+import { millisecondsOf, type Span } from '../common/samples'
+import { writeWhole } from '../common/write-whole'
+import type { DecodedSegment } from '../whisper/library/decoder'
 import type { Options } from './options'
 
 const SEGMENTS_PER_WRITE = 100
 
-const toMilliseconds = (samples: number) => Math.round((samples * 1000) / SAMPLE_RATE)
-const offsets = ({ start, end }: Span) => ({ from: toMilliseconds(start), to: toMilliseconds(end) })
+const offsets = ({ start, end }: Span) => ({ from: millisecondsOf(start), to: millisecondsOf(end) })
 
 function clock(samples: number, decimalMark: string): string {
-  const time = toMilliseconds(samples)
+  const time = millisecondsOf(samples)
   const parts = [time / 3_600_000, (time / 60_000) % 60, (time / 1000) % 60]
   const whole = parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
   return whole + decimalMark + String(time % 1000).padStart(3, '0')
@@ -64,7 +62,7 @@ export class Output {
     this.jsonSegments.push(JSON.stringify({ timestamps, offsets: offsets({ start, end }), text, tokens }))
   }
 
-  /** The file appears whole or not at all. `language` is absent when there was nothing to detect it from. */
+  /** `language` is absent when there was nothing to detect it from. */
   writeJson(model: { type: string; isMultilingual: boolean }, language: string | undefined): void {
     const { jsonPath, decode } = this.options
     if (!jsonPath) return
@@ -73,18 +71,15 @@ export class Output {
       params: { model: this.options.model.path, language: decode.language, translate: decode.translate },
       result: { language },
     })
-    const aside = `${jsonPath}.${process.pid}.tmp`
-    mkdirSync(dirname(jsonPath), { recursive: true })
-    try {
-      writeFileSync(aside, `${head.slice(0, -1)},"transcription":[\n`)
-      for (let first = 0; first < this.jsonSegments.length; first += SEGMENTS_PER_WRITE) {
-        const batch = this.jsonSegments.slice(first, first + SEGMENTS_PER_WRITE).join(',\n')
-        appendFileSync(aside, first === 0 ? batch : `,\n${batch}`)
-      }
-      appendFileSync(aside, '\n]}\n')
-      renameSync(aside, jsonPath)
-    } finally {
-      rmSync(aside, { force: true })
+    writeWhole(jsonPath, this.jsonParts(head))
+  }
+
+  private *jsonParts(head: string): Generator<string> {
+    yield `${head.slice(0, -1)},"transcription":[\n`
+    for (let first = 0; first < this.jsonSegments.length; first += SEGMENTS_PER_WRITE) {
+      const batch = this.jsonSegments.slice(first, first + SEGMENTS_PER_WRITE).join(',\n')
+      yield first === 0 ? batch : `,\n${batch}`
     }
+    yield '\n]}\n'
   }
 }

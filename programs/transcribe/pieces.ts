@@ -1,7 +1,6 @@
-import type { Span } from '../whisper/library/decoder'
-import { SAMPLE_RATE } from '../whisper/library/model'
-import { energyDetector, frameLoudness, SileroDetector } from '../whisper/voice/detectors'
-import { type Audio, lengthOf, totalLength } from './audio'
+import { lengthOf, SAMPLE_RATE, type Span } from '../common/samples'
+import { energyDetector, SileroDetector } from '../whisper/voice/detectors'
+import { type Audio, totalLength } from './audio'
 import type { Options, VoiceOptions } from './options'
 import { findSpeechRegions } from './speech-regions'
 
@@ -16,6 +15,26 @@ const MAX_SEARCH = 900 * SAMPLE_RATE
 /** About -70 dB. Whisper invents words for audio that is as good as empty. */
 const SILENCE_LOUDNESS = 0.0003
 
+/**
+ * Without voice detection, only empty audio is left out: at the edges of a piece, and where it would fill a window.
+ * The model would take its language from such a window, and repeat what it invented there over the speech that follows.
+ */
+const ANY_SOUND: VoiceOptions = {
+  rules: {
+    threshold: SILENCE_LOUDNESS,
+    releaseThreshold: SILENCE_LOUDNESS,
+    minSilence: WINDOW,
+    minSpeech: 0,
+    maxSpeech: Number.POSITIVE_INFINITY,
+  },
+  padding: SAMPLE_RATE / 2,
+  mergeGap: 0,
+  minSegment: 0,
+  maxSegment: Number.POSITIVE_INFINITY,
+  splitSearchWindow: CUT_SEARCH_WINDOW,
+  perSegment: true,
+}
+
 /** What one call of the decoder hears. */
 export interface Piece {
   /** Played one after the other; none for a stretch without speech. */
@@ -25,7 +44,7 @@ export interface Piece {
 }
 
 export function isSilent(samples: Float32Array): boolean {
-  return frameLoudness(samples).every((loudness) => loudness < SILENCE_LOUDNESS)
+  return energyDetector.score(samples).every((loudness) => loudness < SILENCE_LOUDNESS)
 }
 
 /** Divides the range into pieces as they are asked for, so that a file of any length takes the same memory. */
@@ -37,7 +56,9 @@ export async function* planPieces(audio: Audio, range: Span, options: Options): 
     yield* speechPieces(audio, range, options.voice, maxLength)
     return
   }
-  for (const span of audio.cutAtPauses(range, maxLength, CUT_SEARCH_WINDOW)) yield { spans: [span], covers: span }
+  for (const span of audio.cutAtPauses(range, maxLength, CUT_SEARCH_WINDOW)) {
+    yield* speechPieces(audio, span, ANY_SOUND, maxLength)
+  }
 }
 
 async function* speechPieces(audio: Audio, range: Span, voice: VoiceOptions, maxLength: number): AsyncGenerator<Piece> {

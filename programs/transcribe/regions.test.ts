@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { Span } from '../whisper/library/decoder'
+import type { Span } from '../common/samples'
 import { FRAME_SAMPLES } from '../whisper/voice/detectors'
 import { SpeechTracker } from '../whisper/voice/speech-tracker'
 import { RegionJoiner } from './speech-regions'

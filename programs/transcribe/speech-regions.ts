@@ -1,8 +1,8 @@
 import { setImmediate as breathe } from 'node:timers/promises'
-import type { Span } from '../whisper/library/decoder'
+import { lengthOf, type Span } from '../common/samples'
 import { FRAME_SAMPLES, type VoiceDetector } from '../whisper/voice/detectors'
 import { SpeechTracker } from '../whisper/voice/speech-tracker'
-import { type Audio, lengthOf } from './audio'
+import type { Audio } from './audio'
 import type { VoiceOptions } from './options'
 
 /** About 16 s. */

@@ -1,6 +1,6 @@
-import type { DecodedSegment, Span, Token } from '../whisper/library/decoder'
-import { SAMPLE_RATE } from '../whisper/library/model'
-import { lengthOf, totalLength } from './audio'
+import { lengthOf, SAMPLE_RATE, type Span } from '../common/samples'
+import type { DecodedSegment, Token } from '../whisper/library/decoder'
+import { totalLength } from './audio'
 
 /** No segment reaches across more removed silence than this. */
 const MAX_PAUSE_IN_SEGMENT = SAMPLE_RATE

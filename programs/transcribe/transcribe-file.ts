@@ -1,14 +1,12 @@
-import type { Span } from '../whisper/library/decoder'
+import { lengthOf, type Span } from '../common/samples'
 import { forwardLibraryLog } from '../whisper/library/log'
 import { isWhisperLanguage, WhisperModel } from '../whisper/library/model'
-import { Audio, lengthOf } from './audio'
+import { Audio } from './audio'
 import { DecoderThread } from './decoder-thread'
-import type { Options } from './options'
+import type { Options, Warn } from './options'
 import { Output } from './output'
 import { planPieces } from './pieces'
 import { Transcription } from './transcription'
-
-type Warn = (message: string) => void
 
 export async function transcribeFile(asked: Options, warn: Warn): Promise<void> {
   const audio = new Audio(asked.audioPath)

@@ -50,15 +50,30 @@ test('segments of a limited length, and the same in the JSON file with the times
 test('a long file is cut in a pause, and its times run on', async () => {
   // The limit of a piece, 200 s, falls into the sentence.
   await recordSpeech(file('long.wav'), [198, LONG, 120])
-  const [first, ...rest] = (await transcribe('long.wav')).segments
-  // Without voice detection, the model may put a name to the silence that follows.
-  expect(
-    wordErrorRate(
-      [first!, ...rest].filter(({ start }) => start < 20_300),
-      [LONG],
-    ),
-  ).toBeLessThan(0.25)
-  expect(first?.start).toBeGreaterThan(19_500)
+  const { segments } = await transcribe('long.wav')
+  expect(wordErrorRate(segments, [LONG])).toBeLessThan(0.25)
+  expect(segments[0]?.start).toBeGreaterThan(19_500)
+})
+
+test('empty audio before, between and after speech neither hides words nor adds any', async () => {
+  await recordSpeech(file('gaps.wav'), [40, LONG, 50, SHORT, 70])
+  const { segments } = await transcribe('gaps.wav', '--language', 'auto')
+  expect(wordErrorRate(segments, [LONG, SHORT])).toBeLessThan(0.2)
+  expect(segments[0]?.start).toBeGreaterThan(3900)
+  expect(segments.at(-1)?.start).toBeGreaterThan(9400)
+})
+
+test('a recording that broke off before its length was written is heard whole', async () => {
+  const bytes = readFileSync(file('short.wav'))
+  bytes.writeUInt32LE(0, bytes.indexOf('data') + 4)
+  writeFileSync(file('unclosed.wav'), bytes)
+  expect(wordErrorRate((await transcribe('unclosed.wav')).segments, [SHORT])).toBeLessThan(0.3)
+})
+
+test('numbers on which the library would never end are brought into range', async () => {
+  const endless = ['--temperature', '5', '--temperature-inc', '1e-10', '--best-of', '1']
+  const { exitCode, stderr } = await transcribe('short.wav', ...endless)
+  expect([exitCode, stderr.match(/(?<=out of range, using )\S+/g)]).toEqual([0, ['1', '0.01']])
 })
 
 test('two decoders keep the order of the file and detect its language once', async () => {

@@ -1,6 +1,6 @@
+import { lengthOf } from '../common/samples'
 import type { Pointer } from '../whisper/library/bindings'
 import type { DecodedSegment } from '../whisper/library/decoder'
-import { lengthOf } from './audio'
 import type { DecoderThread } from './decoder-thread'
 import type { Options } from './options'
 import type { Piece } from './pieces'

@@ -1,7 +1,8 @@
 import { joinTexts } from '@shared/utils/join-texts'
-import { millisecondsOf, openAudio, SAMPLE_RATE, samplesIn } from '../audio'
+import { millisecondsOf, SAMPLE_RATE, samplesIn } from '../../common/samples'
+import { openAudio } from '../audio'
 import { loadSherpa } from '../native/sherpa'
-import { send, sendProgress, writeResult } from '../output'
+import { log, send, sendProgress, writeResult } from '../output'
 import { loadRecognizer, readRecognizerOptions } from '../recognizer'
 import { findSpeech, readSpeechSearch } from '../voice/find-speech'
 import { padded, splitLong } from '../voice/segments'
@@ -17,6 +18,7 @@ export const recognizeFile: OneShotCommand = (flags) => {
   const longestInput = samplesIn(Math.max(1, flags.number('--max-segment-seconds') || 30) * 1000)
   const padding = Math.min(samplesIn(Math.max(0, flags.number('--vad-padding-ms') ?? 300)), longestInput >> 2)
   const sherpa = loadSherpa(flags)
+  if (vadFile) log('INFO', 'The speech is taken from --vad-file; the options of voice detection have no effect here')
 
   return async () => {
     const audio = openAudio(sherpa, input)

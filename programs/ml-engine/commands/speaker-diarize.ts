@@ -1,4 +1,5 @@
-import { openAudio, samplesIn } from '../audio'
+import { samplesIn } from '../../common/samples'
+import { openAudio } from '../audio'
 import { readOnnxFile } from '../native/onnx-file'
 import { loadSherpa } from '../native/sherpa'
 import { sendProgress, writeResult } from '../output'

@@ -1,7 +1,9 @@
 import { readFileSync } from 'node:fs'
-import { type Audio, millisecondsOf, openAudio, type Span, samplesIn } from '../audio'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { millisecondsOf, type Span, samplesIn } from '../../common/samples'
+import { type Audio, openAudio } from '../audio'
 import { loadSherpa } from '../native/sherpa'
-import { reasonOf, sendProgress, writeResult } from '../output'
+import { sendProgress, writeResult } from '../output'
 import { findSpeech, readSpeechSearch } from '../voice/find-speech'
 import type { OneShotCommand } from './one-shot'
 
@@ -26,6 +28,6 @@ export function readVadFile(path: string, audio: Audio): Span[] {
     if (!spans.every(({ start, end }) => start >= 0 && end >= start)) throw new Error('a segment has no valid times')
     return spans.map(({ start, end }) => ({ start, end: Math.min(end, audio.length) })).filter((s) => s.end > s.start)
   } catch (error) {
-    throw new Error(`The voice-activity file ${path} cannot be read: ${reasonOf(error)}`)
+    throw new Error(`The voice-activity file ${path} cannot be read: ${tryGetErrorMessage(error)}`)
   }
 }

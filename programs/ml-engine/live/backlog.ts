@@ -1,4 +1,4 @@
-import { SAMPLE_RATE } from '../audio'
+import { SAMPLE_RATE } from '../../common/samples'
 import type { Message } from '../output'
 
 const WARN_EVERY_MS = 1000

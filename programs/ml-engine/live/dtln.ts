@@ -1,4 +1,4 @@
-import { joinSamples } from '../audio'
+import { joinSamples } from '../../common/samples'
 import { loadModel, Tensor } from '../native/onnx-runtime'
 import { Fft } from './fft'
 

@@ -1,5 +1,5 @@
 import { joinTexts } from '@shared/utils/join-texts'
-import { joinSamples, millisecondsOf, quietestPoint, rmsOf, SAMPLE_RATE, samplesIn } from '../audio'
+import { joinSamples, millisecondsOf, quietestPoint, rmsOf, SAMPLE_RATE, samplesIn } from '../../common/samples'
 import type { Message } from '../output'
 import type { Recognize } from '../recognizer'
 import type { VoiceDetector } from '../voice/detectors'

@@ -1,5 +1,5 @@
 import type { Flags } from '../../common/flags'
-import { samplesIn } from '../audio'
+import { samplesIn } from '../../common/samples'
 import type { Sherpa } from '../native/sherpa'
 import { EnergyDetector, SileroDetector, type VoiceDetector } from '../voice/detectors'
 import { installedSileroModel } from '../voice/find-speech'

@@ -1,4 +1,4 @@
-import { joinSamples, rmsOf, SAMPLE_RATE, type Span, samplesIn } from '../audio'
+import { joinSamples, rmsOf, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
 import { readOnnxFile } from '../native/onnx-file'
 import type { Sherpa } from '../native/sherpa'
 

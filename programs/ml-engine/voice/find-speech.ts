@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Flags } from '../../common/flags'
-import { type Audio, type Span, samplesIn } from '../audio'
+import { type Span, samplesIn } from '../../common/samples'
+import type { Audio } from '../audio'
 import { installedPath } from '../native/install'
 import type { Sherpa } from '../native/sherpa'
 import { EnergyDetector, SileroDetector, type VoiceDetector } from './detectors'
@@ -28,7 +29,7 @@ export function readSpeechSearch(flags: Flags): SpeechSearch {
     ...detection,
     shortest: samplesIn(flags.number('--vad-min-segment-ms') ?? 300),
     longest: samplesIn(Math.max(SHORTEST_LIMIT_MS, longestMs)),
-    searchWindow: samplesIn(flags.number('--vad-split-search-window-ms') ?? 1200),
+    searchWindow: samplesIn(Math.max(0, flags.number('--vad-split-search-window-ms') ?? 1200)),
   }
 }
 

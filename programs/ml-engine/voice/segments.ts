@@ -1,9 +1,10 @@
-import { type Audio, quietestPoint, type Span, samplesIn } from '../audio'
+import { lengthOf, quietestPoint, type Span, samplesIn } from '../../common/samples'
+import type { Audio } from '../audio'
 
 /** A short piece is joined to a neighbour only across a pause below this. */
 const LONGEST_BRIDGED_PAUSE = samplesIn(1000)
-
-const lengthOf = ({ start, end }: Span) => end - start
+/** How long a quiet stretch is looked for when cutting. */
+const PAUSE = samplesIn(60)
 
 /** Cuts every span above `longest` at the quietest point of the `searchWindow` before the limit. */
 export function splitLong(spans: Span[], audio: Audio, longest: number, searchWindow: number, shortest = 0): Span[] {
@@ -13,7 +14,7 @@ export function splitLong(spans: Span[], audio: Audio, longest: number, searchWi
       const half = start + Math.ceil(longest / 2)
       const latest = Math.max(half, Math.min(start + longest, end - shortest))
       const earliest = Math.max(half, latest - searchWindow)
-      const cut = earliest + quietestPoint(audio.read({ start: earliest, end: latest }))
+      const cut = earliest + quietestPoint(audio.read({ start: earliest, end: latest }), PAUSE)
       pieces.push({ start, end: cut })
       start = cut
     }

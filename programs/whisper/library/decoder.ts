@@ -1,16 +1,10 @@
 import koffi from 'koffi'
+import { SAMPLE_RATE, type Span } from '../../common/samples'
 import { type Pointer, whisper } from './bindings'
-import { SAMPLE_RATE } from './model'
 import { type DecodeParams, GREEDY } from './structs'
 
 /** The library counts time in hundredths of a second. */
 const SAMPLES_PER_TICK = SAMPLE_RATE / 100
-
-/** A stretch of audio in samples; `end` is not part of it. */
-export interface Span {
-  start: number
-  end: number
-}
 
 export interface Token extends Span {
   id: number

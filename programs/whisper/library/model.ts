@@ -2,9 +2,6 @@ import { existsSync } from 'node:fs'
 import { type Pointer, whisper } from './bindings'
 import { hasLoadedEmptyModel } from './log'
 
-/** The only rate that whisper and its voice detector hear, in Hz. */
-export const SAMPLE_RATE = 16_000
-
 export interface ModelOptions {
   path: string
   useGpu: boolean

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import koffi from 'koffi'
+import { rmsOf } from '../../common/samples'
 import { type Pointer, whisper } from '../library/bindings'
 import { hasLoadedEmptyModel } from '../library/log'
 
@@ -37,30 +38,9 @@ export class SileroDetector implements VoiceDetector {
 /** Scores are loudness. */
 export const energyDetector: VoiceDetector = { score: frameLoudness, free() {} }
 
-/** The root mean square of each frame; the last one may be short. */
-export function frameLoudness(samples: Float32Array): Float32Array {
-  const loudness = new Float32Array(Math.ceil(samples.length / FRAME_SAMPLES))
-  for (let frame = 0; frame < loudness.length; frame++) {
-    const start = frame * FRAME_SAMPLES
-    const end = Math.min(start + FRAME_SAMPLES, samples.length)
-    let sum = 0
-    for (let index = start; index < end; index++) sum += (samples[index] as number) ** 2
-    loudness[frame] = Math.sqrt(sum / (end - start))
-  }
-  return loudness
-}
-
-/** Frames on each side that count as well: a single quiet frame is as often a "t" or "p" as a pause. */
-const PAUSE_REACH = 3
-
-/** The middle of the quietest stretch, in samples from the start; of equally quiet ones, the last. */
-export function quietestPoint(samples: Float32Array): number {
-  const loudness = frameLoudness(samples)
-  let best = { frame: loudness.length, level: Number.POSITIVE_INFINITY }
-  loudness.forEach((_, frame) => {
-    const around = loudness.subarray(Math.max(0, frame - PAUSE_REACH), frame + PAUSE_REACH + 1)
-    const level = around.reduce((sum, value) => sum + value, 0) / around.length
-    if (level <= best.level) best = { frame, level }
-  })
-  return Math.min(samples.length, (best.frame + 0.5) * FRAME_SAMPLES)
+/** The last frame may be short. */
+function frameLoudness(samples: Float32Array): Float32Array {
+  return new Float32Array(Math.ceil(samples.length / FRAME_SAMPLES)).map((_, frame) =>
+    rmsOf(samples, frame * FRAME_SAMPLES, Math.min((frame + 1) * FRAME_SAMPLES, samples.length)),
+  )
 }

@@ -1,4 +1,4 @@
-import type { Span } from '../library/decoder'
+import type { Span } from '../../common/samples'
 import { FRAME_SAMPLES } from './detectors'
 
 /** All lengths are in samples. */
