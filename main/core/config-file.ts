@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
+import { isRecord } from '@shared/utils/is-record'
 
 /** One JSON object on disk. A change either reaches the disk whole or leaves file and memory as they were. */
 export class ConfigFile<Values extends object> {
@@ -65,7 +66,7 @@ function parseObject(text: string): object | undefined {
   try {
     // Some editors put a byte-order mark in front of a file that was changed by hand.
     const value: unknown = JSON.parse(text.replace(/^\uFEFF/, ''))
-    return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : undefined
+    return isRecord(value) ? value : undefined
   } catch {
     return undefined
   }

@@ -1,4 +1,4 @@
-import { isRecord } from '@renderer/store/persistence'
+import { isRecord } from '@shared/utils/is-record'
 
 export const ANALYTICS_SURFACE = { APP_DESKTOP: 'app_desktop' } as const
 

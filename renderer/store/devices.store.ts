@@ -6,10 +6,11 @@ import {
   type MicrophoneNotification,
   reconcileInputDevices,
 } from '@renderer/services/microphones'
+import { isRecord } from '@shared/utils/is-record'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
-import { isRecord, savedAs } from './persistence'
+import { savedAs } from './persistence'
 
 export const MAX_TASK_THREADS = 4
 

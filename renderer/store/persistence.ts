@@ -1,3 +1,4 @@
+import { isRecord } from '@shared/utils/is-record'
 import type { PersistOptions } from 'zustand/middleware'
 
 export type SavedRecord = Record<string, unknown>
@@ -11,10 +12,6 @@ interface SavedStoreOptions<State> {
   checks?: FieldChecks<State>
   /** Brings the record of an earlier release into today's shape, before its fields are checked. */
   repair?: (saved: SavedRecord) => SavedRecord
-}
-
-export function isRecord(value: unknown): value is SavedRecord {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 export function isOneOf(values: readonly unknown[] | SavedRecord): (saved: unknown) => boolean {

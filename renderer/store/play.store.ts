@@ -1,9 +1,11 @@
 import { OBS_LOGGER } from '@renderer/services/log'
 import { isVolume } from '@renderer/services/playback/volume'
+import { isRecord } from '@shared/utils/is-record'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
-import { isRecord, type SavedRecord, savedAs } from './persistence'
+import { useMediaStore } from './media.store'
+import { type SavedRecord, savedAs } from './persistence'
 
 export type PlaybackMediaId = number | string
 
@@ -29,7 +31,8 @@ interface PlayStore {
     setIsReady(isReady: boolean): void
     setPlaybackError(message: string | null): void
     recordUserSeek(mediaId: PlaybackMediaId): void
-    setPlayingProgress(seconds: number, mediaId: PlaybackMediaId): void
+    /** Without a media id, of the note that is open. */
+    setPlayingProgress(seconds: number, mediaId?: PlaybackMediaId): void
     setPlayingVolume(volume: number): void
   }
 }
@@ -65,8 +68,10 @@ export const usePlayStore = create<PlayStore>()(
         setPlaybackError: (playbackError) => set({ playbackError }),
         recordUserSeek: (mediaId) =>
           set({ lastUserSeek: { mediaId, token: (get().lastUserSeek?.token ?? 0) + 1, at: Date.now() } }),
-        setPlayingProgress: (seconds, mediaId) =>
-          set({ playingProgress: { ...get().playingProgress, [toPlaybackMediaKey(mediaId)]: seconds } }),
+        setPlayingProgress(seconds, mediaId = useMediaStore.getState().media?.id) {
+          if (mediaId === undefined) return
+          set({ playingProgress: { ...get().playingProgress, [toPlaybackMediaKey(mediaId)]: seconds } })
+        },
         setPlayingVolume: (playingVolume) => set({ playingVolume }),
       },
     }),

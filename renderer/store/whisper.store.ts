@@ -1,10 +1,11 @@
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { defaultWhisperParams, normalizeWhisperParamsToV2 } from '@shared/constants/transcribe/whisper-params'
 import type { TranscribeParams, WhisperOptions, WhisperTranscribeParamsV2 } from '@shared/types/whisper'
+import { isRecord } from '@shared/utils/is-record'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
-import { isRecord, savedAs } from './persistence'
+import { savedAs } from './persistence'
 
 interface WhisperStore {
   defaultParams: WhisperTranscribeParamsV2

@@ -38,7 +38,7 @@ function decodeOrKeep(path: string): string {
 }
 
 /** Takes a path, a file address or a media address, and answers the path with forward slashes and a leading one. */
-function normalizeMediaPath(text: string): string {
+function normalizeMediaProtocolPath(text: string): string {
   const isAddress = /^file:\/\//i.test(text) || text.startsWith(`${CUSTOM_PROTOCOL_MEDIA}/`)
   const path = (isAddress ? decodeOrKeep(new URL(text).pathname) : text).replaceAll('\\', '/')
   return path.startsWith('/') ? path : `/${path}`
@@ -49,7 +49,7 @@ export function toCustomProtocolMediaUrl(filePath?: string | null): string {
   const text = filePath?.trim()
   if (!text) return ''
   const address = new URL(CUSTOM_PROTOCOL_MEDIA)
-  address.pathname = normalizeMediaPath(text).replace(/[%\t\n\r]/g, encodeURIComponent)
+  address.pathname = normalizeMediaProtocolPath(text).replace(/[%\t\n\r]/g, encodeURIComponent)
   return address.href
 }
 

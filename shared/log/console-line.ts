@@ -1,3 +1,4 @@
+import { isRecord } from '@shared/utils/is-record'
 import type { Fields, WideEvent } from './logger'
 import { WideEventManager } from './observe'
 import { type SpanEntry, unlessEmpty } from './trace'
@@ -9,7 +10,6 @@ const VALUE_LENGTH_SHOWN = 100
 
 type Spans = [id: string, span: Partial<SpanEntry>][]
 
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && !!value && !Array.isArray(value)
 const words = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' ')
 const withMessage = (line: string, message: string | undefined) => (message ? `${line} - ${message}` : line)
 const mark = (status: string | undefined) => STATUS_MARKS[status ?? ''] ?? ''

@@ -1,3 +1,5 @@
+import { isRecord } from '@shared/utils/is-record'
+
 /** What the main process and the ML engine's sessions write to each other: a type byte, a length, a payload. */
 export const MSG_TYPE_AUDIO = 1
 export const MSG_TYPE_CONTROL = 2
@@ -39,7 +41,7 @@ export const handshakeText = (timestamp: number, nonce: string) => `${timestamp}
 export function parseMessage(source: string | Uint8Array): Record<string, unknown> | undefined {
   try {
     const message = JSON.parse(typeof source === 'string' ? source : new TextDecoder().decode(source))
-    return message && typeof message === 'object' ? message : undefined
+    return isRecord(message) ? message : undefined
   } catch {
     return undefined
   }

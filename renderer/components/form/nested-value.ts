@@ -1,4 +1,4 @@
-import { isRecord } from '@renderer/store/persistence'
+import { isRecord } from '@shared/utils/is-record'
 
 /** The value at a path such as "strategy.bestOf", or nothing when a step is missing. */
 export function getNestedValue(values: unknown, path: string): unknown {

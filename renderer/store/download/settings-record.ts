@@ -7,7 +7,8 @@ import {
   omitProxyPassword,
   type ProxyConfig,
 } from '@shared/types/download-config'
-import { isRecord, type SavedRecord } from '../persistence'
+import { isRecord } from '@shared/utils/is-record'
+import type { SavedRecord } from '../persistence'
 
 export const DEFAULT_PROXY_CONFIG: ProxyConfig = { ...defaultDownloadConfig('').proxy, port: 0, password: '' }
 export const DEFAULT_DOWNLOAD_CONFIG: LinkDownloadConfig = { ...defaultDownloadConfig(''), proxy: DEFAULT_PROXY_CONFIG }
