@@ -31,6 +31,9 @@ beforeAll(async () => {
     ffmpeg(...PICTURE, file('mute.mp4')),
     ffmpeg(...PICTURE, ...NOISE, '-c:v', 'libvpx', file('screen.webm')),
   ])
+  const emptyTag = Buffer.from('ID3\x03\0\0\0\0\0\x0a'.padEnd(20, '\0'), 'latin1')
+  writeFileSync(file('tagged.wav'), Buffer.concat([emptyTag, readFileSync(file('mono.WAV'))]))
+  await ffmpeg(...NOISE, ...ENGINE_PCM, '-t', '0', file('hollow.wav'))
   writeFileSync(file('text.mp3'), 'no sound in here')
 })
 
@@ -45,6 +48,7 @@ describe('audio for the engines', () => {
     ['stereo.wav', true, false],
     ['noise.wav', false, false],
     ['matroska.wav', false, false],
+    ['tagged.wav', false, false],
     ['screen.webm', false, false],
   ])('%s is used as it is for transcription: %s, for diarization: %s', async (name, forWhisper, forSpeakers) => {
     const ready = await converter.ensureWhisperFormat(file(name), 'copy')
@@ -55,6 +59,10 @@ describe('audio for the engines', () => {
     expect(prepared.isOriginal).toBe(forSpeakers)
     await prepared.cleanup()
     expect(await converter.isSpeakerDiarizationCompatibleFormat(prepared.path)).toBe(forSpeakers)
+  })
+
+  test('a WAV of the right kind without any sound never reaches an engine', async () => {
+    await expect(converter.ensureWhisperFormat(file('hollow.wav'), 'copy')).rejects.toThrow('empty')
   })
 
   test('callers of one name share one conversion, and get it only when it is whole', async () => {

@@ -10,12 +10,10 @@ import type { Segment } from '@shared/types/segment'
 import { type FileTranscribeEngine, resolveFileTranscribeEngine, type TranscribeParams } from '@shared/types/whisper'
 import { mlEngineTranscribeAction } from './ml-engine/ml-engine-transcribe.action'
 import { prepareAudio } from './prepare-audio'
-import type { RunId } from './whisper/whisper-run'
+import type { OnProgress, RunId, RunLogs } from './run-types'
 import { whisperTranscribeAction } from './whisper/whisper-transcribe.action'
 
 const ENGINES = { whisper: whisperTranscribeAction, 'ml-engine-asr': mlEngineTranscribeAction }
-
-type OnProgress = (percent: number) => void
 
 /** A window's run, from its start until the window clears it. */
 interface Runtime {
@@ -106,7 +104,7 @@ export class FileTranscribeAction {
     await Promise.all([...forgotten, ...Object.values(ENGINES).map((engine) => engine.stopAll())])
   }
 
-  getLog(runId: RunId): { runLog: string | null; failedLog: string | null } {
+  getLog(runId: RunId): RunLogs {
     const logs = enginesOf(this.runtimes.get(String(runId))).map((engine) => engine.getLog(runId))
     return logs.find((log) => log.runLog || log.failedLog) ?? logs.at(-1) ?? { runLog: null, failedLog: null }
   }

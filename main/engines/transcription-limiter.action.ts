@@ -1,4 +1,5 @@
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { OBS_LOGGER } from '@main/core/logger'
 import type { Sender } from '@platform'
 import { IpcMainSendType } from '@shared/types/ipc'
 import {
@@ -19,18 +20,17 @@ export class TranscriptionLimiterAction {
   /** A page that reloads or crashes gives its slots back. */
   acquireSlot(source: string, sender: Sender): number {
     const slotId = sender.isGone() ? 0 : this.limiter.acquireSlot(source)
-    if (slotId !== 0)
-      this.watches.set(
-        slotId,
-        sender.onGone(() => this.releaseSlot(slotId)),
-      )
+    if (slotId === 0) return 0
+    const stopWatching = sender.onGone(() => this.releaseSlot(slotId))
+    this.watches.set(slotId, stopWatching)
     return slotId
   }
 
+  /** Slots that the main process holds for itself are out of a page's reach. */
   releaseSlot(slotId: number): void {
     this.watches.get(slotId)?.()
-    this.watches.delete(slotId)
-    this.limiter.releaseSlot(slotId)
+    if (this.watches.delete(slotId)) this.limiter.releaseSlot(slotId)
+    else OBS_LOGGER.warn({ event: 'global-limiter.release', message: 'Slot not found', context: { slotId } })
   }
 
   getStatus(): LimiterStatus {

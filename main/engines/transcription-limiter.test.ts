@@ -56,3 +56,8 @@ test('a page hears of slots that others free, and loses its own when it reloads'
   window.sender.end('reloaded')
   expect([action.getStatus().active, action.acquireSlot('batch', window.sender)]).toEqual([0, 0])
 })
+
+test('a page cannot give back the slot of a watched folder', () => {
+  new TranscriptionLimiterAction(limiter).releaseSlot(limiter.acquireSlot('watch'))
+  expect(limiter.getStatus().active).toBe(1)
+})

@@ -21,7 +21,7 @@ export function withRuns(row: MediaRow): MediaWithRuns {
   return { ...row, runHistory, runHistoryNumber: runHistory.length }
 }
 
-export function toFullMedia(row: MediaRow): Media {
+export function appendFields(row: MediaRow): Media {
   const record = withRuns(row)
   const { runHistory, currentRunHistoryId } = record
   const current = currentRunHistoryId ? runHistory.find(({ id }) => id === currentRunHistoryId) : runHistory[0]

@@ -6,6 +6,7 @@ import { mediaSchema, runHistorySchema } from '@main/core/database/schema/librar
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
+import { errorCode } from '@shared/log/errors'
 import { type LightRow, toLightMedia } from '@shared/types/light-row'
 import type {
   LightMedia,
@@ -20,7 +21,7 @@ import type {
 import type { Segment } from '@shared/types/segment'
 import { eq } from 'drizzle-orm'
 import { listLightRows } from './light-list'
-import { findMediaRowByPath, listMediaRows, listRecentMedia, toFullMedia, withRuns } from './media-lists'
+import { appendFields, findMediaRowByPath, listMediaRows, listRecentMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
 import { runHistoryAction } from './run-history.action'
@@ -63,11 +64,11 @@ export class MediaAction {
 
   /** Reads every transcript; lists use `getAllLight`. Here 0 means all spaces. */
   async getAll(spaceId = 0): Promise<Media[]> {
-    return listMediaRows(spaceId || undefined).map(toFullMedia)
+    return listMediaRows(spaceId || undefined).map(appendFields)
   }
 
   async getOne(id: number): Promise<Media> {
-    return toFullMedia(readMediaRow(id))
+    return appendFields(readMediaRow(id))
   }
 
   async getMediaBy(id: number): Promise<MediaWithRuns> {
@@ -76,7 +77,7 @@ export class MediaAction {
 
   async findByFilePath(filePath: string, spaceId: number): Promise<Media | null> {
     const row = findMediaRowByPath(resolve(filePath), spaceId)
-    return row ? toFullMedia(row) : null
+    return row ? appendFields(row) : null
   }
 
   ensureWavCache(id: number): Promise<string> {
@@ -210,7 +211,7 @@ async function removeRegularFile(path: string): Promise<MediaFileRemoval['file']
     await unlink(path)
     return 'removed'
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return 'missing'
+    if (errorCode(error) === 'ENOENT') return 'missing'
     OBS_LOGGER.warn({ event: 'media_action.remove_file_failed', context: { path }, extra: { error: String(error) } })
     return 'kept'
   }

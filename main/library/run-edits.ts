@@ -121,13 +121,12 @@ function mergeTranslationRows(lines: TranslationLines, firstIndex: number): Tran
 }
 
 /** Changed segments make the translation stale: the next one starts over instead of resuming. */
+function markTranslationMetaStale(meta: TranslationMeta | null): TranslationMeta | null {
+  return meta && { ...meta, status: 'stale', updatedAt: nowIso() }
+}
+
 function storeEdit(run: RunHistory, fields: Partial<RunHistory>, summary?: string): RunHistory {
-  const translationMeta: TranslationMeta | null = run.translationMeta && {
-    ...run.translationMeta,
-    status: 'stale',
-    updatedAt: nowIso(),
-  }
-  return updateRun(run, { ...fields, translationMeta }, { summary })
+  return updateRun(run, { ...fields, translationMeta: markTranslationMetaStale(run.translationMeta) }, { summary })
 }
 
 function storeIfPresent(id: number, fields: Partial<RunHistory>): RunHistory | undefined {

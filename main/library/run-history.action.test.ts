@@ -143,3 +143,9 @@ test('parameters of an old row are brought up to date, and can be changed in par
     language: 'fr',
   })
 })
+
+test('an invention that was dropped from the stream does not come back through the file', async () => {
+  const { id } = await runs.addOne(seedMedia().id, { ...defaultWhisperParams, language: WhisperLanguage.Chinese })
+  const output = JSON.stringify({ transcription: [{ text: '中文字幕:YK', offsets: { from: 0, to: 1500 } }] })
+  expect(await runs.finishRun(id, [], outputOf(id, output))).toMatchObject({ isFinished: true, transcripts: [] })
+})

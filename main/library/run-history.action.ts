@@ -5,6 +5,7 @@ import { isLive, newestFirst } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
+import { cleanWhisperText } from '@main/engines/clean-text'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import type { ListResult, MediaRow, RunHistory, TranslationLines } from '@shared/types/records'
@@ -185,5 +186,8 @@ function segmentsInstead(id: number, { segments }: WhisperOutput, runJsonPath?: 
       context: { id, runJsonPath },
     })
   }
-  return segments
+  // The runner's file still holds the inventions that were dropped from the streamed segments.
+  const { language } = readRun(id).params
+  const cleaned = segments?.map((segment) => ({ ...segment, text: cleanWhisperText(segment.text, 'final', language) }))
+  return cleaned?.filter(({ text }) => text) ?? null
 }

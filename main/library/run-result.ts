@@ -1,5 +1,6 @@
 import { readFile, rm, stat } from 'node:fs/promises'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
+import { isRecord } from '@shared/utils/is-record'
 
 export const WHISPER_RUN_RESULT_SCHEMA = 'quillmere-whisper-run-result-v1'
 /** The output is parsed on the main process's only thread, so a larger one is not read at all. */
@@ -128,7 +129,7 @@ function pickOffsetRange(offsets: unknown): { from: number; to: number } | null 
 }
 
 function asObject(value: unknown): JsonObject | undefined {
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonObject) : undefined
+  return isRecord(value) ? value : undefined
 }
 
 const asText = (value: unknown) => (typeof value === 'string' ? value : undefined)

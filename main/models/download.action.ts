@@ -41,6 +41,8 @@ const ERROR_KEYS: Record<DownloadErrorKind, string> = {
   [DownloadErrorKind.Unknown]: errors.unknownError,
 }
 
+export const mapDownloadErrorKindToI18nKey = (kind: DownloadErrorKind) => ERROR_KEYS[kind]
+
 const ENDINGS = {
   [DownloadResult.Finish]: { status: 'success', message: 'Download completed' },
   [DownloadResult.Cancel]: { status: 'cancel', message: 'Download canceled' },
@@ -124,7 +126,7 @@ async function transfer(
     signal,
     note,
   })
-  return responseOf(outcome, isBare)
+  return normalizeEnhancedErrorResult(outcome, isBare)
 }
 
 function progressForwarder(request: OwnDownloadRequest, onlyNewPercentages: boolean) {
@@ -143,7 +145,13 @@ function progressForwarder(request: OwnDownloadRequest, onlyNewPercentages: bool
   }
 }
 
-function responseOf({ errorKey: kind, httpStatus, ...outcome }: TransferResult, isBare: boolean): DownloadResponse {
+function normalizeEnhancedErrorResult(
+  { errorKey: kind, httpStatus, ...outcome }: TransferResult,
+  isBare: boolean,
+): DownloadResponse {
   if (!kind) return outcome
-  return { ...outcome, errorKey: isBare && httpStatus === 404 ? errors.fileNotFound : ERROR_KEYS[kind] }
+  return {
+    ...outcome,
+    errorKey: isBare && httpStatus === 404 ? errors.fileNotFound : mapDownloadErrorKindToI18nKey(kind),
+  }
 }

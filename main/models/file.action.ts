@@ -15,7 +15,11 @@ import { readModelFolder } from './folder/inventory'
 import { checkLegacyNCNNModels, cleanupLegacyModels, hasNCNNFiles } from './folder/legacy-models'
 import { rescanModelFolder } from './folder/lock-file'
 import { moveFolderFilesToNewLocation } from './folder/move-folder'
-import { realtimeModelManifestService, whisperModelManifestService } from './manifests/manifest-service'
+import {
+  type ModelManifestService,
+  realtimeModelManifestService,
+  whisperModelManifestService,
+} from './manifests/manifest-service'
 import { modelUse } from './model-use'
 
 /** A page's way to files and models. Every path passes the path module; main code calls the modules behind this. */
@@ -114,9 +118,11 @@ export class FileAction {
 
   /** `reason` is for the reader of the request log. */
   async refreshModelManifests({ force }: { force?: boolean; reason?: string } = {}) {
+    const refresh = async (service: ModelManifestService) =>
+      (await (force ? service.forceRefresh() : service.refreshIfStale())) ? 'refreshed' : 'skipped'
     const [whisper, realtime] = await Promise.all([
-      whisperModelManifestService.refresh({ force }),
-      realtimeModelManifestService.refresh({ force }),
+      refresh(whisperModelManifestService),
+      refresh(realtimeModelManifestService),
     ])
     return { whisper, realtime }
   }

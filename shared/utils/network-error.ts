@@ -10,3 +10,8 @@ export function detectNetworkErrorKind(error: unknown): 'proxy' | 'network' | un
   if (PROXY_ERROR_KEYWORDS.test(message)) return 'proxy'
   return NETWORK_ERROR_KEYWORDS.test(message) ? 'network' : undefined
 }
+
+/** For failures of which only the words are known, such as another program's. */
+export function isRequestTimeoutError(error: unknown): boolean {
+  return /timeout|timed ?out/i.test(error ? tryGetErrorMessage(error) : '')
+}

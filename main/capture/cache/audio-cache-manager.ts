@@ -14,6 +14,10 @@ import {
 import { getDerivedAudioCacheDir, isDerivedCacheFileName } from './derived-audio'
 
 const MINUTE = 60_000
+const DEFAULT_AUDIO_CACHE_MAINTENANCE_DELAY_MS = 5000
+const DEFAULT_MAX_DERIVED_AUDIO_CACHE_BYTES = 2 ** 30
+const DEFAULT_MAX_DERIVED_AUDIO_CACHE_IDLE_MS = 14 * 24 * 60 * MINUTE
+const DEFAULT_TEMP_AUDIO_ARTIFACT_MAX_AGE_MS = 30 * MINUTE
 
 export const AUDIO_CACHE_MAINTENANCE_REASON = { AppStartup: 'app-startup', Queued: 'queued' } as const
 type Reason = (typeof AUDIO_CACHE_MAINTENANCE_REASON)[keyof typeof AUDIO_CACHE_MAINTENANCE_REASON]
@@ -21,10 +25,10 @@ type Reason = (typeof AUDIO_CACHE_MAINTENANCE_REASON)[keyof typeof AUDIO_CACHE_M
 const defaultOptions = () => ({
   cacheDir: CONFIG.dirs.cacheDir,
   derivedCacheDir: getDerivedAudioCacheDir(),
-  maintenanceDelayMs: 5000,
-  maxDerivedBytes: 2 ** 30,
-  maxDerivedIdleMs: 14 * 24 * 60 * MINUTE,
-  tempArtifactMaxAgeMs: 30 * MINUTE,
+  maintenanceDelayMs: DEFAULT_AUDIO_CACHE_MAINTENANCE_DELAY_MS,
+  maxDerivedBytes: DEFAULT_MAX_DERIVED_AUDIO_CACHE_BYTES,
+  maxDerivedIdleMs: DEFAULT_MAX_DERIVED_AUDIO_CACHE_IDLE_MS,
+  tempArtifactMaxAgeMs: DEFAULT_TEMP_AUDIO_ARTIFACT_MAX_AGE_MS,
 })
 
 type Options = ReturnType<typeof defaultOptions>
@@ -44,8 +48,7 @@ export class AudioCacheManager {
 
   /** Marks a derived file as just used: file systems often do not record reads. */
   async touchDerivedCache(cacheFilePath: string): Promise<void> {
-    if (!isInside(this.options.derivedCacheDir, cacheFilePath) || !isDerivedCacheFileName(basename(cacheFilePath)))
-      return
+    if (!this.isManagedDerivedCachePath(cacheFilePath)) return
     try {
       const status = await stat(cacheFilePath)
       // Files derived from this one are named after its whole milliseconds, which rounding must not move.
@@ -79,6 +82,10 @@ export class AudioCacheManager {
         if (this.maintenanceQueued) this.scheduleMaintenance()
       })
     return this.maintenancePromise
+  }
+
+  private isManagedDerivedCachePath(path: string): boolean {
+    return isInside(this.options.derivedCacheDir, path) && isDerivedCacheFileName(basename(path))
   }
 
   private async runMaintenance(reason: Reason): Promise<void> {

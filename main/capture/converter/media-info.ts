@@ -1,4 +1,6 @@
+import { createReadStream } from 'node:fs'
 import { extname } from 'node:path'
+import { text } from 'node:stream/consumers'
 import { OBS_LOGGER } from '@main/core/logger'
 import { describeFile } from './run-ffmpeg'
 
@@ -40,8 +42,13 @@ export async function assertPlayable(path: string): Promise<void> {
 async function engineReadyChannels(path: string, signal?: AbortSignal): Promise<number> {
   const description = await describeFile(path, 'FFMPEG-PROBE', signal)
   const layout = WAV_CONTAINER.test(description) ? ENGINE_PCM.exec(description)?.[1] : undefined
-  if (!layout) return 0
+  if (!layout || !DURATION.test(description) || !(await beginsAsWav(path))) return 0
   return layout === 'mono' || layout === '1 channels' ? 1 : 2
+}
+
+/** ffmpeg also takes a file with tags in front for a WAV; the engines do not. */
+async function beginsAsWav(path: string): Promise<boolean> {
+  return /^(RIFF|RF64)$/.test(await text(createReadStream(path, { end: 3 })))
 }
 
 export async function isWhisperCompatibleFormat(filePath: string, signal?: AbortSignal): Promise<boolean> {

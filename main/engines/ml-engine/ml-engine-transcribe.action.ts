@@ -4,12 +4,11 @@ import { modelUse } from '@main/models/model-use'
 import type { WhisperLanguage } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
+import type { OnProgress, RunId, RunLogs } from '../run-types'
 import { detectLanguage, percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './file/recognize'
 import { planRun } from './file/run-plan'
 import { TranscriptionTask } from './file/transcription-task'
 import { resolveVadFile } from './file/vad-cache'
-
-type RunId = number | string
 
 /** Transcribes prepared audio with an onnx model, and reports on the same channels as the whisper runner. */
 export class MlEngineTranscribeAction {
@@ -55,7 +54,7 @@ export class MlEngineTranscribeAction {
   async transcribeWithMeta(
     params: TranscribeParams,
     audioPath: string,
-    onProgress?: (percent: number) => void,
+    onProgress?: OnProgress,
     signal?: AbortSignal,
   ): Promise<{ segments: Segment[]; detectedLanguage?: WhisperLanguage }> {
     const plan = planRun(params)
@@ -86,7 +85,7 @@ export class MlEngineTranscribeAction {
     for (const id of this.tasks.keys()) this.stop(id)
   }
 
-  getLog(runningId: RunId): { runLog: string | null; failedLog: string | null } {
+  getLog(runningId: RunId): RunLogs {
     const task = this.tasks.get(Number(runningId))
     return { runLog: task?.runLog ?? null, failedLog: task?.failedLog ?? null }
   }

@@ -52,14 +52,18 @@ export class MlEngineProcessBridge {
   }
 
   isSherpaLibAvailable(): boolean {
-    return findSherpaCApiLibPath() !== undefined
+    return this.getSherpaLibPath() !== undefined
+  }
+
+  getSherpaLibPath(): string | undefined {
+    return findSherpaCApiLibPath()
   }
 
   /** Ends the child that was started last. */
   async stop(): Promise<void> {
     const child = this.process
     this.process = undefined
-    if (child) await this.abort(child)
+    if (child) await this.requestAbort(child)
   }
 
   protected checkCanStart(signal?: AbortSignal): void {
@@ -68,7 +72,7 @@ export class MlEngineProcessBridge {
   }
 
   protected requireSherpaLibrary(): string {
-    const library = findSherpaCApiLibPath()
+    const library = this.getSherpaLibPath()
     if (!library) throw new Error('sherpa-onnx shared library not found')
     return library
   }
@@ -77,7 +81,7 @@ export class MlEngineProcessBridge {
   protected async runOnce(run: OneShotRun): Promise<void> {
     const child = spawnEngine(run.args)
     this.process = child
-    const onAbort = () => void this.abort(child)
+    const onAbort = () => void this.requestAbort(child)
     run.signal?.addEventListener('abort', onAbort, { once: true })
 
     const failure = await outcomeOf(child, run)
@@ -96,7 +100,8 @@ export class MlEngineProcessBridge {
     }
   }
 
-  private abort(child: EngineProcess): Promise<void> {
+  /** Completes when the child has gone. */
+  private requestAbort(child: EngineProcess): Promise<void> {
     if (!hasExited(child)) child.stdin.write('{"type":"abort"}\n')
     return this.terminateProcess(child)
   }

@@ -36,6 +36,13 @@ export async function findModelFault(path: string, minimumBytes = 0): Promise<st
   }
 }
 
+/** A list without "--model" is left to the runner to judge. */
+export async function findModelFaultInArgs(args: readonly string[]): Promise<string | undefined> {
+  if (!args.includes('--model')) return undefined
+  const path = valueAfter(args, '--model')
+  return path === undefined ? 'Model path argument is missing after --model' : findModelFault(path)
+}
+
 export function buildArgs(asked: WhisperOptions, audioPath: string, outputFile?: string): string[] {
   const params = runtimeDebugState.isVadPerSegment() ? { ...asked, vadPerSegment: true } : asked
   return buildWhisperFileCliArgs({

@@ -1,7 +1,6 @@
-import { sanitizeWhisperAsrTextDetailed } from '@shared/asr/sanitize'
 import type { WhisperLanguage } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
-import { logAsrSanitizationDrop } from '../log-asr-drop'
+import { cleanWhisperText } from '../clean-text'
 
 const TranscribeRegex = /\[(\d{2,}:\d\d:\d\d\.\d{3}) --> (\d{2,}:\d\d:\d\d\.\d{3})\][ \t]*([^\r\n]+)/g
 const ProgressRegexGlobal = /whisper_print_progress_callback:\W*progress\W*=\W*(\d+)%/g
@@ -56,10 +55,7 @@ function toHundredths(stamp: string): number {
 
 export function parseSegments(output: string, language: WhisperLanguage | undefined): Segment[] {
   return [...output.matchAll(TranscribeRegex)].flatMap(([, start = '', stop = '', rawText = '']) => {
-    const { text, dropRuleId, removedControlTokens } = sanitizeWhisperAsrTextDetailed(rawText, { language })
-    if (dropRuleId) {
-      logAsrSanitizationDrop({ engine: 'whisper', stage: 'final', rawText, dropRuleId, removedControlTokens, language })
-    }
+    const text = cleanWhisperText(rawText, 'final', language)
     return text ? [{ text, start: toHundredths(start), stop: toHundredths(stop) }] : []
   })
 }

@@ -5,6 +5,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { summarizeArgsForLog } from '@shared/log/summary'
 import { TranscriptionStage, WhisperLanguage } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import type { RunId } from '../run-types'
 import { valueAfter } from './run-args'
 import { type RunnerEnd, runRunner } from './run-runner'
 import { nonBlankLines, parseLanguages, parseProgress, parseRuntimeMeta, parseSegments } from './runner-output'
@@ -17,8 +18,6 @@ const VAD_VERBOSE_PREFIXES = [
   ...['encoder_', 'lstm_', 'final_conv_', 'n_encoder_'].map((layer) => `whisper_vad_init_with_params: ${layer}`),
   'whisper_vad_detect_speech: props size',
 ]
-
-export type RunId = number | string
 
 /** One run that reports to the windows: its events, ending with exactly one close or error, and its logs. */
 export class WhisperRun {

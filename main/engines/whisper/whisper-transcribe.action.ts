@@ -1,23 +1,24 @@
+import { basename } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
 import { resolveWhisperSegmentationFinalizationMode } from '@shared/constants/transcribe/whisper-cli-args'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { WhisperFileNameMapToModel } from '@shared/models/whisper-models'
 import type { WhisperModel } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
+import type { OnProgress, RunId, RunLogs } from '../run-types'
 import {
   buildArgs,
   estimateEffectiveProcessorsFromArgs,
-  findModelFault,
+  findModelFaultInArgs,
   toWhisperOptions,
-  whisperModelPath,
+  valueAfter,
 } from './run-args'
 import { type DetectedLanguage, extractDetectedLanguage } from './runner-output'
 import { whisperExecutor } from './whisper-executor'
-import { type RunId, WhisperRun } from './whisper-run'
-
-type OnProgress = (percent: number) => void
+import { WhisperRun } from './whisper-run'
 
 /** Transcribes files with whisper models: in the background with events, or for a caller that waits. */
 export class WhisperTranscribeAction {
@@ -41,6 +42,18 @@ export class WhisperTranscribeAction {
   ): Promise<boolean> {
     const options = toWhisperOptions(params, 'async')
     const args = buildArgs(options, audioPath, outputFile)
+    const hasStarted = await this.run(runId, args)
+    if (hasStarted) {
+      this.runs.get(String(runId))?.sendMeta({
+        segmentationFinalizationMode: resolveWhisperSegmentationFinalizationMode(options),
+        effectiveProcessors: estimateEffectiveProcessorsFromArgs(args),
+      })
+    }
+    return hasStarted
+  }
+
+  /** The arguments name any file, so pages must never reach this. */
+  run(runId: RunId, args: readonly string[]): Promise<boolean> {
     // Claimed before anything is awaited, so that a stop or a second start in the meantime finds it.
     const run = this.claim(runId, args)
     return observeOperation({
@@ -51,19 +64,15 @@ export class WhisperTranscribeAction {
           operation.end({ status: 'fail', message: 'Transcription already running' })
           return false
         }
-        const modelPath = whisperModelPath(options.model)
-        const detail = await findModelFault(modelPath)
+        const modelPath = valueAfter(args, '--model') ?? ''
+        const detail = await findModelFaultInArgs(args)
         if (detail) {
           if (this.runs.get(String(runId)) === run) this.runs.delete(String(runId))
           const message = 'Transcribe model is not readable'
           operation.end({ status: 'fail', message, context: { modelPath }, extra: { detail } })
           throw new Error(`Model file not found: ${modelPath}`)
         }
-        run.start(options.model)
-        run.sendMeta({
-          segmentationFinalizationMode: resolveWhisperSegmentationFinalizationMode(options),
-          effectiveProcessors: estimateEffectiveProcessorsFromArgs(args),
-        })
+        run.start(WhisperFileNameMapToModel[basename(modelPath)] ?? modelPath)
         operation.end({ status: 'success', message: 'Transcription started' })
         return true
       },
@@ -87,7 +96,7 @@ export class WhisperTranscribeAction {
     await Promise.all(runs.map((run) => run.ended))
   }
 
-  getLog(runId: RunId): { runLog: string | null; failedLog: string | null } {
+  getLog(runId: RunId): RunLogs {
     const run = this.runs.get(String(runId))
     return { runLog: run?.runLog ?? null, failedLog: run?.failedLog ?? null }
   }
@@ -116,6 +125,9 @@ export class WhisperTranscribeAction {
     const { segments, log } = await whisperExecutor.execute(job)
     return { segments, detectedLanguage: extractDetectedLanguage(log) }
   }
+
+  readonly runSync = this.transcribe
+  readonly runSyncWithMeta = this.transcribeWithMeta
 
   /** For pages. Null stands for every failure; the media id only serves the log. */
   detectLanguage(mediaId: number, audioPath: string, model: WhisperModel): Promise<DetectedLanguage | null> {

@@ -74,6 +74,15 @@ test('a failure names its last meaningful line, and keeps its log until it is cl
   expect(whisper.getLog(1)).toEqual({ runLog: null, failedLog: null })
 })
 
+test('a run from bare arguments needs the model that they name, and hands them on as they are', async () => {
+  playRunner('echo "[00:00:00.000 --> 00:00:01.000] $1 $3"')
+  await expect(whisper.run(1, ['--model'])).rejects.toThrow('Model file not found')
+  expect([whisper.running, events]).toEqual([false, []])
+  expect(await whisper.run(1, ['--model', model, '--translate'])).toBe(true)
+  await expect.poll(ends).toHaveLength(1)
+  expect(sent('data').flat()).toMatchObject([{ text: '--model --translate' }])
+})
+
 test('a missing runner is one error', async () => {
   rmSync(runner, { force: true })
   await whisper.runWithParams(1, params, audio)

@@ -4,7 +4,7 @@ import { DownloadErrorKind } from '@shared/types/download'
 import { DownloadError, resolveDownloadTimeoutMs } from './failures'
 import type { Origin, PartialFile } from './partial-file'
 import { ProgressMeter } from './progress-meter'
-import { askSource, isWebPage, rangeStartOf, refusalOf, type SourceAnswer } from './source-answer'
+import { createRequestWithRedirects, isWebPage, rangeStartOf, refusalOf, type SourceAnswer } from './source-answer'
 import type { Transfer } from './types'
 
 const ONE_MEGABYTE = 1_048_576
@@ -34,7 +34,9 @@ export class Attempt {
   private async fetchAndFinalize(): Promise<'finished' | 'stale'> {
     const { settings, expectedSize, expectedHash, isHashPinned, onProgress } = this.transfer
     const bytesOnDisk = settings.continueDownloads ? await this.partial.size() : 0
-    const answer = await this.unlessSilent(askSource(this.url, this.headers(bytesOnDisk), this.signal))
+    const answer = await this.unlessSilent(
+      createRequestWithRedirects(this.url, this.buildRequestHeaders(bytesOnDisk), this.signal),
+    )
     const { response, totalBytes, revision } = answer
     const hasAllBytes = response.status === 416 && bytesOnDisk > 0
     if (!hasAllBytes && !response.ok) throw await this.unlessSilent(refusalOf(response))
@@ -51,7 +53,7 @@ export class Attempt {
     meter.report()
     if (!hasAllBytes) await this.receive(response, resumes, { url: this.url, totalBytes, revision }, meter)
     try {
-      await this.partial.finalize({ size, sha256 })
+      await this.partial.finalizePartFile({ size, sha256 })
     } catch (error) {
       const isDamaged = error instanceof DownloadError && error.kind === DownloadErrorKind.IntegrityFailed
       if (isDamaged && resumes) return 'stale'
@@ -60,7 +62,7 @@ export class Attempt {
     return 'finished'
   }
 
-  private headers(bytesOnDisk: number): Record<string, string> {
+  private buildRequestHeaders(bytesOnDisk: number): Record<string, string> {
     const userAgent = this.transfer.settings.userAgent?.trim()
     return {
       // Sizes and ranges must count the file's own bytes.
@@ -90,7 +92,7 @@ export class Attempt {
         this.signal.throwIfAborted()
         await file.writeFile(chunk)
         meter.add(chunk.length)
-        await this.keepToSpeedLimit(meter)
+        await this.applySpeedLimit(meter)
       }
       await file.datasync()
     } finally {
@@ -99,7 +101,7 @@ export class Attempt {
     meter.report()
   }
 
-  private async keepToSpeedLimit(meter: ProgressMeter): Promise<void> {
+  private async applySpeedLimit(meter: ProgressMeter): Promise<void> {
     const limit = this.transfer.settings.downloadSpeedLimitMBps ?? 0
     const secondsAhead = limit > 0 ? meter.received / (limit * ONE_MEGABYTE) - meter.elapsedSeconds : 0
     if (secondsAhead > 0) await sleep(Math.ceil(secondsAhead * 1000), undefined, { signal: this.signal })

@@ -38,11 +38,7 @@ async function downloadSingleSource(url: string, transfer: Transfer): Promise<Tr
   const partial = new PartialFile(transfer.finalPath)
   for (let attempt = 1; !signal?.aborted; attempt++) {
     try {
-      if ((await new Attempt(url, partial, transfer).run()) === 'stale') {
-        transfer.note?.('The partial file does not belong to this download; starting again')
-        await partial.discard()
-        await new Attempt(url, partial, { ...transfer, settings: { ...settings, continueDownloads: false } }).run()
-      }
+      await downloadSingleAttempt(url, partial, transfer)
       return FINISHED
     } catch (error) {
       if (!settings.continueDownloads) await partial.discard()
@@ -52,4 +48,12 @@ async function downloadSingleSource(url: string, transfer: Transfer): Promise<Tr
     }
   }
   return CANCELLED
+}
+
+/** Bytes on disk that belong to another file cost no attempt: it starts again without them. */
+async function downloadSingleAttempt(url: string, partial: PartialFile, transfer: Transfer): Promise<void> {
+  if ((await new Attempt(url, partial, transfer).run()) === 'finished') return
+  transfer.note?.('The partial file does not belong to this download; starting again')
+  await partial.discard()
+  await new Attempt(url, partial, { ...transfer, settings: { ...transfer.settings, continueDownloads: false } }).run()
 }

@@ -42,7 +42,7 @@ export class PartialFile {
   }
 
   /** Gives the file its final name when it is what was expected, and deletes it when it is not. */
-  async finalize(expected: { size?: number; sha256?: string }): Promise<void> {
+  async finalizePartFile(expected: { size?: number; sha256?: string }): Promise<void> {
     const fault = await this.findFault(expected.size, expected.sha256)
     if (!fault) await rename(this.path, this.finalPath)
     await this.discard()

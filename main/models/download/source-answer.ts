@@ -33,15 +33,17 @@ export function rangeStartOf(response: Response): number {
   return Number(/(\d+)-/.exec(response.headers.get('content-range') ?? '')?.[1])
 }
 
-function totalBytesOf({ headers, status }: Response): number | undefined {
-  const total = parsePositiveInteger(headers.get('content-range')?.split('/')[1])
+const parseTotalBytesFromContentRange = (range: string | null) => parsePositiveInteger(range?.split('/')[1])
+
+function resolveTotalBytesFromResponse({ headers, status }: Response): number | undefined {
+  const total = parseTotalBytesFromContentRange(headers.get('content-range'))
   // The length of a compressed body, or of an error text, says nothing about the file.
   const isEncoded = (headers.get('content-encoding') ?? 'identity') !== 'identity'
   return total ?? (status === 200 && !isEncoded ? parsePositiveInteger(headers.get('content-length')) : undefined)
 }
 
 /** Follows redirects by hand, because the model hub declares a file's digest on the redirect. */
-export async function askSource(
+export async function createRequestWithRedirects(
   url: string,
   headers: Record<string, string>,
   signal: AbortSignal,
@@ -58,7 +60,7 @@ export async function askSource(
     if (!location || !REDIRECT_STATUS_CODES.includes(response.status)) {
       return {
         response,
-        totalBytes: totalBytesOf(response),
+        totalBytes: resolveTotalBytesFromResponse(response),
         sha256: readHeaderValue(response.headers, HEADER_SHA256_KEYS) ?? hubDigest,
         revision: hubDigest ?? readHeaderValue(response.headers, ['etag', 'last-modified']),
       }

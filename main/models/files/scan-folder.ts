@@ -3,6 +3,7 @@ import { extname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { pathExists } from '@main/core/files'
 import { I18nKey } from '@shared/i18n/keys'
+import { errorCode } from '@shared/log/errors'
 import type { ActionResult } from '@shared/types/ipc'
 
 const DEEPEST_LEVEL = 10
@@ -37,7 +38,7 @@ export async function scanFolder(folder: string, options: ScanOptions = {}): Pro
     for await (const file of mediaFilesIn(folder, options, 0)) files.push(file)
     return { type: 'success', value: files }
   } catch (error) {
-    return { type: 'error', message: ERROR_KEYS[(error as NodeJS.ErrnoException).code ?? ''] ?? fsErrors.unknown }
+    return { type: 'error', message: ERROR_KEYS[errorCode(error) ?? ''] ?? fsErrors.unknown }
   }
 }
 

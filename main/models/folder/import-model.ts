@@ -6,6 +6,7 @@ import { realLocation } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ModelSource } from '@shared/models/locations'
+import type { ModelManifestEntry } from '@shared/models/manifest'
 import { WhisperFileNameMapToModel, WhisperModelData } from '@shared/models/whisper-models'
 import type { WhisperModel } from '@shared/types/enums'
 import type { ActionResult } from '@shared/types/ipc'
@@ -24,13 +25,22 @@ export interface ImportedModel {
   message: string
 }
 
+export function resolveWhisperModelByAppFileName(name: string): WhisperModel | undefined {
+  return WhisperFileNameMapToModel[name]
+}
+
+/** May ask the model server. */
+export async function findWhisperManifestItemByFileName(name: string): Promise<ModelManifestEntry | undefined> {
+  const { models } = await whisperModelManifestService.getManifest()
+  return models.find(({ appFileName, downloadFileName }) => name === appFileName || name === downloadFileName)
+}
+
 /** A model is recognised by the name that it has in the model folder, or by the one its publisher gave it. */
 async function resolveWhisperImportTarget(name: string): Promise<{ model?: WhisperModel; source?: ModelSource }> {
-  const model = WhisperFileNameMapToModel[name]
+  const model = resolveWhisperModelByAppFileName(name)
   if (model) return { model }
-  const { models } = await whisperModelManifestService.getManifest()
-  const entry = models.find(({ appFileName, downloadFileName }) => name === appFileName || name === downloadFileName)
-  return { model: WhisperFileNameMapToModel[entry?.appFileName ?? ''], source: entry?.sources[0] }
+  const entry = await findWhisperManifestItemByFileName(name)
+  return { model: resolveWhisperModelByAppFileName(entry?.appFileName ?? ''), source: entry?.sources[0] }
 }
 
 /** Moves a whisper model's file into the model folder. One that lies there already, under another name, is copied. */

@@ -55,7 +55,7 @@ export function updateModelLockItem(folder: string, item: ModelLockItem): Promis
 /** Writes the lock file anew from the whisper models that are there. */
 export async function rescanModelFolder(folder: string): Promise<ActionResult<{ scanned: number }>> {
   if (!(await pathExists(folder))) return { type: 'success', value: { scanned: 0 } }
-  const entries = whisperModelManifestService.getCachedManifestOrDefault().models
+  const entries = whisperModelManifestService.getAllModels()
   const sourceOf = (model: WhisperModel) =>
     entries.findLast(({ appFileName }) => appFileName === WhisperModelData[model].fileName)?.sources[0]
   try {

@@ -34,12 +34,13 @@ afterEach(() => {
 test('asks the server once a day, lets sources correct it, and outlasts its absence', async () => {
   const service = new ModelManifestService('whisper', DEFAULT_WHISPER_MANIFEST, 'https://server.example')
   const count = (url: string) => requests.filter((asked) => asked === url).length
-  const first = () => service.getCachedManifestOrDefault().models[0]
+  const first = () => service.findModelById(tiny.id)
 
-  expect(await Promise.all([service.refresh(), service.refresh()])).toEqual(['refreshed', 'refreshed'])
-  expect(await service.refresh()).toBe('skipped')
+  expect(await Promise.all([service.refreshIfStale(), service.refreshIfStale()])).toEqual([true, true])
+  expect(await service.refreshIfStale()).toBe(false)
   expect([count('https://server.example/whisper-dev.json'), count(SOURCE)]).toEqual([1, 1])
   expect(first()).toMatchObject({ title: 'Tiny 2', sizeBytes: 123, sha256: 'abc' })
+  expect(service.getCacheStatus()).toEqual({ isCached: true, lastFetchTime: Date.now(), modelCount: 1 })
 
   vi.advanceTimersByTime(2 * HOUR)
   await service.getManifest()
@@ -49,17 +50,17 @@ test('asks the server once a day, lets sources correct it, and outlasts its abse
   server = () => {
     throw new TypeError('fetch failed')
   }
-  expect(await service.refresh()).toBe('refreshed')
+  expect(await service.refreshIfStale()).toBe(true)
   expect(first()?.title).toBe('Tiny 2')
 
   server = () => new Response(null, { status: 500 })
-  await service.refresh({ force: true })
+  await service.forceRefresh()
   expect(service.getCachedManifestOrDefault()).toEqual(DEFAULT_WHISPER_MANIFEST)
 })
 
 test('without a model server nobody is asked', async () => {
   const service = new ModelManifestService('whisper', DEFAULT_WHISPER_MANIFEST)
-  expect(await service.refresh({ force: true })).toBe('skipped')
+  expect(await service.forceRefresh()).toBe(false)
   expect(await service.getManifest()).toBe(DEFAULT_WHISPER_MANIFEST)
   expect(requests).toEqual([])
 })

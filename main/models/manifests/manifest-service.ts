@@ -2,7 +2,7 @@ import { CONFIG } from '@main/core/config'
 import { OBS_LOGGER } from '@main/core/logger'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { hasModelServer, MANIFEST_BASE_URL } from '@shared/models/locations'
-import type { ModelManifest } from '@shared/models/manifest'
+import type { ModelManifest, ModelManifestEntry } from '@shared/models/manifest'
 import { DEFAULT_REALTIME_MANIFEST } from '@shared/models/realtime-manifest'
 import { DEFAULT_WHISPER_MANIFEST } from '@shared/models/whisper-models'
 import { type ManifestFamily, mergeManifest, validateManifest } from './remote-manifest'
@@ -31,14 +31,11 @@ export class ModelManifestService {
   }
 
   async getManifest({ force = false } = {}): Promise<ModelManifest> {
-    if (!this.baseUrl) return this.builtIn
+    const url = this.getRemoteManifestUrl()
+    if (!url) return this.builtIn
     if (force) this.sourceMetadataResolver.clear()
-    const merged = mergeManifest(this.builtIn, await this.fetchRemoteManifest(force), this.family)
-    const models = merged.models.map(async (entry) => ({
-      ...entry,
-      ...(await this.sourceMetadataResolver.resolve(entry.sources[0]?.url)),
-    }))
-    this.cachedRuntimeManifest = { ...merged, models: await Promise.all(models) }
+    const merged = mergeManifest(this.builtIn, await this.fetchRemoteManifest(url, force), this.family)
+    this.cachedRuntimeManifest = await this.enrichManifestWithSourceMetadata(merged)
     return this.cachedRuntimeManifest
   }
 
@@ -47,29 +44,63 @@ export class ModelManifestService {
     return this.cachedRuntimeManifest ?? mergeManifest(this.builtIn, this.cachedManifest, this.family)
   }
 
-  /** "refreshed" says that the server was due to be asked, not that it answered. */
-  async refresh({ force = false } = {}): Promise<'refreshed' | 'skipped'> {
-    const isUpToDate = this.cachedRuntimeManifest !== undefined && this.isRemoteManifestFresh()
-    if (!this.baseUrl || (isUpToDate && !force)) return 'skipped'
-    await this.getManifest({ force })
-    return 'refreshed'
+  getAllModels(): ModelManifestEntry[] {
+    return this.getCachedManifestOrDefault().models
+  }
+
+  findModelById(id: string): ModelManifestEntry | undefined {
+    return this.getAllModels().find((entry) => entry.id === id)
+  }
+
+  /** Describes what the server last sent. */
+  getCacheStatus(): { isCached: boolean; lastFetchTime: number; modelCount: number } {
+    const { cachedManifest, lastFetchTime } = this
+    return { isCached: cachedManifest !== undefined, lastFetchTime, modelCount: cachedManifest?.models.length ?? 0 }
+  }
+
+  getRemoteManifestUrl(): string | undefined {
+    return this.baseUrl && `${this.baseUrl}/${this.family}${CONFIG.isProduction ? '' : '-dev'}.json`
+  }
+
+  /** True says that the server was due to be asked, not that it answered. */
+  async refreshIfStale(): Promise<boolean> {
+    if (!this.baseUrl || (this.cachedRuntimeManifest && this.isRemoteManifestFresh())) return false
+    await this.getManifest()
+    return true
+  }
+
+  /** False only when there is no server to ask. */
+  async forceRefresh(): Promise<boolean> {
+    await this.refresh()
+    return Boolean(this.baseUrl)
+  }
+
+  async refresh(): Promise<void> {
+    await this.getManifest({ force: true })
+  }
+
+  private async enrichManifestWithSourceMetadata(manifest: ModelManifest): Promise<ModelManifest> {
+    const models = manifest.models.map(async (entry) => ({
+      ...entry,
+      ...(await this.sourceMetadataResolver.resolve(entry.sources[0]?.url)),
+    }))
+    return { ...manifest, models: await Promise.all(models) }
   }
 
   private isRemoteManifestFresh(): boolean {
     return this.cachedManifest !== undefined && Date.now() - this.lastFetchTime < MANIFEST_TTL_MS
   }
 
-  private async fetchRemoteManifest(force: boolean): Promise<ModelManifest | undefined> {
+  private async fetchRemoteManifest(url: string, force: boolean): Promise<ModelManifest | undefined> {
     if (!force && this.isRemoteManifestFresh()) return this.cachedManifest
-    this.fetchPromise ??= this.doFetchRemoteManifest().finally(() => {
+    this.fetchPromise ??= this.doFetchRemoteManifest(url).finally(() => {
       this.fetchPromise = undefined
     })
     return this.fetchPromise
   }
 
   /** A server that says no, or sends nonsense, withdraws its manifest; one that cannot be reached keeps its last. */
-  private async doFetchRemoteManifest(): Promise<ModelManifest | undefined> {
-    const url = `${this.baseUrl}/${this.family}${CONFIG.isProduction ? '' : '-dev'}.json`
+  private async doFetchRemoteManifest(url: string): Promise<ModelManifest | undefined> {
     const name = this.family === 'whisper' ? 'manifest' : 'realtime manifest'
     const log = { event: 'model-manifest.fetch', context: { url } }
     const signal = AbortSignal.timeout(MANIFEST_TIMEOUT_MS)

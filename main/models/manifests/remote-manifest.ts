@@ -1,11 +1,10 @@
 import type { ModelManifest, ModelManifestEntry } from '@shared/models/manifest'
+import { isRecord } from '@shared/utils/is-record'
 
 export type ManifestFamily = 'whisper' | 'realtime'
 
 const REQUIRED_TEXTS = ['id', 'title', 'engine', 'downloadFileName', 'status']
 const FILE_NAME_FIELDS = ['downloadFileName', 'appFileName', 'appDirName']
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
 /** These names are joined to the model folder, so none may lead out of it. */
 const isPlainName = (name: unknown) => typeof name === 'string' && /^[^./\\:\0][^/\\:\0]*$/.test(name)

@@ -67,7 +67,7 @@ async function downloadOrConvert(transfer: Transfer): Promise<TransferResult> {
     try {
       await partial.discard()
       await pipeline(ggmlFromCheckpoint(gathered), createWriteStream(partial.path), { signal: transfer.signal })
-      await partial.finalize({ size: facts?.sizeBytes, sha256: facts?.published?.sha256 })
+      await partial.finalizePartFile({ size: facts?.sizeBytes, sha256: facts?.published?.sha256 })
     } catch (error) {
       await partial.discard()
       // Unless the trouble lies here, the checkpoint is at fault, and the next try must fetch it anew.

@@ -5,7 +5,7 @@ import { ML_ENGINE_ASR_MODEL_CONFIGS, type MlEngineAsrModelArch } from '@shared/
 import type { VadMode } from '@shared/types/whisper'
 import { toArguments } from '../engine-process'
 import { MlEngineProcessBridge, type RunControl } from '../process-bridge'
-import { findSherpaCApiLibPath, getBinPath, getModelDir } from '../runtime'
+import { getBinPath, getModelDir } from '../runtime'
 
 export interface MlEngineVadOptions {
   vadModelPath?: string
@@ -114,7 +114,7 @@ export class AsrBridge extends MlEngineProcessBridge {
         input: inputPath,
         output: outputPath,
         'model-dir': modelDir,
-        'sherpa-lib-path': backend === 'sherpa' ? this.requireSherpaLibrary() : findSherpaCApiLibPath(),
+        'sherpa-lib-path': backend === 'sherpa' ? this.requireSherpaLibrary() : this.getSherpaLibPath(),
         language: options.language,
         provider: options.provider,
         'num-threads': options.numThreads,

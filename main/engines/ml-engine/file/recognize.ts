@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { WhisperLanguage } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
-import { cleanText } from '../clean-text'
+import { cleanMlEngineText } from '../../clean-text'
 import { type AsrRunOptions, type AsrSegment, asrBridge } from './asr-bridge'
 import type { RunPlan } from './run-plan'
 
@@ -29,7 +29,7 @@ export async function recognize(
 export function toSegments(recognized: AsrSegment[], { engine }: RunPlan): Segment[] {
   return recognized
     .map((segment) => ({
-      text: cleanText(segment.text ?? '', 'final', engine.modelArch),
+      text: cleanMlEngineText(segment.text ?? '', 'final', engine.modelArch),
       start: segment.start_ms / 10,
       stop: segment.end_ms / 10,
     }))

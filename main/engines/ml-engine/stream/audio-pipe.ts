@@ -17,9 +17,9 @@ export class AudioPipe {
     return this.pipe.writableNeedDrain
   }
 
-  send(payload: Uint8Array): void {
+  sendAudio(payload: Uint8Array): void {
     if (payload.length === 0 || !this.pipe.writable) return
-    if (this.backpressured) this.drop(payload)
+    if (this.backpressured) this.logDroppedAudio(payload)
     else this.pipe.write(encodePacket(MSG_TYPE_AUDIO, payload))
   }
 
@@ -32,7 +32,7 @@ export class AudioPipe {
     })
   }
 
-  private drop(payload: Uint8Array): void {
+  private logDroppedAudio(payload: Uint8Array): void {
     this.droppedAudioChunks++
     this.droppedAudioBytes += payload.length
     if (Date.now() - this.lastDropLogTime < DROP_LOG_INTERVAL_MS) return

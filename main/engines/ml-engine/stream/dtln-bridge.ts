@@ -51,14 +51,14 @@ export class DtlnMlEngineBridge {
   async process(samples: Float32Array, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Float32Array> {
     if (!this.ready) throw new Error('ml-engine dtln bridge 未就绪')
     if (samples.length === 0) return new Float32Array()
-    this.child?.stdin.write(encodePacket(MSG_TYPE_AUDIO, bytesOfSamples(samples)))
+    this.sendPacket(MSG_TYPE_AUDIO, bytesOfSamples(samples))
     return this.pendingAudio.expect(timeoutMs, `DTLN 处理超时 (${timeoutMs}ms)`)
   }
 
   async reset(timeoutMs = REQUEST_TIMEOUT_MS): Promise<void> {
     if (!this.ready) return
     if (this.pendingReset.isWaiting) throw new Error('已有 DTLN reset 正在进行中')
-    this.child?.stdin.write(encodeJsonPacket(MSG_TYPE_CONTROL, { type: 'reset' }))
+    this.sendControl({ type: 'reset' })
     await this.pendingReset.expect(timeoutMs, `DTLN reset 超时 (${timeoutMs}ms)`)
   }
 
@@ -68,10 +68,18 @@ export class DtlnMlEngineBridge {
   }
 
   private async quit(child: EngineProcess): Promise<void> {
-    child.stdin.write(encodeJsonPacket(MSG_TYPE_CONTROL, { type: 'quit' }))
+    this.sendControl({ type: 'quit' })
     await waitForExit(child, KILL_AFTER_MS)
     this.stopping = undefined
     this.detach(new Error('dtln bridge stopped'))
+  }
+
+  private sendPacket(type: number, payload: Uint8Array): void {
+    this.child?.stdin.write(encodePacket(type, payload))
+  }
+
+  private sendControl(command: { type: 'reset' | 'quit' }): void {
+    this.child?.stdin.write(encodeJsonPacket(MSG_TYPE_CONTROL, command))
   }
 
   private attach(child: EngineProcess): void {

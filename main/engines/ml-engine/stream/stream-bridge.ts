@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { OBS_LOGGER } from '@main/core/logger'
 import { bytesOfSamples, encodeJsonPacket, MSG_TYPE_CONTROL } from '@shared/ml-engine/packets'
-import { cleanText } from '../clean-text'
+import { cleanMlEngineText } from '../../clean-text'
 import { type EngineProcess, hasExited, readMessages, waitForExit } from '../engine-process'
 import { waitForAsrWarmup } from '../warmup-registry'
 import { AudioPipe, int16ToFloat32 } from './audio-pipe'
@@ -119,7 +119,7 @@ export class MlEngineStreamBridge extends EventEmitter<StreamBridgeEvents> {
   }
 
   handleChunk(floatBytes: Uint8Array): void {
-    if (this.isReady()) this.audio?.send(floatBytes)
+    if (this.isReady()) this.audio?.sendAudio(floatBytes)
   }
 
   get backpressured(): boolean {
@@ -252,7 +252,7 @@ export class MlEngineStreamBridge extends EventEmitter<StreamBridgeEvents> {
   }
 
   private handleText(message: Extract<StreamMessage, { type: 'preview' | 'commit_done' } | { type: 'commit' }>): void {
-    const text = cleanText(message.text ?? '', message.type, this.lastStartOptions?.modelArch)
+    const text = cleanMlEngineText(message.text ?? '', message.type, this.lastStartOptions?.modelArch)
     if (message.type === 'commit_done') {
       if (this.flushes.isWaiting) this.commitDoneText = text
       this.emit('commitDone', text)
