@@ -59,7 +59,7 @@ export const IPC = {
   cache: group(cacheAction, 'validateDirectory', 'ensureCacheDirectory', 'clearCacheDirectory', 'getCacheSize'),
 
   mlEngineTranscribe: group(mlEngineTranscribeAction, 'stop', 'getLog', 'clearRunningInfo'),
-  speakerDiarization: group(speakerDiarizationAction, 'isAvailable', 'run', 'stop'),
+  speakerDiarization: group(speakerDiarizationAction, 'isAvailable', withSender('run'), 'stop'),
   download: group(downloadAction, withSender('file'), 'cancel', 'testProxyConnection'),
   file: group(
     fileAction,

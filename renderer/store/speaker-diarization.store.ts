@@ -11,6 +11,8 @@ export interface SpeakerDiarizationTask {
   /** Whole percent. */
   progress: number
   createdAt: number
+  /** The engine answers a stop as it answers a failure. This tells the two apart. */
+  isStopping?: boolean
 }
 
 interface QueueData {
@@ -31,22 +33,27 @@ function promoteNextQueuedTask(tasks: QueueData['tasks']): QueueData['tasks'] {
 }
 
 function queueActions(set: (changes: Partial<QueueData>) => void, get: () => QueueData) {
-  function removeTaskInternal(taskId: string, isCompleted: boolean): void {
+  function removeTaskInternal(taskId: string, { markCompleted = false } = {}): void {
     const { tasks, taskIdByRunHistoryId, completedRunHistoryIds } = get()
     const runId = tasks[taskId]?.runHistoryId
     if (runId === undefined) return
     set({
       tasks: promoteNextQueuedTask(without(tasks, taskId)),
       taskIdByRunHistoryId: without(taskIdByRunHistoryId, runId),
-      completedRunHistoryIds: isCompleted ? { ...completedRunHistoryIds, [runId]: true } : completedRunHistoryIds,
+      completedRunHistoryIds: markCompleted ? { ...completedRunHistoryIds, [runId]: true } : completedRunHistoryIds,
     })
   }
-  const removeTask = (taskId: string) => removeTaskInternal(taskId, false)
+  function changeTask(taskId: string, changes: Partial<SpeakerDiarizationTask>): void {
+    const task = get().tasks[taskId]
+    if (task) set({ tasks: { ...get().tasks, [taskId]: { ...task, ...changes } } })
+  }
+
+  const removeTask = (taskId: string) => removeTaskInternal(taskId)
 
   return {
     removeTask,
     failTask: removeTask,
-    finishTask: (taskId: string) => removeTaskInternal(taskId, true),
+    finishTask: (taskId: string) => removeTaskInternal(taskId, { markCompleted: true }),
     reset: () => set(emptyQueue),
 
     enqueueTask({ runHistoryId, mediaId }: { runHistoryId: number; mediaId: number }): SpeakerDiarizationTask {
@@ -67,13 +74,19 @@ function queueActions(set: (changes: Partial<QueueData>) => void, get: () => Que
     updateProgressByRunHistoryId(runId: number, percent: number): void {
       const task = taskOfRun(get(), runId)
       const progress = Math.min(100, Math.max(0, Math.round(percent)))
-      if (task) set({ tasks: { ...get().tasks, [task.id]: { ...task, progress } } })
+      if (task) changeTask(task.id, { progress })
     },
 
     /** The running task stays until the runner reports that its engine has gone. */
     async stopTask(taskId: string): Promise<void> {
-      if (get().tasks[taskId]?.status === 'running') await ipcAction.speakerDiarization.stop()
-      else removeTask(taskId)
+      if (get().tasks[taskId]?.status !== 'running') return removeTask(taskId)
+      changeTask(taskId, { isStopping: true })
+      try {
+        await ipcAction.speakerDiarization.stop()
+      } catch (error) {
+        changeTask(taskId, { isStopping: false })
+        throw error
+      }
     },
   }
 }

@@ -11,6 +11,7 @@ import type { TranscriptionStage } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import type { RunHistory } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
+import { useEffect, useState } from 'react'
 import { LiveRun } from './live-run'
 import { type FailureReason, failedTask, successTask } from './run-ends'
 import { cancelWaitingRun } from './use-task'
@@ -18,9 +19,8 @@ import { cancelWaitingRun } from './use-task'
 /** An engine that accepted a stop and then says nothing is given this long. */
 const STOP_FALLBACK_TIMEOUT_MS = 3000
 
-const PREVIEW_MODES: Record<string, SegmentationMode> = {
-  'vad-exact-concat': 'provisional-vad-exact-concat',
-  'vad-merge': 'provisional-vad-merge',
+function toPreviewSegmentationMode(reported?: string): SegmentationMode {
+  return reported === 'vad-exact-concat' || reported === 'vad-merge' ? `provisional-${reported}` : 'stable'
 }
 
 type RunId = number | string
@@ -182,10 +182,10 @@ export class RunDriver {
     taskActions().updateProgress(runId, progress)
   }
 
-  private onMeta({ runningId, segmentationFinalizationMode = '', effectiveProcessors }: MetaEvent): void {
+  private onMeta({ runningId, segmentationFinalizationMode, effectiveProcessors }: MetaEvent): void {
     const runId = this.unended(runningId)?.task.id
     if (runId === undefined) return
-    taskActions().setSegmentationMode(runId, PREVIEW_MODES[segmentationFinalizationMode] ?? 'stable')
+    taskActions().setSegmentationMode(runId, toPreviewSegmentationMode(segmentationFinalizationMode))
     taskActions().setEffectiveProcessors(runId, Math.max(1, effectiveProcessors ?? 1))
   }
 
@@ -207,4 +207,11 @@ export class RunDriver {
     }
     void (isManualStop ? this.fail(run, 'manual_stop') : this.fail(run, 'engine_error', message))
   }
+}
+
+/** A driver that hears the engines for as long as its host is mounted. */
+export function useWhisperMainScript(): RunDriver {
+  const [driver] = useState(() => new RunDriver())
+  useEffect(() => driver.listen(), [driver])
+  return driver
 }

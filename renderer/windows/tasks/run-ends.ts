@@ -15,13 +15,15 @@ import type { LiveRun } from './live-run'
 
 export type FailureReason = 'start_failed' | 'engine_error' | 'manual_stop'
 
+const isNonWhisperFileTranscription = ({ params }: RunHistory) => resolveFileTranscribeEngine(params) !== 'whisper'
+
 export function successTask(run: LiveRun): Promise<void> {
-  const { id, mediaId, params } = run.task
+  const { id, mediaId } = run.task
   return observeOperation({
     event: 'whisper-main.task.success',
     context: { runId: id, mediaId },
     handler: async (operation) => {
-      const isWhisper = resolveFileTranscribeEngine(params) === 'whisper'
+      const isWhisper = !isNonWhisperFileTranscription(run.task)
       const jsonPath = isWhisper ? `${run.outputFile}.json` : undefined
       let trouble: string | undefined
       try {

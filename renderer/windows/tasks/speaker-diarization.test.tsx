@@ -19,7 +19,7 @@ const { actions } = useSpeakerDiarizationTaskStore.getState()
 let bridge: BridgeDouble
 let outcome: ReturnType<typeof lateAnswer<object>>
 
-const askedRuns = () => bridge.callsTo('speakerDiarization.run').flat()
+const askedRuns = () => bridge.callsTo('speakerDiarization.run').map(([runId]) => runId)
 const enqueue = (id: number) => act(() => void actions.enqueueTask({ runHistoryId: id, mediaId: id }))
 const answer = (result: object) => act(async () => outcome.resolve(result))
 
@@ -32,6 +32,7 @@ function mountNote() {
 }
 
 beforeEach(() => {
+  vi.clearAllMocks()
   actions.reset()
   bridge = installBridge({
     'speakerDiarization.isAvailable': () => true,
@@ -48,7 +49,7 @@ test('a note is diarized once for each asking, and can be diarized again', async
   const note = mountNote()
   await act(note.current.onSpeakerDiarization)
   enqueue(1)
-  act(() => bridge.emit(IpcMainSendType.SpeakerDiarizationProgress, { runHistoryId: 1, progress: 42.6 }))
+  act(() => bridge.emit(IpcMainSendType.SpeakerDiarizationProgress, { runHistoryId: 1, progress: 0.426 }))
   expect(note.current).toMatchObject({ isBusy: true, isRunning: true, progress: 43 })
   await answer({ type: 'success', value: { speakerCount: 2 } })
   expect(note.current).toMatchObject({ isBusy: false, isCompleted: true })
@@ -58,7 +59,7 @@ test('a note is diarized once for each asking, and can be diarized again', async
   expect([askedRuns(), note.current.isCompleted]).toEqual([[1, 1], false])
 })
 
-test('the next task starts only when the stopped one has ended', async () => {
+test('a stop is no error, and the next task starts only when the stopped one has ended', async () => {
   const note = mountNote()
   for (const id of [1, 2, 3, 4]) enqueue(id)
   await act(() => actions.stopTask('speaker-diarization:2'))
@@ -66,7 +67,12 @@ test('the next task starts only when the stopped one has ended', async () => {
   expect([askedRuns(), bridge.callsTo('speakerDiarization.stop').length]).toEqual([[1], 1])
   await answer({ type: 'error', message: 'error.pleaseTryAgain' })
   expect([askedRuns(), note.current.isCompleted]).toEqual([[1, 3], false])
-  expect(sendError).toHaveBeenCalledWith('error.pleaseTryAgain', expect.anything())
+  expect(sendSuccess).toHaveBeenCalledExactlyOnceWith('transcription.status.stopped', expect.anything())
+  expect(sendError).not.toHaveBeenCalled()
+
+  await answer({ type: 'error', message: 'error.pleaseTryAgain' })
+  expect(askedRuns()).toEqual([1, 3, 4])
+  expect(sendError).toHaveBeenCalledExactlyOnceWith('error.pleaseTryAgain', expect.anything())
 })
 
 test('without the model, its download is offered', async () => {

@@ -8,12 +8,15 @@ import { useTaskStore } from '@renderer/store/tasks.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
+import { sendError } from '@renderer/utils/notification'
 import type { Space } from '@shared/types/records'
 import { fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { TaskRunning } from './task-running'
 import { TaskRunningModal } from './task-running-modal'
 import { ProgressGlide, useRunScopedAnimatedProgress } from './use-predictive-progress'
+
+vi.mock('@renderer/utils/notification')
 
 let bridge: BridgeDouble
 
@@ -65,6 +68,20 @@ test('the centre names the notes of every space, stops after asking, and removes
   await waitFor(() => expect(onStop).toHaveBeenCalledExactlyOnceWith(2))
 })
 
+test('waiting tasks are listed in the order in which they will run', async () => {
+  useMediaStore.setState({ mediaList: [9, 10, 4, 100].map((id) => aMedia(id)) })
+  useTaskStore.setState({ runningTasks: [aRun(100)], waitingTasks: [aRun(9), aRun(10), aRun(4)] })
+  openCentre()
+  await waitFor(() => expect(rows().map(([name]) => name)).toEqual(['Note 100', 'Note 9', 'Note 10', 'Note 4']))
+})
+
+test('a removal that cannot be stored is reported', async () => {
+  bridge.answers['runHistory.cancelWaiting'] = () => Promise.reject(new Error('No space left on device'))
+  openCentre()
+  fireEvent.click(await screen.findByRole('button', { name: /^Remove from the queue/ }))
+  await waitFor(() => expect(sendError).toHaveBeenCalledWith('No space left on device'))
+})
+
 test('the button counts all tasks, and its ring shows the mean of those that run', () => {
   const { container } = render(<TaskRunning onClick={() => {}} />)
   const arc = container.querySelector('[stroke-dashoffset]')!
@@ -90,7 +107,7 @@ describe('the shown progress', () => {
     const glide = new ProgressGlide(0, 0)
     glide.aimAt(10, 1000)
     glide.aimAt(50, 1040)
-    expect([glide.speed, after(2, glide)]).toEqual([8.5, 17])
+    expect([glide.estimatedSpeed, after(2, glide)]).toEqual([8.5, 17])
   })
 
   test('never passes the report, shows 100 only at the end, and starts again when the report falls', () => {

@@ -15,8 +15,10 @@ export type TaskEntry = { id: string; status: TaskStatus; progress: number; medi
 
 export type TaskCounts = Record<TaskType | 'all', Record<TaskStatus, number>>
 
-export const visibleTaskTypes = (): TaskType[] =>
-  CONFIG.isProduction ? ['transcription'] : ['transcription', 'speaker-diarization']
+const DEFAULT_VISIBLE_TASK_TYPES: TaskType[] = ['transcription', 'speaker-diarization']
+
+export const visibleTaskTypes = () =>
+  DEFAULT_VISIBLE_TASK_TYPES.filter((type) => type !== 'speaker-diarization' || !CONFIG.isProduction)
 
 export function buildTaskCenterCountsFromItems(items: readonly Pick<TaskEntry, 'type' | 'status'>[]): TaskCounts {
   const none = () => ({ running: 0, queued: 0 })
@@ -29,13 +31,12 @@ export function buildTaskCenterCountsFromItems(items: readonly Pick<TaskEntry, '
 }
 
 const STATUS_PRIORITY = { running: 0, queued: 1 }
-const { compare } = new Intl.Collator()
 
 function transcriptionEntry({ id, mediaId }: RunHistory, status: TaskStatus, progress = 0): TaskEntry {
   return { id: `transcription:${id}`, taskId: id, type: 'transcription', status, progress, mediaId }
 }
 
-/** All the background work that this build shows, what runs before what waits. */
+/** All the background work that this build shows, what runs before what waits. Those that wait keep their queue's order. */
 export function useTaskEntries(): TaskEntry[] {
   const { runningTasks, waitingTasks } = useTaskDataSelector()
   const progress = useTaskStore((store) => store.runningTaskProgress)
@@ -48,6 +49,6 @@ export function useTaskEntries(): TaskEntry[] {
       ...diarizations.map((task): TaskEntry => ({ ...task, taskId: task.id, type: 'speaker-diarization' })),
     ]
       .filter(({ type }) => types.includes(type))
-      .sort((a, b) => STATUS_PRIORITY[a.status] - STATUS_PRIORITY[b.status] || compare(a.id, b.id))
+      .sort((a, b) => STATUS_PRIORITY[a.status] - STATUS_PRIORITY[b.status])
   }, [runningTasks, waitingTasks, progress, diarizations])
 }

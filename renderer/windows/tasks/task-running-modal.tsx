@@ -6,7 +6,9 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '@renderer/components/l
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useSpeakerDiarizationTaskStore } from '@renderer/store/speaker-diarization.store'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
+import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { FileText, List, ListChecks, Users } from 'lucide-react'
 import { type TaskEntry, visibleTaskTypes } from './task-entries'
 import { TASK_TYPE_LABELS, TaskTable } from './task-table'
@@ -15,14 +17,18 @@ import { useTaskCenterEntries } from './use-task-center-entries'
 
 const TAB_ICONS = { all: List, transcription: FileText, 'speaker-diarization': Users }
 
+const taskDialogSemantics = { description: I18nKey.task.details.modalDescription, emptyState: I18nKey.task.emptyState }
+
+const showFailure = (error: unknown) => sendError(tryGetErrorMessage(error))
+
 async function stopTask(entry: TaskEntry): Promise<void> {
   if (!(await showConfirm({ ...I18nKey.task.details.confirmStopTask, actionButtonVariant: 'destructive' }))) return
   if (entry.type === 'transcription') await GlobalEvent.instance.emit(TaskRunningAction.STOP_TASK, entry.taskId)
-  else await useSpeakerDiarizationTaskStore.getState().actions.stopTask(entry.taskId)
+  else await useSpeakerDiarizationTaskStore.getState().actions.stopTask(entry.taskId).catch(showFailure)
 }
 
 async function removeTaskFromQueue(entry: TaskEntry): Promise<void> {
-  if (entry.type === 'transcription') await cancelWaitingRun(entry.taskId)
+  if (entry.type === 'transcription') await cancelWaitingRun(entry.taskId).catch(showFailure)
   else await useSpeakerDiarizationTaskStore.getState().actions.stopTask(entry.taskId)
 }
 
@@ -30,7 +36,7 @@ function TaskRunningModalContent() {
   const t = useI18n()
   const { items, counts } = useTaskCenterEntries()
   if (items.length === 0) {
-    const { title, description } = I18nKey.task.emptyState
+    const { title, description } = taskDialogSemantics.emptyState
     return <DialogEmptyState icon={<ListChecks size={28} />} title={t(title)} description={t(description)} />
   }
 
@@ -85,14 +91,13 @@ function TaskRunningModalContent() {
 
 /** The task centre. While it is closed it follows nothing. */
 export function TaskRunningModal({ opened, onClose }: { opened: boolean; onClose: () => void }) {
-  const { modalTitle, modalDescription } = I18nKey.task.details
   return (
     <QmModal
       size="4xl"
       opened={opened}
       onClose={onClose}
-      title={modalTitle}
-      desc={modalDescription}
+      title={I18nKey.task.details.modalTitle}
+      desc={taskDialogSemantics.description}
       contentTestId="task-center"
     >
       <TaskRunningModalContent />

@@ -33,10 +33,10 @@ export function useNoteSpeakerDiarizationStatus(runId?: number | null) {
   return { ...status, progress: status.progress ?? 0 }
 }
 
-/** Mounted once in the main window. */
+/** Mounted once in the main window. The engine reports a fraction, the queue keeps percent. */
 export function useNoteSpeakerDiarizationProgressBinding(): void {
   const { updateProgressByRunHistoryId } = useSpeakerDiarizationTaskActionsSelector()
   const onProgress = (event: { runHistoryId: number; progress: number }) =>
-    updateProgressByRunHistoryId(event.runHistoryId, event.progress)
+    updateProgressByRunHistoryId(event.runHistoryId, event.progress * 100)
   useListenIPC(IpcMainSendType.SpeakerDiarizationProgress, onProgress, [], true)
 }

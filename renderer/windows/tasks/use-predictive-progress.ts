@@ -8,41 +8,41 @@ const FIRST_FRAME_SECONDS = 0.016
 
 /** Engines report in jumps. This glides after them at the speed they have shown, and never passes the last report. */
 export class ProgressGlide {
-  speed = FIRST_SPEED
+  estimatedSpeed = FIRST_SPEED
   private value: number
 
   constructor(
-    private target: number,
-    private targetTime: number,
+    private lastTarget: number,
+    private lastTargetTime: number,
   ) {
-    this.value = target
+    this.value = lastTarget
   }
 
   /** 100 only once the work is done. */
   get shown(): number {
-    return Math.min(Math.round(this.value), this.target >= 100 ? 100 : 99)
+    return Math.min(Math.round(this.value), this.lastTarget >= 100 ? 100 : 99)
   }
 
   /** From here on, further frames would show nothing new. */
   get hasArrived(): boolean {
-    return this.target >= 100 ? this.value === 100 : this.target - this.value < 0.01
+    return this.lastTarget >= 100 ? this.value === 100 : this.lastTarget - this.value < 0.01
   }
 
   aimAt(target: number, now: number): void {
-    if (target < this.target) Object.assign(this, new ProgressGlide(0, now))
-    if (target === this.target) return
-    const seconds = (now - this.targetTime) / 1000
-    const measured = Math.min(FASTEST, Math.max(SLOWEST, (target - this.target) / seconds))
-    if (seconds > 0.05) this.speed = 0.3 * this.speed + 0.7 * measured
-    this.target = target
-    this.targetTime = now
+    if (target < this.lastTarget) Object.assign(this, new ProgressGlide(0, now))
+    if (target === this.lastTarget) return
+    const seconds = (now - this.lastTargetTime) / 1000
+    const measured = Math.min(FASTEST, Math.max(SLOWEST, (target - this.lastTarget) / seconds))
+    if (seconds > 0.05) this.estimatedSpeed = 0.3 * this.estimatedSpeed + 0.7 * measured
+    this.lastTarget = target
+    this.lastTargetTime = now
   }
 
   advance(seconds: number): void {
-    const distance = Math.min(this.target, 100) - this.value
-    if (this.target < 100) this.value += Math.min(this.speed * seconds, 3 * distance * seconds, distance)
+    const distance = Math.min(this.lastTarget, 100) - this.value
+    if (this.lastTarget < 100) this.value += Math.min(this.estimatedSpeed * seconds, 3 * distance * seconds, distance)
     else this.value += distance * Math.min(8 * seconds, 1)
-    if (this.target >= 100 && this.value >= 99.5) this.value = 100
+    if (this.lastTarget >= 100 && this.value >= 99.5) this.value = 100
   }
 }
 
@@ -68,10 +68,10 @@ export function usePredictiveProgress(target: number, { animateOnMount = true, r
     setShown(glide.shown)
 
     let frame = 0
-    const nextFrame = (lastTime?: number) => {
+    const nextFrame = (lastFrameTime?: number) => {
       if (glide.hasArrived) return
       frame = requestAnimationFrame((time) => {
-        glide.advance(lastTime === undefined ? FIRST_FRAME_SECONDS : (time - lastTime) / 1000)
+        glide.advance(lastFrameTime === undefined ? FIRST_FRAME_SECONDS : (time - lastFrameTime) / 1000)
         setShown(glide.shown)
         nextFrame(time)
       })

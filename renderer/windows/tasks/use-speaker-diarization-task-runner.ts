@@ -19,17 +19,22 @@ export function useSpeakerDiarizationTaskRunner(): void {
     async function carryOut({ id, runHistoryId, mediaId }: SpeakerDiarizationTask): Promise<void> {
       isBusy = true
       const outcome = await ipcAction.speakerDiarization
-        .run(runHistoryId)
+        .run(runHistoryId, undefined)
         .catch((error) => ({ type: 'error', message: tryGetErrorMessage(error) }) as const)
       if (!isMounted) return
       const { finishTask, failTask } = queue.getState().actions
+      const wasStopped = queue.getState().tasks[id]?.isStopping
       const title = i18nT(TEXTS.speakerDiarization)
       if (outcome.type === 'success') finishTask(id)
       else failTask(id)
       isBusy = false
       startNext()
 
-      if (outcome.type !== 'success') return void sendError(outcome.message, { title })
+      if (outcome.type !== 'success') {
+        if (wasStopped) sendSuccess(I18nKey.transcription.status.stopped, { title })
+        else sendError(outcome.message, { title })
+        return
+      }
       await useMediaStore.getState().actions.refreshListAfter(mediaId)
       sendSuccess(`${title} (${outcome.value.speakerCount} ${i18nT(TEXTS.speakerDiarizationSpeakers)})`, { title })
     }

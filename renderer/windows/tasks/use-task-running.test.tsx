@@ -8,9 +8,10 @@ import { aMedia, aRun, lateAnswer, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import { sendError, sendInfo, sendWarning, updateNotification } from '@renderer/utils/notification'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { startTask } from './use-task'
-import { runTaskQueue } from './use-task-running'
+import { useTaskRunning } from './use-task-running'
 
 vi.mock('@renderer/utils/notification')
 
@@ -75,7 +76,7 @@ beforeEach(async () => {
   await initConfig()
   useTaskStore.setState(useTaskStore.getInitialState())
   useConfigStore.setState({ defaultBatchConcurrentLimit: 1 })
-  endQueue = runTaskQueue()
+  endQueue = renderHook(useTaskRunning).unmount
 })
 
 afterEach(() => {

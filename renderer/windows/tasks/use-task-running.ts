@@ -8,7 +8,7 @@ import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { useEffect } from 'react'
-import { RunDriver } from './run-driver'
+import { type RunDriver, useWhisperMainScript } from './run-driver'
 
 /** Starts waiting tasks in their order. Each holds a slot of the main process's limiter until it leaves the running list. */
 class TaskQueue {
@@ -74,18 +74,17 @@ class TaskQueue {
 }
 
 /** Answers the function that ends it. */
-export function runTaskQueue(): () => void {
-  const driver = new RunDriver()
+function runTaskQueue(driver: RunDriver): () => void {
   const { syncTaskQueue } = new TaskQueue(driver)
+  const stopRunningTask = (runId: number) => driver.stopScript(runId)
   const removers = [
-    driver.listen(),
     registerQuitStep(() => {
       // Emptied first, or each run that ends would start the next. Those left over read as unfinished.
       useTaskStore.setState({ waitingTasks: [] })
       return driver.stopAll()
     }),
     listenManyIPC({ [IpcMainSendType.TranscriptionSlotAvailable]: syncTaskQueue }),
-    GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, (runId: number) => driver.stopScript(runId)),
+    GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, stopRunningTask),
     useTaskStore.subscribe((now, before) => {
       if (now.waitingTasks !== before.waitingTasks || now.runningTasks !== before.runningTasks) void syncTaskQueue()
     }),
@@ -101,5 +100,6 @@ export function runTaskQueue(): () => void {
 
 /** Mounted once, for the life of the main window. It never redraws its host. */
 export function useTaskRunning(): void {
-  useEffect(runTaskQueue, [])
+  const driver = useWhisperMainScript()
+  useEffect(() => runTaskQueue(driver), [driver])
 }

@@ -8,6 +8,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { mediaAction } from '@main/library/media.action'
 import { runHistoryAction } from '@main/library/run-history.action'
 import { modelUse } from '@main/models/model-use'
+import type { Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { SPEAKER_DIARIZATION_MODEL_ID } from '@shared/models/auxiliary-models'
@@ -35,13 +36,18 @@ export class SpeakerDiarizationAction {
     return speakerDiarizationBridge.isAvailable()
   }
 
-  /** Never rejects. A stop ends it like any failure. */
-  async run(runHistoryId: number, options?: SpeakerDiarizationOptions): Promise<ActionResult<DiarizationCounts>> {
+  /** Never rejects. A stop is answered like any failure. It also stops when the page that asked has gone. */
+  async run(
+    runHistoryId: number,
+    options: SpeakerDiarizationOptions | undefined,
+    sender: Sender,
+  ): Promise<ActionResult<DiarizationCounts>> {
     if (!CONFIG.isDev) return { type: 'error', message: TEXTS.speakerDiarizationDevOnly }
     if (!this.isAvailable()) return { type: 'error', message: TEXTS.speakerDiarizationModelRequired }
     // From the very start, so that a stop also reaches the conversion and an engine that is yet to come.
     const controller = new AbortController()
     this.runs.add(controller)
+    const stopWatchingPage = sender.onGone(() => controller.abort())
     const releaseModel = modelUse.hold(SPEAKER_DIARIZATION_MODEL_ID)
     try {
       const run = await runHistoryAction.getOne(runHistoryId)
@@ -52,15 +58,17 @@ export class SpeakerDiarizationAction {
       syncDispatchAction.dispatch(IpcMainSendType.SpeakerDiarizationComplete, { runHistoryId, ...value })
       return { type: 'success', value }
     } catch (failure) {
-      OBS_LOGGER.error({
+      const wasStopped = controller.signal.aborted
+      OBS_LOGGER[wasStopped ? 'info' : 'error']({
         event: 'speaker-diarization-action.error',
-        message: 'Speaker diarization failed',
+        message: wasStopped ? 'Speaker diarization stopped' : 'Speaker diarization failed',
         context: { runHistoryId, options, error: tryGetErrorMessage(failure) },
       })
       const error = I18nKey.error.pleaseTryAgain
       syncDispatchAction.dispatch(IpcMainSendType.SpeakerDiarizationError, { runHistoryId, error })
       return { type: 'error', message: error }
     } finally {
+      stopWatchingPage()
       releaseModel()
       this.runs.delete(controller)
     }
