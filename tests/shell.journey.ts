@@ -121,6 +121,17 @@ describe('the running application', () => {
     }
   })
 
+  test('gives a page neither settings nor database nor browser data, even from a folder that the user picked', async () => {
+    await Promise.all([app.action('file.selectFiles', { directory: true }), app.answerFileDialog(app.userData)])
+    writeFileSync(join(app.userData, 'plain.txt'), 'a')
+    expect(await app.action('file.readText', join(app.userData, 'plain.txt'))).toBe('a')
+    for (const name of ['data/config.json', 'data/media-note.db', 'browser/Default/Preferences']) {
+      const file = join(app.userData, name)
+      await expect(app.action('file.readText', file)).rejects.toThrow('error.pathNotAllowed')
+      expect((await fetchInPage(toPageAddress(`quillmere://media${encodeURI(file)}`))).status).toBe(502)
+    }
+  })
+
   test('survives a reload on any route', async () => {
     await app.page.goto('http://quillmere.localhost/some/route')
     await app.page.reload()

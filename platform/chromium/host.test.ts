@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer, get } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { toPageAddress } from '@shared/page-address'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import { buildHostScripts } from '../../scripts/build/host-scripts'
@@ -330,6 +331,29 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
       [[filePath], 'save'],
       [[join(folder, 'home')], 'open'],
     ])
+  })
+
+  test('opens windows while the page that has to open them is itself loading', async () => {
+    for (let round = 0; round < 4; round++) {
+      const [, window] = await Promise.all([anchor.loadPage('main.html'), sleep(round * 8).then(() => open())])
+      expect(await run(window, 'hadShellFirst')).toBe(true)
+      window.destroy()
+    }
+  })
+
+  test('brings a maximised window back from being minimised without a complaint', async () => {
+    const window = await open({ title: 'Large' })
+    const complaints = vi.fn()
+    host.app.on('log', ({ event }) => event === 'platform.window' && complaints())
+    const { workArea } = host.displays.getPrimaryDisplay()
+    await shown('Large')
+    window.maximize()
+    await expect.poll(() => window.getBounds().width).toBe(workArea.width)
+    window.minimize()
+    await expect.poll(() => display.findWindow('Large')).toBe('')
+    window.show()
+    await focusOn('Large')
+    expect([window.isMaximized(), complaints.mock.calls]).toEqual([true, []])
   })
 
   test('opens and closes the developer tools, unless a window forbids them', async () => {

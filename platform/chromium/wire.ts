@@ -31,7 +31,6 @@ const VIEWS = {
 
 /** JSON text; or, when the value holds bytes, the text's length, the text, and then the bytes as they are. */
 export function encode(message: unknown): string | Uint8Array<ArrayBuffer> {
-  if (isPlainJson(message, 0)) return JSON.stringify(message)
   const blobs: Uint8Array[] = []
   const text = JSON.stringify(pack(message, blobs, 0))
   if (blobs.length === 0) return text
@@ -57,22 +56,6 @@ export function decode(frame: string | Uint8Array): unknown {
     offset += length
     return new Uint8Array(frame.subarray(offset - length, offset)).buffer
   })
-}
-
-/** Nearly every message is. Looking costs a fraction of the copy that `pack` makes, which counts with long lists. */
-function isPlainJson(value: unknown, depth: number): boolean {
-  if (value === null || typeof value === 'string' || typeof value === 'boolean') return true
-  if (typeof value === 'number') return Number.isFinite(value) && !Object.is(value, -0)
-  if (typeof value !== 'object' || depth > DEEPEST) return false
-  if (Array.isArray(value)) {
-    for (const item of value) if (!isPlainJson(item, depth + 1)) return false
-    return true
-  }
-  if (Object.getPrototypeOf(value) !== Object.prototype) return false
-  for (const key in value) {
-    if (key === TAG || key === '__proto__' || !isPlainJson(value[key as keyof object], depth + 1)) return false
-  }
-  return true
 }
 
 const tagged = (kind: string, value?: unknown) => ({ [TAG]: kind, value })
@@ -110,14 +93,13 @@ function packObject(value: object, blobs: Uint8Array[], depth: number): unknown 
     return items
   }
   const isPlain = Object.getPrototypeOf(value) === Object.prototype
-  const special = isPlain ? undefined : packSpecial(value, (inner) => pack(inner, blobs, depth), blobs)
+  const special = isPlain ? undefined : packSpecial(value, blobs, depth)
   if (special) return special
-  if (Object.hasOwn(value, TAG) || Object.hasOwn(value, '__proto__')) {
+  if (TAG in value || Object.hasOwn(value, '__proto__'))
     return tagged('Object', pack(Object.entries(value), blobs, depth))
-  }
   // An instance of a class is always copied, so that its `toJSON` has no say.
   let members = (isPlain ? value : { ...value }) as Record<string, unknown>
-  for (const key of Object.keys(members)) {
+  for (const key in members) {
     const member = members[key]
     const packed = pack(member, blobs, depth)
     if (packed === member) continue
@@ -127,7 +109,8 @@ function packObject(value: object, blobs: Uint8Array[], depth: number): unknown 
   return members
 }
 
-function packSpecial(value: object, packInner: (inner: unknown) => unknown, blobs: Uint8Array[]): object | undefined {
+function packSpecial(value: object, blobs: Uint8Array[], depth: number): object | undefined {
+  const packInner = (inner: unknown) => pack(inner, blobs, depth)
   if (value instanceof Date) return tagged('Date', packInner(value.getTime()))
   if (value instanceof Map) return tagged('Map', packInner([...value]))
   if (value instanceof Set) return tagged('Set', packInner([...value]))

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { HostLog } from '../../common/app-events'
 import { withDeadline } from '../../common/deadline'
@@ -8,6 +9,8 @@ import { BrowserProcess } from './process'
 import { type OpenTab, Tab } from './tab'
 
 const OPENING_MS = 60_000
+const MOST_ATTEMPTS = 10
+const RETRY_MS = 100
 
 /** One run of the browser, and its windows. It starts with one window; every other is opened by one that is there. */
 export class Browser extends Emitter<{ lost: [] }> {
@@ -73,8 +76,7 @@ export class Browser extends Emitter<{ lost: [] }> {
     // Only a window without an address bar opens another without one.
     const opener = [...this.tabs].find((tab) => !tab.isCrashed) ?? (await this.reviveOne())
     const native = (await this.desktop)?.claimNextWindow()
-    const features = 'popup,noopener,width=400,height=300'
-    return this.receiveTab(native, () => opener.run(`open(${JSON.stringify(this.setup.blankUrl)}, '', '${features}')`))
+    return this.receiveTab(native, () => this.askForWindow(opener))
   }
 
   async closeTab(tab: Tab): Promise<void> {
@@ -86,6 +88,19 @@ export class Browser extends Emitter<{ lost: [] }> {
   close(): Promise<void> {
     this.closing ??= this.process.close()
     return this.closing
+  }
+
+  /** A page that is being replaced by the next takes the script with it, before or after it has run. */
+  private async askForWindow(opener: Tab): Promise<void> {
+    const script = `open(${JSON.stringify(this.setup.blankUrl)}, '', 'popup,noopener,width=400,height=300')`
+    for (let attempt = 1; this.onNextTab; attempt++) {
+      try {
+        return await opener.run(script)
+      } catch (error) {
+        if (attempt === MOST_ATTEMPTS) throw error
+        await sleep(RETRY_MS)
+      }
+    }
   }
 
   private async receiveTab(native: Promise<Tab['native']> | undefined, open: () => Promise<unknown>): Promise<OpenTab> {

@@ -26,6 +26,8 @@ test("our buttons follow the window's state and leave closing to the main proces
   expect(names()).toEqual(['Menu', 'Minimize', 'Restore', 'Close'])
   act(() => bridge.emit(IpcMainSendType.WindowMax, false))
   expect(names()).toContain('Maximize')
+  act(() => bridge.emit(IpcMainSendType.WindowMax, true))
+  expect(names()).toContain('Restore')
   await user.click(screen.getByRole('button', { name: 'Close' }))
   expect(bridge.callsTo('windows.requestClose')).toHaveLength(1)
 })

@@ -18,7 +18,7 @@ export function WindowsTitleBar({ menu }: { menu?: ReactNode }) {
   const t = useI18n()
   const [hasOwnButtons, setHasOwnButtons] = useState(false)
   const [isMaximized, setIsMaximized] = useState(false)
-  useListenIPC(IpcMainSendType.WindowMax, (_delivery, maximized: boolean) => setIsMaximized(maximized))
+  useListenIPC(IpcMainSendType.WindowMax, (maximized: boolean) => setIsMaximized(maximized))
   useEffect(() => {
     void ipcAction.windows.getFrameState().then((frame) => {
       setHasOwnButtons(!frame.hasDesktopFrame)
