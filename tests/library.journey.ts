@@ -118,6 +118,7 @@ test('notes are searched, sorted and renamed', async () => {
   await app.page.keyboard.type('damson\n')
   await expect.poll(listed).toEqual(['Banana', 'cherry', 'damson'])
   await role('alertdialog').waitFor({ state: 'detached' })
+  await expect.poll(() => app.page.locator(':focus').innerText()).toContain('damson')
 })
 
 test('a note moves to a new space, is found there, and comes back when that space is deleted', async () => {

@@ -23,7 +23,7 @@ import {
 import { I18nKey } from '@shared/i18n/keys'
 import type { LightMedia } from '@shared/types/records'
 import { FolderInput, FolderOpen, Languages, Link, type LucideIcon, Pencil, Trash2, Users } from 'lucide-react'
-import type { ReactElement } from 'react'
+import { type ReactElement, useRef, useState } from 'react'
 import { detectNoteLanguage } from '../language/detect-language'
 import { useLanguageLabel } from '../language/use-language-label'
 import { useMediaFileRebind } from '../media-file/use-media-file-rebind'
@@ -83,7 +83,6 @@ function MoveToSpace({ media }: { media: LightMedia }) {
   )
 }
 
-/** Exists only while the menu is open, so that the rows of a long list don't pay for it. */
 function Items({
   media,
   diarization,
@@ -151,17 +150,32 @@ function Items({
   )
 }
 
-export function ListContextMenu({ media, children }: { media: LightMedia; children: ReactElement }) {
+/** One menu serves all the rows inside it: a menu for each would make every keystroke in the search box slow. */
+export function ListContextMenu({ children }: { children: ReactElement }) {
+  const [mediaId, setMediaId] = useState<number>()
+  const media = useMediaStore((store) => (mediaId ? store.mediaList.find(({ id }) => id === mediaId) : undefined))
   const diarization = useNoteSpeakerDiarization(media)
-  const lookForFile = attempt('look for the file', () =>
-    useMediaStore.getState().actions.refreshMediaFileStatus(media.id, media.filePath),
-  )
+  const row = useRef<HTMLElement>(null)
+
+  function onOpenChange(opens: boolean, details: { event: Event; cancel(): void }) {
+    row.current?.removeAttribute('data-popup-open')
+    if (!opens) return
+    row.current = (details.event.target as Element).closest('[data-note-id]')
+    const { mediaList, actions } = useMediaStore.getState()
+    const pressedId = Number(row.current?.dataset.noteId)
+    const pressed = mediaList.find(({ id }) => id === pressedId)
+    if (!pressed) return details.cancel()
+    row.current?.setAttribute('data-popup-open', '')
+    setMediaId(pressed.id)
+    void attempt('look for the file', () => actions.refreshMediaFileStatus(pressed.id, pressed.filePath))()
+  }
+
   return (
     <>
-      <ContextMenu onOpenChange={(opens) => opens && lookForFile()}>
+      <ContextMenu onOpenChange={onOpenChange}>
         <ContextMenuTrigger render={children} />
-        <ContextMenuContent aria-label={media.name} className="min-w-52">
-          <Items media={media} diarization={diarization} />
+        <ContextMenuContent aria-label={media?.name} finalFocus={row} className="min-w-52">
+          {media && <Items media={media} diarization={diarization} />}
         </ContextMenuContent>
       </ContextMenu>
       <SpeakerDiarizationDownloadDialog

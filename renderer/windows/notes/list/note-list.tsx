@@ -9,7 +9,8 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useMediaStore } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LightMedia } from '@shared/types/records'
-import { memo, useRef, useState } from 'react'
+import { memo, useEffect, useRef, useState } from 'react'
+import { ListContextMenu } from './list-context-menu'
 import { ListHeader } from './list-header'
 import { NoteListEmptyState, NoteListNoResult, NoteListSkeletonItem } from './list-states'
 import { NoteListItem } from './note-list-item'
@@ -31,6 +32,7 @@ function Rows() {
   const { filteredHistory: rows, isAllEmpty } = useList()
   const currentId = useMediaStore((store) => store.media?.id)
   const kind = useMediaStore((store) => store.mediaFilteredType)
+  const search = useMediaStore((store) => store.searchListVal)
   const isLoaded = useMediaStore((store) => store.mediaListLoadState === 'loaded')
   const list = useRef<VirtualizedScrollAreaHandle<LightMedia>>(null)
   const { onKeyDown, before, after } = useListKeys(rows, list)
@@ -41,6 +43,11 @@ function Rows() {
 
   // Also when the page comes to the front: it is built while hidden, and other pages choose notes too.
   usePageActiveEffect(() => list.current?.scrollToIndex(currentIndex()), [kind])
+
+  // The results of a search are read from their top, however far down the whole list was scrolled.
+  useEffect(() => {
+    if (search) list.current?.getListHandle()?.scrollTo({ top: 0 })
+  }, [search])
 
   if (isLoaded && rows.length === 0) return isAllEmpty && kind === 'all' ? <NoteListEmptyState /> : <NoteListNoResult />
   return (
@@ -69,9 +76,11 @@ export const NoteList = memo(function NoteList() {
   return (
     <section aria-label={t(I18nKey.transcription.list.title)} className="flex h-full select-none flex-col">
       <ListHeader />
-      <div className="min-h-0 flex-1">
-        <Rows />
-      </div>
+      <ListContextMenu>
+        <div className="min-h-0 flex-1">
+          <Rows />
+        </div>
+      </ListContextMenu>
     </section>
   )
 })

@@ -1,4 +1,3 @@
-import { QmTooltipContent } from '@renderer/components/overlay/qm-tooltip'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useLanguageDetectingSelector } from '@renderer/store/media.store'
 import { useTaskProgressSelector, useTaskStageSelector, useTaskStore } from '@renderer/store/tasks.store'
@@ -23,7 +22,7 @@ import {
 } from 'lucide-react'
 import { isLanguageMismatch, useLanguageLabel } from '../language/use-language-label'
 import { hasTranscription, resolvePersistedTranslationIndicator, resolveRunStatus } from './note-status'
-import { StatusIconWithTooltip, TONES } from './status-icon'
+import { StatusIconWithTooltip, StatusTooltip, TONES } from './status-icon'
 
 const { status } = I18nKey.transcription
 const { vadMode } = I18nKey.params
@@ -63,9 +62,9 @@ function DetectedLanguage({ code, runLanguage }: { code: string; runLanguage?: s
     isLanguageMismatch(runLanguage, code) &&
     t(I18nKey.common.languageMismatchTooltip, { detected: labelOf(code), current: labelOf(runLanguage) })
   return (
-    <QmTooltipContent side="top" tooltip={mismatch || I18nKey.common.detectedLanguage}>
+    <StatusTooltip tooltip={mismatch || I18nKey.common.detectedLanguage}>
       <span className={cn('max-w-20 truncate pr-0.5', mismatch && TONES.warning)}>{labelOf(code)}</span>
-    </QmTooltipContent>
+    </StatusTooltip>
   )
 }
 

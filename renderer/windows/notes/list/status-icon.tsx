@@ -2,6 +2,7 @@ import { QmTooltipContent } from '@renderer/components/overlay/qm-tooltip'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { cn } from '@renderer/utils/cn'
 import type { LucideIcon } from 'lucide-react'
+import { createContext, type ReactElement, type ReactNode, use } from 'react'
 
 export const TONES = {
   accent: 'text-primary',
@@ -19,6 +20,19 @@ export interface StatusLook {
   shimmer?: boolean
   /** Percent. */
   progress?: number
+}
+
+/** A tooltip costs more to build than the rest of its row, so a row builds its own when the pointer first enters it. */
+export const TooltipsWanted = createContext(false)
+
+export function StatusTooltip({ tooltip, children }: { tooltip: ReactNode; children: ReactElement }) {
+  return use(TooltipsWanted) ? (
+    <QmTooltipContent side="top" tooltip={tooltip}>
+      {children}
+    </QmTooltipContent>
+  ) : (
+    children
+  )
 }
 
 function StatusTooltipText({ label, progress = 0 }: { label: string; progress?: number }) {
@@ -39,7 +53,7 @@ export function StatusIconWithTooltip({
 }: StatusLook & { icon: LucideIcon }) {
   const label = useI18n()(tooltip)
   return (
-    <QmTooltipContent side="top" tooltip={<StatusTooltipText label={label} progress={progress} />}>
+    <StatusTooltip tooltip={<StatusTooltipText label={label} progress={progress} />}>
       <span
         role="img"
         aria-label={label}
@@ -47,6 +61,6 @@ export function StatusIconWithTooltip({
       >
         <Icon size={12} />
       </span>
-    </QmTooltipContent>
+    </StatusTooltip>
   )
 }

@@ -10,10 +10,15 @@ export function useListKeys(rows: LightMedia[], list: RefObject<VirtualizedScrol
   const before = useRef<HTMLSpanElement>(null)
   const after = useRef<HTMLSpanElement>(null)
 
-  function focusRow(within: HTMLElement, id: number, framesLeft = FRAMES_TO_WAIT) {
-    const row = within.querySelector<HTMLElement>(`[data-note-id="${id}"]`)
-    if (row) row.focus({ preventScroll: true })
-    else if (framesLeft > 0) requestAnimationFrame(() => focusRow(within, id, framesLeft - 1))
+  function focusRow(within: HTMLElement, index: number, framesLeft = FRAMES_TO_WAIT) {
+    const row = within.querySelector<HTMLElement>(`[data-note-id="${rows[index]?.id}"]`)
+    if (row) {
+      row.focus({ preventScroll: true })
+      row.parentElement?.scrollIntoView({ block: 'nearest' })
+    } else if (framesLeft > 0) {
+      list.current?.getListHandle()?.scrollToIndex({ index, align: 'center' })
+      requestAnimationFrame(() => focusRow(within, index, framesLeft - 1))
+    }
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
@@ -27,10 +32,7 @@ export function useListKeys(rows: LightMedia[], list: RefObject<VirtualizedScrol
     if (index === undefined) return
     event.preventDefault()
     event.stopPropagation()
-    const target = rows[index]
-    if (!target) return
-    list.current?.getListHandle()?.scrollIntoView({ index })
-    focusRow(event.currentTarget, target.id)
+    if (rows[index]) focusRow(event.currentTarget, index)
   }
 
   return { onKeyDown, before, after }
