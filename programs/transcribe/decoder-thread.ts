@@ -5,7 +5,7 @@ import type { Pointer } from '../whisper/library/bindings'
 import { type DecodedSegment, Decoder } from '../whisper/library/decoder'
 import type { DecodeParams } from '../whisper/library/structs'
 import { Audio } from './audio'
-import { isSilent } from './pieces'
+import { afterQuietOpening, isSilent } from './pieces'
 
 export interface ThreadSetup {
   audioPath: string
@@ -72,8 +72,18 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
       if (isDetecting) report({ type: 'language', language: current.language })
       isDetecting = false
     }
-    current.decode(samples, params, {
-      shouldContinue: () => Atomics.load(abort, 0) === 0,
+    const shouldContinue = () => Atomics.load(abort, 0) === 0
+
+    // The library would take the language from the first window, whatever is in it.
+    const sample = isDetecting && afterQuietOpening(samples)
+    if (sample) {
+      const listener = { shouldContinue, onSegment() {}, onProgress() {} }
+      current.decode(samples.subarray(sample.start, sample.end), { ...params, detect_language: true }, listener)
+      reportLanguage()
+      if (params.detect_language) return
+    }
+    current.decode(samples, sample ? { ...params, language: current.language } : params, {
+      shouldContinue,
       onSegment: (segment) => report({ type: 'segment', segment }),
       onProgress: (percent) => {
         reportLanguage()

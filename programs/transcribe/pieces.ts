@@ -1,5 +1,5 @@
 import { lengthOf, SAMPLE_RATE, type Span } from '../common/samples'
-import { energyDetector, SileroDetector } from '../whisper/voice/detectors'
+import { energyDetector, FRAME_SAMPLES, SileroDetector } from '../whisper/voice/detectors'
 import { type Audio, totalLength } from './audio'
 import type { Options, VoiceOptions } from './options'
 import { findSpeechRegions } from './speech-regions'
@@ -47,11 +47,19 @@ export function isSilent(samples: Float32Array): boolean {
   return energyDetector.score(samples).every((loudness) => loudness < SILENCE_LOUDNESS)
 }
 
+/** Where the sound first comes within 20 dB of its loudest, if that is late: the hum before it has no language. */
+export function afterQuietOpening(samples: Float32Array): Span | undefined {
+  const loudness = energyDetector.score(samples)
+  const loudest = loudness.reduce((most, level) => Math.max(most, level), 0)
+  const start = loudness.findIndex((level) => level >= loudest / 10) * FRAME_SAMPLES
+  return start > WINDOW / 2 ? { start, end: start + WINDOW } : undefined
+}
+
 /** Divides the range into pieces as they are asked for, so that a file of any length takes the same memory. */
 export async function* planPieces(audio: Audio, range: Span, options: Options): AsyncGenerator<Piece> {
   const limit = lengthOf(range) > MAX_UNCUT ? MAX_PIECE : MAX_UNCUT
   const share = Math.ceil(lengthOf(range) / options.processors) + CUT_SEARCH_WINDOW
-  const maxLength = options.decode.detect_language ? WINDOW : Math.min(Math.max(share, WINDOW), limit)
+  const maxLength = options.decode.detect_language && options.voice ? WINDOW : Math.min(Math.max(share, WINDOW), limit)
   if (options.voice) {
     yield* speechPieces(audio, range, options.voice, maxLength)
     return

@@ -46,7 +46,11 @@ function chooseRange(audio: Audio, { offset, duration }: Options['range']): Span
 function fitToModel(decode: Options['decode'], model: WhisperModel, warn: Warn): Options['decode'] {
   const { language, translate, detect_language } = decode
   if (language !== 'auto' && !isWhisperLanguage(language)) throw new Error(`unknown language '${language}'`)
-  if (model.isMultilingual) return decode
+  if (model.isMultilingual) {
+    if (language !== 'yue' || model.knowsCantonese) return decode
+    warn('--language yue needs Large-v3 or a later model, using zh')
+    return { ...decode, language: 'zh' }
+  }
   if (detect_language) throw new Error('an English-only model cannot detect languages')
   if (translate || !['auto', 'en'].includes(language)) {
     warn('--language and --translate have no effect with an English-only model')

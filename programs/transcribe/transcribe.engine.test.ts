@@ -1,11 +1,11 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import { parseSegments } from '@main/engines/whisper/runner-output'
+import { parseLanguages, parseSegments } from '@main/engines/whisper/runner-output'
 import { execa } from 'execa'
 import { beforeAll, expect, test } from 'vitest'
 import { stageTranscribe } from '../../scripts/build/programs/transcribe'
-import { recordSpeech, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
+import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
 import { tinyModel } from '../../tests/support/models'
 import { listProcesses } from '../../tests/support/processes'
 
@@ -63,6 +63,14 @@ test('empty audio before, between and after speech neither hides words nor adds 
   expect(segments.at(-1)?.start).toBeGreaterThan(9400)
 })
 
+test('the language is taken from the speech, not from the hum of the room before it', async () => {
+  await ffmpeg('-f', 'lavfi', '-i', 'anoisesrc=r=16000:d=40:a=0.004:c=pink:seed=1', file('hum.wav'))
+  await recordSpeech(file('late.wav'), [{ path: file('hum.wav'), text: '' }, LONG])
+  const { segments, stderr } = await transcribe('late.wav', '--language', 'auto')
+  expect(parseLanguages(stderr)).toEqual([{ language: 'en', probability: expect.closeTo(1, 1) }])
+  expect(segments.at(-1)?.text).toMatch(/rather cold.hearted and rather selfish/)
+})
+
 test('a recording that broke off before its length was written is heard whole', async () => {
   const bytes = readFileSync(file('short.wav'))
   bytes.writeUInt32LE(0, bytes.indexOf('data') + 4)
@@ -100,10 +108,12 @@ test('says which flags cannot take effect', async () => {
     '--vad-threshold',
     '0.3',
     '--split-on-word',
+    '--language',
+    'yue',
   )
   expect([exitCode, stderr.match(/(?<=^warning: )\S+/gm)]).toEqual([
     0,
-    ['--beam-size', '--vad-threshold', '--split-on-word'],
+    ['--beam-size', '--vad-threshold', '--split-on-word', '--language'],
   ])
 })
 

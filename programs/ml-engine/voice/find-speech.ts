@@ -43,7 +43,7 @@ function readSilero(flags: Flags) {
   }
   return {
     createDetector: (sherpa: Sherpa): VoiceDetector => new SileroDetector(sherpa, options),
-    backtrack: samplesIn(flags.number('--silero-start-backtrack-ms') ?? 240),
+    backtrack: samplesIn(Math.max(0, flags.number('--silero-start-backtrack-ms') ?? 240)),
     // The library treats its longest speech as a hint only.
     maxSpeechMs: (options.maxSpeech ?? 0) * 1000,
   }

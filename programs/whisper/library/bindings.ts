@@ -12,6 +12,7 @@ interface Bindings {
   loadModel(path: string, params: object): Pointer | null
   freeModel(model: Pointer): void
   isMultilingual(model: Pointer): number
+  vocabularySize(model: Pointer): number
   modelType(model: Pointer): string
   languageId(code: string): number
   languageCode(id: number): string
@@ -41,6 +42,7 @@ const PROTOTYPES: Record<keyof Bindings, string> = {
   loadModel: 'void *whisper_init_from_file_with_params_no_state(str, ContextParams)',
   freeModel: 'void whisper_free(void *)',
   isMultilingual: 'int whisper_is_multilingual(void *)',
+  vocabularySize: 'int whisper_n_vocab(void *)',
   modelType: 'str whisper_model_type_readable(void *)',
   languageId: 'int whisper_lang_id(str)',
   languageCode: 'str whisper_lang_str(int)',

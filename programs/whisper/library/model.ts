@@ -2,6 +2,9 @@ import { existsSync } from 'node:fs'
 import { type Pointer, whisper } from './bindings'
 import { hasLoadedEmptyModel } from './log'
 
+/** Large-v3 added one token, for Cantonese. In an older model its number means "translate". */
+const VOCABULARY_WITH_CANTONESE = 51_866
+
 export interface ModelOptions {
   path: string
   useGpu: boolean
@@ -22,6 +25,10 @@ export class WhisperModel {
 
   get isMultilingual(): boolean {
     return whisper().isMultilingual(this.pointer) !== 0
+  }
+
+  get knowsCantonese(): boolean {
+    return whisper().vocabularySize(this.pointer) >= VOCABULARY_WITH_CANTONESE
   }
 
   /** "tiny", "base", "large" and so on. */
