@@ -25,7 +25,10 @@ function buildCaptionTracks({ isVideo, currentRunHistory: run }: Media, bilingua
 
 export function buildPlayerSource(media: Media, isVideo: boolean, bilingualLabel: string): PlayerSource {
   const fallbackMediaType = isVideo ? 'video' : 'audio'
-  const { mediaType, mimeType } = inferLocalMediaSourceFromPath(media.filePath, { fallbackMediaType })
+  const byName = inferLocalMediaSourceFromPath(media.filePath, { fallbackMediaType })
+  // By its name a WebM file is sound, but the note knows whether it has a picture.
+  const isWebmFilm = media.isVideo && byName.mimeType === 'audio/webm'
+  const { mediaType, mimeType } = isWebmFilm ? ({ mediaType: 'video', mimeType: 'video/webm' } as const) : byName
   return {
     type: mediaType,
     sources: [{ src: toCustomProtocolMediaUrl(media.filePath), type: mimeType }],

@@ -103,3 +103,8 @@ test('a file that went while the page was away is noticed on return, by the pict
   act(() => useMediaStore.setState({ media: null }))
   expect([label(), screen.queryByRole('status')]).toEqual(['00:00 / --', null])
 })
+
+test('a WebM file shows its picture when it has one', () => {
+  const typeOf = (isVideo: boolean) => buildPlayerSource(aMedia(1, { filePath: '/a.webm', isVideo }), true, '').type
+  expect([typeOf(true), typeOf(false)]).toEqual(['video', 'audio'])
+})
