@@ -1,7 +1,10 @@
 import { installBridge } from '@renderer/testing/bridge'
+import { sendError } from '@renderer/utils/notification'
 import { type DownloadConfigUpdate, defaultDownloadConfig } from '@shared/types/download-config'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useDownloadConfigStore as store } from './download-settings.store'
+
+vi.mock('@renderer/utils/notification')
 
 const KEY = 'download-config-storage'
 const proxy = { enabled: true, host: 'proxy.example', port: 3128, protocol: 'http', username: 'me' } as const
@@ -59,10 +62,11 @@ test('the proxy password is sent and revealed, but never saved in the page', asy
   expect(store.getState().hasSavedProxyPassword).toBe(false)
 })
 
-test('without the main process a value is kept, and the proxy test fails in words', async () => {
+test('without the main process a value is kept but said not to be in force, and the proxy test fails in words', async () => {
   const { bridge } = await start({})
   bridge.answers = {}
   await actions.setConcurrentDownloads(5)
   expect(localStorage.getItem(KEY)).toContain('"concurrentDownloads":5')
+  expect(sendError).toHaveBeenCalledOnce()
   expect(await actions.testProxyConnection()).toMatchObject({ success: false, error: expect.any(String) })
 })

@@ -1,6 +1,8 @@
+import { i18nT } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import { ipcAction } from '@renderer/ipc/action'
 import { observeOperation } from '@renderer/services/log'
+import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { Fields } from '@shared/log/logger'
@@ -34,16 +36,22 @@ interface DownloadConfigData extends LinkDownloadConfig {
 type Change = Partial<Omit<LinkDownloadConfig, 'browserSession'>> & { browserSession?: Partial<LinkBrowserSession> }
 type Wording = [event: string, success: string, failure: string]
 
-/** Never rejects: the window keeps what the user set, and a failure goes to the log. */
+/** Never rejects: the window keeps what the user set, and says that it is not in force. */
 function logged([event, success, failure]: Wording, context: Fields, work: () => Promise<void>): Promise<void> {
   return observeOperation({
     event: `download-config.${event}`,
     context,
-    handler: (collector) =>
-      work().then(
-        () => collector.end({ status: 'success', message: success }),
-        (error) => collector.end({ status: 'fail', message: failure, extra: { error: tryGetErrorMessage(error) } }),
-      ),
+    handler: async (collector) => {
+      try {
+        await work()
+        collector.end({ status: 'success', message: success })
+      } catch (thrown) {
+        const error = tryGetErrorMessage(thrown)
+        // A number field saves at every key, so all failures share one toast.
+        sendError(error, { id: 'download-config', title: i18nT(I18nKey.download.settingNotApplied) })
+        collector.end({ status: 'fail', message: failure, extra: { error } })
+      }
+    },
   })
 }
 

@@ -17,7 +17,9 @@ export type DownloadProgressEntry = DownloadProgress & { tag: string }
 type ByTag<Value> = Partial<Record<string, Value>>
 
 export interface DownloadData {
-  /** In the order of their start. Tasks that still wait are known to the download centre only. */
+  /** For a free slot, in the order in which they will start. */
+  waiting: DownloadTask[]
+  /** In the order of their start. */
   running: DownloadTask[]
   progress: ByTag<DownloadProgressEntry>
   taskPhaseMap: ByTag<DownloadPhase>
@@ -51,6 +53,11 @@ function downloadActions(set: (change: (data: DownloadData) => Partial<DownloadD
   }
 
   return {
+    addWaiting: (task: DownloadTask) => set(({ waiting }) => ({ waiting: [...waiting, task] })),
+
+    removeWaiting: (tags: string[]) =>
+      set(({ waiting }) => ({ waiting: waiting.filter(({ tag }) => !tags.includes(tag)) })),
+
     startDownload: (task: DownloadTask) =>
       set(({ running, progress, taskPhaseMap, history }) => {
         const start = resolveDownloadStartProgress(task, history)
@@ -104,6 +111,7 @@ function downloadActions(set: (change: (data: DownloadData) => Partial<DownloadD
 
 /** The model downloads of the main window. The download centre writes it; screens only read. */
 export const useDownloadStore = create<DownloadData & { actions: ReturnType<typeof downloadActions> }>()((set) => ({
+  waiting: [],
   running: [],
   progress: {},
   taskPhaseMap: {},
@@ -118,3 +126,6 @@ export const getDownloadStoreState = () => useDownloadStore.getState()
 
 export const isDownloadRunning = (tag: string, { running }: Pick<DownloadData, 'running'> = getDownloadStoreState()) =>
   running.some((task) => task.tag === tag)
+
+export const isDownloadWaiting = (tag: string, { waiting }: Pick<DownloadData, 'waiting'> = getDownloadStoreState()) =>
+  waiting.some((task) => task.tag === tag)

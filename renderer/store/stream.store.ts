@@ -1,8 +1,7 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { ensureFileExists } from '@renderer/utils/ensure-file-exists'
-import { sendError } from '@renderer/utils/notification'
-import { I18nKey } from '@shared/i18n/keys'
+import { sayFileIsUnreadable } from '@renderer/utils/unreadable-file'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { AudioFileType } from '@shared/types/enums'
 import type { MediaRow } from '@shared/types/records'
@@ -53,7 +52,7 @@ const refreshModels = () =>
 
 /** What the dialog for transcribing one file is about. */
 export const useStreamStore = create<StreamStore>()((set) => {
-  async function open(event: string, describe: () => Promise<Subject>): Promise<void> {
+  async function open(event: string, filePath: string, describe: () => Promise<Subject>): Promise<void> {
     try {
       const [subject] = await Promise.all([describe(), refreshModels()])
       const { duration } = subject.file
@@ -61,7 +60,7 @@ export const useStreamStore = create<StreamStore>()((set) => {
       set(({ opening }) => ({ ...subject, opened: true, opening: opening + 1 }))
     } catch (error) {
       OBS_LOGGER.error({ event, message: 'The file could not be read', extra: { error: tryGetErrorMessage(error) } })
-      sendError(I18nKey.error.convertFfmpegFailed)
+      sayFileIsUnreadable(filePath)
     }
   }
 
@@ -75,7 +74,7 @@ export const useStreamStore = create<StreamStore>()((set) => {
         if (!(await ensureFileExists(filePath))) return
         const event = 'params.modal.openByFile'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a file', context: { filePath } })
-        await open(event, async () => {
+        await open(event, filePath, async () => {
           const [fileName, duration] = await Promise.all([
             name || ipcAction.file.basename(filePath),
             durationOf(filePath),
@@ -89,7 +88,7 @@ export const useStreamStore = create<StreamStore>()((set) => {
         if (!(await ensureFileExists(filePath))) return
         const event = 'params.modal.openByMedia'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a note', context: { mediaId: id } })
-        await open(event, async () => ({
+        await open(event, filePath, async () => ({
           file: { filePath, fileName: name, duration: fileDuration || (await durationOf(filePath)), type: fileType },
           media: { entity, initParams: initParams ?? undefined },
         }))

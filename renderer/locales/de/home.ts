@@ -52,6 +52,7 @@ export const home: Translated<'home'> = {
   browseHint: 'Oder hier klicken, um sie auszuwählen.',
   acceptDragTitle: 'Loslassen, um die Transkription zu starten.',
   rejectDragTitle: 'Dieses Dateiformat wird nicht unterstützt. Bitte legen Sie eine unterstützte Mediendatei ab.',
+  notMediaFiles: 'Ausgelassen: weder Audio noch Video',
   supportedFormats: 'Unterstützt {{formats}} und weitere Formate',
   moreFormats: 'usw.',
 }

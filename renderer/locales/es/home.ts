@@ -52,6 +52,7 @@ export const home: Translated<'home'> = {
   browseHint: 'O haz clic aquí para elegirlos.',
   acceptDragTitle: 'Suelta el archivo para empezar a transcribir.',
   rejectDragTitle: 'Formato no admitido. Suelta un archivo multimedia compatible.',
+  notMediaFiles: 'Omitido: no es audio ni vídeo',
   supportedFormats: 'Admite {{formats}} y otros formatos',
   moreFormats: 'etc.',
 }

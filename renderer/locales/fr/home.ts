@@ -52,6 +52,7 @@ export const home: Translated<'home'> = {
   browseHint: 'Ou cliquez ici pour les choisir.',
   acceptDragTitle: 'Relâchez le fichier pour lancer la transcription.',
   rejectDragTitle: 'Format non pris en charge. Déposez un fichier multimédia compatible.',
+  notMediaFiles: 'Ignoré : ni audio ni vidéo',
   supportedFormats: 'Prend en charge {{formats}} et d’autres formats',
   moreFormats: 'etc.',
 }

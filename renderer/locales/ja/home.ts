@@ -52,6 +52,7 @@ export const home: Translated<'home'> = {
   browseHint: 'またはクリックしてファイルを選択します。',
   acceptDragTitle: 'ファイルをドロップすると文字起こしが始まります。',
   rejectDragTitle: 'このファイル形式には対応していません。対応するメディアファイルをドロップしてください。',
+  notMediaFiles: '音声・動画ではないため除外しました',
   supportedFormats: '{{formats}} などの形式に対応',
   moreFormats: 'など',
 }

@@ -52,6 +52,7 @@ export const home: Translated<'home'> = {
   browseHint: '또는 여기를 클릭하여 파일을 선택하세요.',
   acceptDragTitle: '파일을 놓으면 전사가 시작됩니다.',
   rejectDragTitle: '지원하지 않는 파일 형식입니다. 지원되는 미디어 파일을 놓아 주세요.',
+  notMediaFiles: '오디오나 동영상이 아니어서 제외했습니다',
   supportedFormats: '{{formats}} 등의 형식 지원',
   moreFormats: '기타',
 }

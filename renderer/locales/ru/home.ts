@@ -52,6 +52,7 @@ export const home: Translated<'home'> = {
   browseHint: 'Или нажмите здесь, чтобы выбрать их.',
   acceptDragTitle: 'Отпустите файл, чтобы начать транскрибирование.',
   rejectDragTitle: 'Формат не поддерживается. Перетащите медиафайл поддерживаемого формата.',
+  notMediaFiles: 'Пропущено: не аудио и не видео',
   supportedFormats: 'Поддерживаются {{formats}} и другие форматы',
   moreFormats: 'и др.',
 }

@@ -52,6 +52,7 @@ export const home: Translated<'home'> = {
   browseHint: '或点击此处选择文件。',
   acceptDragTitle: '松开文件即可开始转录。',
   rejectDragTitle: '不支持该文件格式，请拖入支持的媒体文件。',
+  notMediaFiles: '已跳过：不是音频或视频',
   supportedFormats: '支持 {{formats}} 等格式',
   moreFormats: '等',
 }

@@ -79,6 +79,14 @@ export interface ConfigAccess {
   set(change: Partial<ConfigData>): void
 }
 
+/** The speech models of every engine that are in the model folder. */
+export const downloadedSpeechModels = (config: ConfigData): string[] => [
+  ...config.downloadedModels,
+  ...config.downloadedSherpaModels,
+  ...config.downloadedSherpaOnnxModels,
+  ...config.downloadedMlEngineAsrModels,
+]
+
 export const sceneFields = (advances: AsrFileAdvances) => ({
   defaultSherpaOnnxFilePreset: advances.vadPreset,
   defaultAsrFileAdvances: advances,

@@ -24,7 +24,8 @@ export const taskOf = (tag: string, fields: Partial<DownloadTask> = {}): Downloa
 
 /** Fresh stores and a mounted download centre, before a main process whose downloads end when the test says so. */
 export function startDownloadCenter() {
-  for (const { tag } of useDownloadStore.getState().running) clearPendingQueueTag(tag)
+  const { waiting, running } = useDownloadStore.getState()
+  for (const { tag } of [...waiting, ...running]) clearPendingQueueTag(tag)
   useDownloadStore.setState(useDownloadStore.getInitialState())
   useDownloadConfigStore.setState(useDownloadConfigStore.getInitialState())
   useConfigStore.setState({ ...useConfigStore.getInitialState(), modelSaveLocation: '/models' })

@@ -1,17 +1,19 @@
 import { Badge } from '@renderer/components/display/badge'
 import { type DropState, Dropzone, dragTitle, pathsOfFiles } from '@renderer/components/input/dropzone'
-import { useI18n } from '@renderer/components/text/use-i18n'
+import { i18nT, useI18n } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import { cn } from '@renderer/utils/cn'
-import { sendError } from '@renderer/utils/notification'
+import { sendWarning } from '@renderer/utils/notification'
+import { showFailure } from '@renderer/utils/show-failure'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import { ArrowDownToLine, AudioLines, Ban } from 'lucide-react'
 import { useMemo } from 'react'
+import type { FileRejection } from 'react-dropzone'
 import { chooseFilesForTranscription, openFilesForTranscription } from './open-files'
 import { checkHaveDownloadedModel } from './use-check-model'
 
 const SHOWN_OF_EACH_KIND = 4
+const NAMED_AT_MOST = 3
 const ICONS = { idle: AudioLines, accept: ArrowDownToLine, reject: Ban }
 
 function supportedKinds() {
@@ -23,11 +25,18 @@ function supportedKinds() {
   }
 }
 
-async function transcribeFiles(accepted: File[]): Promise<void> {
-  if (await checkHaveDownloadedModel()) await openFilesForTranscription(await pathsOfFiles(accepted))
+/** While a file is dragged the browser tells only its type, so the zone's look alone cannot warn of every one. */
+function warnOfLeftOut(rejected: FileRejection[]): void {
+  const names = rejected.slice(0, NAMED_AT_MOST).map(({ file }) => file.name)
+  if (rejected.length > NAMED_AT_MOST) names.push(`+${rejected.length - NAMED_AT_MOST}`)
+  sendWarning(names.join(', '), { title: i18nT(I18nKey.home.notMediaFiles) })
 }
 
-const showFailure = (error: unknown) => sendError(tryGetErrorMessage(error))
+async function transcribeFiles(accepted: File[], rejected: FileRejection[]): Promise<void> {
+  if (!(await checkHaveDownloadedModel())) return
+  if (rejected.length > 0) warnOfLeftOut(rejected)
+  await openFilesForTranscription(await pathsOfFiles(accepted))
+}
 
 function Invitation({ state, extensions }: { state: DropState; extensions: string[] }) {
   const t = useI18n()
@@ -73,7 +82,7 @@ export function HomeDropzone() {
       showFileList={false}
       data-testid="home-dropzone"
       className="min-h-64 flex-1 p-0 has-data-[look=idle]:border-input hover:has-data-[look=idle]:border-primary/50 has-data-[look=accept]:border-primary has-data-[look=accept]:bg-primary/5"
-      onDrop={(accepted) => transcribeFiles(accepted).catch(showFailure)}
+      onDrop={(accepted, rejected) => transcribeFiles(accepted, rejected).catch(showFailure)}
       onBrowse={() => chooseFilesForTranscription({ multiple: true }).catch(showFailure)}
     >
       {(state) => <Invitation state={state} extensions={shownExtensions} />}

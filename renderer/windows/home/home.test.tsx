@@ -1,3 +1,5 @@
+import { NotificationProvider } from '@renderer/components/notification/notification-provider'
+import { dismissAllNotifications } from '@renderer/utils/notification'
 import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
@@ -12,7 +14,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { HomePage } from './home-page'
-import { HomePermissionGuideModal } from './readiness/permission-guide'
+import { HomePermissionGuideContainer } from './readiness/permission-guide'
 
 const openOne = vi.spyOn(useStreamStore.getState().actions, 'openModalByFile').mockResolvedValue()
 const openMany = vi.spyOn(useBatchTranscribeStore.getState().actions, 'openModal').mockResolvedValue()
@@ -24,7 +26,7 @@ const showHome = () =>
     render(
       <AlertDialogProvider>
         <HomePage />
-        <HomePermissionGuideModal />
+        <HomePermissionGuideContainer />
       </AlertDialogProvider>,
     ),
   )
@@ -57,6 +59,14 @@ test.each([
   await showHome()
   await drop(dropped)
   expect([openOne.mock.calls, openMany.mock.calls]).toEqual([one, many])
+})
+
+test('files that are left out of a drop are named', async () => {
+  render(<NotificationProvider />)
+  await showHome()
+  await drop(['a.mp3', '1.pdf', '2.pdf', '3.pdf', '4.pdf', '5.pdf'])
+  await screen.findByText('1.pdf, 2.pdf, 3.pdf, +2')
+  act(dismissAllNotifications)
 })
 
 test('the batch card gives a single file the single dialog, and a cancelled choice opens nothing', async () => {

@@ -1,33 +1,41 @@
 import { LoadingSpinner } from '@renderer/components/display/loading-spinner'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { sendError } from '@renderer/utils/notification'
+import { showFailure } from '@renderer/utils/show-failure'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
-import { ChevronRight, FileAudio, Files, type LucideIcon } from 'lucide-react'
+import type { LucideIcon } from 'lucide-react'
+import { ChevronRight, FileAudio, Files } from 'lucide-react'
 import { useState } from 'react'
 import { chooseFilesForTranscription } from './open-files'
 
 interface MainCard {
   id: string
-  texts: { title: string; desc: string }
+  title: string
+  desc: string
   icon: LucideIcon
-  run(): Promise<void>
+  onClick(): Promise<void>
 }
 
-const { mainCards } = I18nKey.home
-
-const MAIN_CARDS: MainCard[] = [
-  { id: 'files', texts: mainCards.files, icon: FileAudio, run: () => chooseFilesForTranscription({ multiple: false }) },
-  { id: 'batch', texts: mainCards.batch, icon: Files, run: () => chooseFilesForTranscription({ multiple: true }) },
-]
-
-function Card({ id, texts, icon: Icon, run }: MainCard) {
+function useMainCards(): MainCard[] {
   const t = useI18n()
+  const textsOf = ({ title, desc }: { title: string; desc: string }) => ({ title: t(title), desc: t(desc) })
+  const { files, batch } = I18nKey.home.mainCards
+  return [
+    {
+      id: 'files',
+      ...textsOf(files),
+      icon: FileAudio,
+      onClick: () => chooseFilesForTranscription({ multiple: false }),
+    },
+    { id: 'batch', ...textsOf(batch), icon: Files, onClick: () => chooseFilesForTranscription({ multiple: true }) },
+  ]
+}
+
+function Card({ id, title, desc, icon: Icon, onClick }: MainCard) {
   const [isBusy, setIsBusy] = useState(false)
 
   async function start() {
     setIsBusy(true)
-    await run().catch((error) => sendError(tryGetErrorMessage(error)))
+    await onClick().catch(showFailure)
     setIsBusy(false)
   }
 
@@ -43,8 +51,8 @@ function Card({ id, texts, icon: Icon, run }: MainCard) {
         {isBusy ? <LoadingSpinner /> : <Icon size={20} />}
       </span>
       <span className="min-w-0 flex-1">
-        <span className="block truncate font-medium">{t(texts.title)}</span>
-        <span className="mt-0.5 line-clamp-2 text-muted-foreground text-xs">{t(texts.desc)}</span>
+        <span className="block truncate font-medium">{title}</span>
+        <span className="mt-0.5 line-clamp-2 text-muted-foreground text-xs">{desc}</span>
       </span>
       <ChevronRight size={16} className="text-control group-hover:text-primary" />
     </button>
@@ -52,9 +60,10 @@ function Card({ id, texts, icon: Icon, run }: MainCard) {
 }
 
 export function MainCards() {
+  const cards = useMainCards()
   return (
     <div className="grid grid-cols-2 gap-4">
-      {MAIN_CARDS.map((card) => (
+      {cards.map((card) => (
         <Card key={card.id} {...card} />
       ))}
     </div>

@@ -1,16 +1,12 @@
 import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { OBS_LOGGER } from '@renderer/services/log'
-import type { ConfigData } from '@renderer/store/config/config-data'
+import { type ConfigData, downloadedSpeechModels } from '@renderer/store/config/config-data'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { SettingTabType } from '@shared/types/enums'
 
-export function hasDownloadedModel(config: ConfigData): boolean {
-  const { downloadedModels, downloadedSherpaModels, downloadedSherpaOnnxModels, downloadedMlEngineAsrModels } = config
-  const lists = [downloadedModels, downloadedSherpaModels, downloadedSherpaOnnxModels, downloadedMlEngineAsrModels]
-  return lists.some((models) => models.length > 0)
-}
+export const hasDownloadedModel = (config: ConfigData): boolean => downloadedSpeechModels(config).length > 0
 
 /** Without a speech model it offers the download settings, and answers false whatever the user says. */
 export async function checkHaveDownloadedModel(): Promise<boolean> {

@@ -7,8 +7,8 @@ import { ipcAction } from '@renderer/ipc/action'
 import { type HandlerMap, useListenManyIPC } from '@renderer/ipc/listen'
 import { useUpdaterDataSelector, useUpdaterStore } from '@renderer/store/updater.store'
 import { sendError, sendInfo } from '@renderer/utils/notification'
+import { showFailure } from '@renderer/utils/show-failure'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { humanFileSize } from '@shared/utils/file-size'
 
@@ -46,7 +46,7 @@ async function offerInstallation({ version }: { version: string }): Promise<void
       await ipcAction.updater.installNextTime()
     }
   } catch (error) {
-    sendError(tryGetErrorMessage(error))
+    showFailure(error)
   }
   actions.resetRuntime()
 }

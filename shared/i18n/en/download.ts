@@ -32,6 +32,7 @@ export const download = {
   },
   import: {
     button: 'Import',
+    hint: 'A Whisper model that you already have as a .bin file needs no download.',
     fromFile: 'Import a model file',
     onlyByImport: 'No public download. If you have {{fileName}}, import it.',
     moveNote: 'An imported file is moved into the model folder.',
@@ -41,9 +42,11 @@ export const download = {
     alreadyThere: 'This model is in the model folder already.',
     failed: 'The model could not be imported',
   },
+  settingNotApplied: 'The setting could not be applied',
   completedHint: 'The download is complete',
   moveModels: {
     move: 'Move them',
+    moving: 'Moving the models...',
     leave: 'Switch without moving',
   },
 }

@@ -9,6 +9,7 @@ export const error = {
     'No system audio was detected for the selected window. Make sure the shared window is playing audio and try again.',
   failToChangeLanguage: 'Failed to change language',
   translateFailed: 'Translate failed, please try again or change to other services',
+  noSoundInFile: 'No sound could be read from {{name}}',
   convertFfmpegFailed: 'There are some issues with converting audio formats',
   stopWhisperStreamFailed: 'Some unknown problems occurred while stopping real-time transcription, please try again',
   pauseFailed: 'Failed to pause real-time',

@@ -50,6 +50,7 @@ export const home = {
   browseHint: 'Or click here to choose them.',
   acceptDragTitle: 'Release The File To Start Transcribe.',
   rejectDragTitle: 'File format not supported. Please drop a supported media file.',
+  notMediaFiles: 'Left out: not audio or video',
   supportedFormats: 'Support {{formats}} and more formats',
   moreFormats: 'etc.',
 }

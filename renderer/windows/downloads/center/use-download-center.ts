@@ -1,7 +1,7 @@
 import { listenManyIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER } from '@renderer/services/log'
 import type { DownloadTask } from '@renderer/store/download/task'
-import { getDownloadStoreState, isDownloadRunning } from '@renderer/store/download.store'
+import { getDownloadStoreState, isDownloadRunning, isDownloadWaiting } from '@renderer/store/download.store'
 import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
 import { DownloadEvent, GlobalEvent } from '@renderer/utils/global-event'
 import type { DownloadProgressEvent } from '@shared/types/download'
@@ -12,13 +12,14 @@ import { ProgressFeed } from './progress-feed'
 import { runDownloadTask } from './run-task'
 
 function openDownloadCenter(): () => void {
-  const waiting: DownloadTask[] = []
+  const { addWaiting, removeWaiting } = getDownloadStoreState().actions
   const feed = new ProgressFeed()
 
   function startWaiting(): void {
     while (getDownloadStoreState().running.length < useDownloadConfigStore.getState().concurrentDownloads) {
-      const task = waiting.shift()
+      const [task] = getDownloadStoreState().waiting
       if (!task) return
+      removeWaiting([task.tag])
       void runDownloadTask(task, () => feed.flushOne(task.tag)).finally(() => {
         clearPendingQueueTag(task.tag)
         startWaiting()
@@ -28,11 +29,11 @@ function openDownloadCenter(): () => void {
 
   function queue(task: DownloadTask): void {
     const { tag } = task
-    if (isDownloadRunning(tag) || waiting.some((other) => other.tag === tag)) {
+    if (isDownloadRunning(tag) || isDownloadWaiting(tag)) {
       OBS_LOGGER.debug({ event: 'download.center.dedupe', message: 'Skip duplicated download task', context: { tag } })
       return
     }
-    waiting.push(task)
+    addWaiting(task)
     startWaiting()
   }
 

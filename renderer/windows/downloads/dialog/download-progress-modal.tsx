@@ -3,7 +3,7 @@ import { Badge } from '@renderer/components/display/badge'
 import { DialogEmptyState } from '@renderer/components/display/dialog-empty-state'
 import { Table, TableBody, TableHead, TableHeader, TableRow } from '@renderer/components/display/table'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { useDownloadDataSelector } from '@renderer/store/download.store'
+import { isDownloadWaiting, useDownloadDataSelector } from '@renderer/store/download.store'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { SettingTabType } from '@shared/types/enums'
@@ -15,26 +15,39 @@ import { RunningTaskList } from './running-task-list'
 
 const texts = I18nKey.download
 
+const downloadDialogSemantics = {
+  description: texts.description,
+  emptyState: texts.emptyState,
+  /** Where the empty state's button leads. */
+  settingsTab: SettingTabType.Downloads,
+}
+
 export function DownloadProgressModal({ opened, onClose }: { opened: boolean; onClose: () => void }) {
   const t = useI18n()
+  const { description, emptyState, settingsTab } = downloadDialogSemantics
   const downloads = useDownloadDataSelector()
   const { openSettingModal } = useWindowActionsSelector()
-  const unfinished = useMemo(() => unfinishedOf(downloads.history), [downloads.history])
-  const count = downloads.running.length + unfinished.length
+  const { waiting, running, history } = downloads
+  const unfinished = useMemo(
+    // A retry that waits for a slot has a row of its own already.
+    () => unfinishedOf(history).filter(({ task }) => !isDownloadWaiting(task.tag, { waiting })),
+    [history, waiting],
+  )
+  const count = waiting.length + running.length + unfinished.length
 
   function openModelLibrary() {
     onClose()
-    openSettingModal(SettingTabType.Downloads)
+    openSettingModal(settingsTab)
   }
 
   return (
-    <QmModal opened={opened} onClose={onClose} size="3xl" title={texts.title} desc={texts.description}>
+    <QmModal opened={opened} onClose={onClose} size="3xl" title={texts.title} desc={description}>
       {count === 0 ? (
         <DialogEmptyState
           icon={<Download size={28} />}
-          title={t(texts.emptyState.title)}
-          description={t(texts.emptyState.description)}
-          actionLabel={t(texts.emptyState.action)}
+          title={t(emptyState.title)}
+          description={t(emptyState.description)}
+          actionLabel={t(emptyState.action)}
           onAction={openModelLibrary}
         />
       ) : (

@@ -11,7 +11,7 @@ import { CATEGORY_I18N_MAP, type DownloadStatusCode, STATUS_I18N_MAP, STATUS_VAR
 export const COLUMNS = {
   name: { label: I18nKey.task.details.fileName, className: '' },
   category: { label: I18nKey.prompt.fields.category, className: 'w-29' },
-  status: { label: I18nKey.task.details.status, className: 'w-27' },
+  status: { label: I18nKey.task.details.status, className: 'w-31' },
   progress: { label: I18nKey.task.details.progress, className: 'w-44' },
   actions: { label: I18nKey.runningHistory.columns.actions, className: 'w-22' },
 }

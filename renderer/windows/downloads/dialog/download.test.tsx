@@ -59,6 +59,20 @@ test('shows what runs, cancels it, and offers a retry until it has succeeded', a
   expect(rows()).toEqual([])
 })
 
+test('a retry that waits for a slot has one row, and cancelling a model cancels its encoder', async () => {
+  useDownloadConfigStore.setState({ concurrentDownloads: 2 })
+  await center.queue(taskOf('Tiny'), taskOf('Base'), taskOf('Base-COREML'))
+  await center.end('Tiny', Failed)
+  await center.queue(taskOf('Tiny'))
+  expect(rows().map((row) => /Downloading|Waiting|Failed/.exec(row.textContent)?.[0])).toEqual([
+    'Downloading',
+    'Downloading',
+    'Waiting',
+  ])
+  press('Cancel')
+  expect(center.bridge.callsTo('download.cancel')).toEqual([[cancelIds().slice(1)]])
+})
+
 test('the seven files of a translation model are one row, weighted by size', async () => {
   const tags = expectedTagsOf('owner/opus-mt-zh-en-q8')
   const [decoder, encoder, ...small] = tags as [string, string, ...string[]]

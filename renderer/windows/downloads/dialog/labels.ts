@@ -12,7 +12,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { isSherpaOnnxModel, SherpaOnnxModelData } from '@shared/models/streaming-models'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
 
-export type DownloadStatusCode = DownloadHistoryEntry['status'] | 'processing'
+export type DownloadStatusCode = DownloadHistoryEntry['status'] | 'processing' | 'pending'
 
 export const STATUS_I18N_MAP: Record<DownloadStatusCode, string> = {
   completed: I18nKey.download.status.completed,
@@ -20,6 +20,7 @@ export const STATUS_I18N_MAP: Record<DownloadStatusCode, string> = {
   cancelled: I18nKey.download.status.cancelled,
   downloading: I18nKey.download.status.downloading,
   processing: I18nKey.common.processing,
+  pending: I18nKey.download.status.pending,
 }
 
 export const STATUS_VARIANT_MAP: Record<DownloadStatusCode, BadgeProps['variant']> = {
@@ -28,6 +29,7 @@ export const STATUS_VARIANT_MAP: Record<DownloadStatusCode, BadgeProps['variant'
   cancelled: 'outline',
   downloading: 'default',
   processing: 'secondary',
+  pending: 'outline',
 }
 
 export const CATEGORY_I18N_MAP: Record<DownloadCategory, string> = {

@@ -27,6 +27,19 @@ function RunningTaskRow({ task, progress, taskPhaseMap, cancelIdMap }: { task: D
   )
 }
 
+function WaitingTaskRow({ task }: { task: DownloadTask }) {
+  const t = useI18n()
+  return (
+    <DownloadRow
+      title={getFriendlyTitle(task, t)}
+      category={inferCategory(task)}
+      status="pending"
+      percentage={0}
+      onCancel={() => cancelDownloads([task.tag])}
+    />
+  )
+}
+
 function OpusMTGroupRow({ groupKey, name, status, weightedProgress, canCancel }: OpusMTGroup) {
   return (
     <DownloadRow
@@ -40,8 +53,8 @@ function OpusMTGroupRow({ groupKey, name, status, weightedProgress, canCancel }:
 }
 
 export const RunningTaskList = memo(function RunningTaskList(downloads: DownloadData) {
-  const { running, progress, cancelIdMap, history } = downloads
-  const translationTags = running.filter(isTranslation).map(({ tag }) => tag)
+  const { waiting, running, progress, cancelIdMap, history } = downloads
+  const translationTags = [...running, ...waiting].filter(isTranslation).map(({ tag }) => tag)
   return (
     <>
       {groupByModel(translationTags, (tag) => tag).map(([key, tags]) => (
@@ -51,6 +64,11 @@ export const RunningTaskList = memo(function RunningTaskList(downloads: Download
         .filter((task) => !isTranslation(task))
         .map((task) => (
           <RunningTaskRow key={task.tag} task={task} {...downloads} />
+        ))}
+      {waiting
+        .filter((task) => !isTranslation(task))
+        .map((task) => (
+          <WaitingTaskRow key={task.tag} task={task} />
         ))}
     </>
   )

@@ -14,9 +14,17 @@ const ICONS = { microphone: Mic, screenRecording: AppWindow }
 /** As the privacy settings of macOS list it. */
 const HELPER_NAME = 'Quillmere Helper (quillmere-cli)'
 
-function PermissionRow({ permission }: { permission: HomePermission }) {
+interface HomePermissionGuideModalProps {
+  opened: boolean
+  missingPermissions: HomePermission[]
+  loading: boolean
+  onClose: () => void
+  onOpenSettings: (permission: HomePermission) => unknown
+  onRecheck: () => unknown
+}
+
+function PermissionRow({ permission, onOpenSettings }: { permission: HomePermission; onOpenSettings: () => unknown }) {
   const t = useI18n()
-  const { openSettings } = useHomePermissionGuideActions()
   const Icon = ICONS[permission]
   return (
     <li className="flex items-center gap-3 p-3">
@@ -25,31 +33,25 @@ function PermissionRow({ permission }: { permission: HomePermission }) {
         <p className="font-medium">{t(texts.permissions[permission].title)}</p>
         <p className="text-muted-foreground text-xs">{t(texts.permissions[permission].description)}</p>
       </div>
-      <QmButton
-        size="sm"
-        variant="outline"
-        label={I18nKey.permissions.actions.openSettings}
-        onClick={() => openSettings(permission).catch(() => sendError(I18nKey.error.somethingWentWrong))}
-      />
+      <QmButton size="sm" variant="outline" label={I18nKey.permissions.actions.openSettings} onClick={onOpenSettings} />
     </li>
   )
 }
 
-export function HomePermissionGuideModal() {
+export function HomePermissionGuideModal(props: HomePermissionGuideModalProps) {
+  const { opened, missingPermissions, loading, onClose, onOpenSettings, onRecheck } = props
   const t = useI18n()
-  const { opened, loading, missingPermissions } = useHomePermissionGuideData()
-  const { closeGuide, recheckAndRetry } = useHomePermissionGuideActions()
   return (
     <QmModal
       opened={opened}
       size="lg"
       title={texts.title}
-      onClose={closeGuide}
+      onClose={onClose}
       withFooter
       footer={
         <>
-          <QmButton size="md" variant="outline" label={I18nKey.common.cancel} onClick={closeGuide} />
-          <QmButton size="md" label={texts.actions.recheck} loading={loading} onClick={recheckAndRetry} />
+          <QmButton size="md" variant="outline" label={I18nKey.common.cancel} onClick={onClose} />
+          <QmButton size="md" label={texts.actions.recheck} loading={loading} onClick={onRecheck} />
         </>
       }
     >
@@ -62,9 +64,21 @@ export function HomePermissionGuideModal() {
       <h3 className="mt-4 mb-2 font-medium">{t(texts.requiredTitle)}</h3>
       <ul className="divide-y rounded-lg border">
         {missingPermissions.map((permission) => (
-          <PermissionRow key={permission} permission={permission} />
+          <PermissionRow key={permission} permission={permission} onOpenSettings={() => onOpenSettings(permission)} />
         ))}
       </ul>
     </QmModal>
+  )
+}
+
+export function HomePermissionGuideContainer() {
+  const { closeGuide, openSettings, recheckAndRetry } = useHomePermissionGuideActions()
+  return (
+    <HomePermissionGuideModal
+      {...useHomePermissionGuideData()}
+      onClose={closeGuide}
+      onOpenSettings={(permission) => openSettings(permission).catch(() => sendError(I18nKey.error.somethingWentWrong))}
+      onRecheck={recheckAndRetry}
+    />
   )
 }

@@ -21,8 +21,8 @@ const TaskRunningModal = lazy(async () => ({
 const ModelUpgradeModal = lazy(async () => ({
   default: (await import('@renderer/windows/downloads/upgrade/model-upgrade-modal')).ModelUpgradeModal,
 }))
-const HomePermissionGuideModal = lazy(async () => ({
-  default: (await import('@renderer/windows/home/readiness/permission-guide')).HomePermissionGuideModal,
+const HomePermissionGuideContainer = lazy(async () => ({
+  default: (await import('@renderer/windows/home/readiness/permission-guide')).HomePermissionGuideContainer,
 }))
 const WhatsNewModal = lazy(async () => ({
   default: (await import('@renderer/windows/updater/whats-new-modal')).WhatsNewModal,
@@ -36,11 +36,11 @@ function OnceOpened({ opened, children }: { opened: boolean; children: ReactNode
   return wasOpened && <Suspense>{children}</Suspense>
 }
 
-function HomePermissionGuideContainer() {
+function PermissionGuide() {
   const opened = useHomePermissionGuideStore((store) => store.opened)
   return (
     <OnceOpened opened={opened}>
-      <HomePermissionGuideModal />
+      <HomePermissionGuideContainer />
     </OnceOpened>
   )
 }
@@ -121,7 +121,7 @@ export function GlobalDialogs() {
       <BatchDialog />
       <Settings />
       <AppUpdater />
-      <HomePermissionGuideContainer />
+      <PermissionGuide />
       <LegacyModelCheck />
       <TaskCenter />
       <WhatsNew />

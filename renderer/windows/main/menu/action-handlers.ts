@@ -1,7 +1,7 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { ROUTER_PATH } from '@renderer/router-path'
 import { openSupportPage } from '@renderer/services/crash/crash-escape'
-import { observeOperation } from '@renderer/services/log'
+import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useThemeStore } from '@renderer/store/theme.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
@@ -12,9 +12,20 @@ import { MenuActionId } from '@shared/menu/menu-action'
 import type { RecentFile } from '@shared/menu/runtime-state'
 import { SettingTabType } from '@shared/types/enums'
 import { navigate } from 'wouter/use-browser-location'
+import { checkActionConflict } from './working-status'
 
 const dialogs = () => useWindowsStore.getState().actions
 const closeSettingsIfOpen = () => dialogs().onOpenSettingModal(false)
+
+/** Tells the user why, when work under way stands in the command's way. */
+function isBlocked(actionId: MenuActionId, name: 'Navigation' | 'Exit'): boolean {
+  const { reasonKey } = checkActionConflict(actionId)
+  if (!reasonKey) return false
+  const event = `menu_action.${name.toLowerCase()}.blocked`
+  OBS_LOGGER.warn({ event, message: `${name} blocked by working state`, context: { actionId, reasonKey } })
+  sendWarning(reasonKey)
+  return true
+}
 
 function showPage(path: string): void {
   closeSettingsIfOpen()
@@ -48,9 +59,14 @@ function handleExportTranscription(): void {
   else sendWarning(I18nKey.warning.inLoading)
 }
 
-function exit(): Promise<void> {
+function switchView(actionId: MenuActionId, path: string): void {
+  if (!isBlocked(actionId, 'Navigation')) showPage(path)
+}
+
+async function exit(): Promise<void> {
+  if (isBlocked(MenuActionId.FILE_EXIT, 'Exit')) return
   closeSettingsIfOpen()
-  return ipcAction.app.quit()
+  await ipcAction.app.quit()
 }
 
 /** The editing, window and developer commands are missing because the main process carries them out itself. */
@@ -59,8 +75,8 @@ export const actionHandlers: Partial<Record<MenuActionId, (payload: unknown) => 
   [MenuActionId.FILE_RECENT_FILES]: openRecentFile,
   [MenuActionId.FILE_EXPORT_TRANSCRIPTION]: handleExportTranscription,
   [MenuActionId.FILE_EXIT]: exit,
-  [MenuActionId.VIEW_HOME]: () => showPage(ROUTER_PATH.Home),
-  [MenuActionId.VIEW_MEDIA_LIBRARY]: () => showPage(ROUTER_PATH.Media),
+  [MenuActionId.VIEW_HOME]: () => switchView(MenuActionId.VIEW_HOME, ROUTER_PATH.Home),
+  [MenuActionId.VIEW_MEDIA_LIBRARY]: () => switchView(MenuActionId.VIEW_MEDIA_LIBRARY, ROUTER_PATH.Media),
   [MenuActionId.VIEW_SETTINGS]: () => dialogs().openSettingModal(),
   [MenuActionId.VIEW_TOGGLE_THEME]: () => useThemeStore.getState().actions.toggleTheme(),
   [MenuActionId.AI_MODEL_MANAGEMENT]: () => dialogs().openSettingModal(SettingTabType.Transcription),

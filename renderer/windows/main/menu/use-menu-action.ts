@@ -2,13 +2,13 @@ import { useListenIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import type { HomePermission } from '@renderer/services/permissions'
 import { ensureHomePermissionsOrGuide } from '@renderer/store/permission-guide.store'
-import { sendWarning } from '@renderer/utils/notification'
+import { showFailure } from '@renderer/utils/show-failure'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { MenuActionEvent, MenuActionId } from '@shared/menu/menu-action'
 import { MENU_PERMISSION_REQUIREMENTS, PermissionType } from '@shared/menu/requirements'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { actionHandlers } from './action-handlers'
-import { checkActionConflict } from './working-status'
+import { checkActionConflict, checkUserWorkingStatus } from './working-status'
 
 const SYSTEM_PERMISSIONS: Record<PermissionType, HomePermission[]> = {
   [PermissionType.MICROPHONE]: ['microphone'],
@@ -31,7 +31,7 @@ async function checkMenuActionPermission(actionId: MenuActionId): Promise<boolea
   }
 }
 
-/** Never fails: an error of the handler ends up in the operation's log record. */
+/** Never fails: an error of the handler is logged with the operation, and shown. */
 export function handleMenuAction({ actionId, payload }: MenuActionEvent): Promise<void> {
   return observeOperation({
     event: 'menu_action.handle',
@@ -43,15 +43,14 @@ export function handleMenuAction({ actionId, payload }: MenuActionEvent): Promis
       }
       const handler = actionHandlers[actionId]
       if (!handler) return operation.end({ status: 'success', message: 'No handler registered for menu action' })
-      const reasonKey = checkActionConflict(actionId)
-      if (reasonKey) sendWarning(reasonKey)
-      else await handler(payload)
+      await handler(payload)
       operation.end({ status: 'success', message: 'Menu action handled successfully' })
     },
-  }).catch(() => {})
+  }).catch(showFailure)
 }
 
-/** Carries out the commands of the application menu and the tray. */
-export function useMenuAction(): void {
+/** Carries out the commands of the application menu and the tray. Answers the checks for asking beforehand. */
+export function useMenuAction() {
   useListenIPC(IpcMainSendType.MenuAction, handleMenuAction)
+  return { checkUserWorkingStatus, checkActionConflict }
 }

@@ -1,47 +1,49 @@
 import { OBS_LOGGER } from '@renderer/services/log'
 import { usePlayStore } from '@renderer/store/play.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
+import { useWindowsStore } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { MenuActionId } from '@shared/menu/menu-action'
 
+export interface UserWorkingStatus {
+  isWorking: boolean
+  audioProcessing: { isPlaying: boolean; hasRunningTasks: boolean }
+  modals: { isSettingModalOpen: boolean }
+  impacts: { blocksNavigation: boolean; blocksFileOperations: boolean; blocksExit: boolean }
+}
+
 /** What the user has under way at this moment, and what that stands in the way of. */
-function checkUserWorkingStatus() {
-  const workingStates = {
-    isPlaying: usePlayStore.getState().isPlaying,
-    hasRunningTasks: useTaskStore.getState().runningTasks.length > 0,
-  }
-  const impacts = {
-    blocksNavigation: workingStates.hasRunningTasks,
-    blocksExit: workingStates.hasRunningTasks || workingStates.isPlaying,
-  }
+export function checkUserWorkingStatus(): UserWorkingStatus {
+  const { isPlaying } = usePlayStore.getState()
+  const hasRunningTasks = useTaskStore.getState().runningTasks.length > 0
+  const isSettingModalOpen = useWindowsStore.getState().settingModal
+  const workingStates = { audioProcessing: { isPlaying, hasRunningTasks }, modals: { isSettingModalOpen } }
+  const blocksExit = hasRunningTasks || isPlaying
+  const impacts = { blocksNavigation: hasRunningTasks, blocksFileOperations: hasRunningTasks, blocksExit }
+  const isWorking = blocksExit || isSettingModalOpen
   OBS_LOGGER.info({
     event: 'menu_action.user_working_status',
     message: 'User working status evaluated',
-    context: { isWorking: impacts.blocksExit },
+    context: { isWorking },
     extra: { workingStates, impacts },
   })
-  return impacts
+  return { isWorking, ...workingStates, impacts }
 }
 
-const { conflict } = I18nKey.menu
-const NAVIGATION = { impact: 'blocksNavigation', reasonKey: conflict.navigationBlocked, name: 'Navigation' } as const
-const EXIT = { impact: 'blocksExit', reasonKey: conflict.exitBlocked, name: 'Exit' } as const
+const { navigationBlocked, filesBlocked, exitBlocked } = I18nKey.menu.conflict
 
-const GUARDS: Partial<Record<MenuActionId, typeof NAVIGATION | typeof EXIT>> = {
-  [MenuActionId.VIEW_HOME]: NAVIGATION,
-  [MenuActionId.VIEW_MEDIA_LIBRARY]: NAVIGATION,
-  [MenuActionId.FILE_EXIT]: EXIT,
+const CONFLICTS: Partial<Record<MenuActionId, [impact: keyof UserWorkingStatus['impacts'], reasonKey: string]>> = {
+  [MenuActionId.VIEW_HOME]: ['blocksNavigation', navigationBlocked],
+  [MenuActionId.VIEW_MEDIA_LIBRARY]: ['blocksNavigation', navigationBlocked],
+  [MenuActionId.FILE_EXPORT_TRANSCRIPTION]: ['blocksFileOperations', filesBlocked],
+  [MenuActionId.FILE_RECENT_FILES]: ['blocksFileOperations', filesBlocked],
+  [MenuActionId.FILE_EXIT]: ['blocksExit', exitBlocked],
 }
 
-/** Answers the translation key of the reason when the command would disturb work under way. */
-export function checkActionConflict(actionId: MenuActionId): string | undefined {
-  const guard = GUARDS[actionId]
-  if (!guard || !checkUserWorkingStatus()[guard.impact]) return undefined
-  const { name, reasonKey } = guard
-  OBS_LOGGER.warn({
-    event: `menu_action.${name.toLowerCase()}.blocked`,
-    message: `${name} blocked by working state`,
-    context: { actionId, reasonKey },
-  })
-  return reasonKey
+/** Whether the command would disturb work under way. Only a handler that asks is held back by it. */
+export function checkActionConflict(actionId: MenuActionId) {
+  const workingStatus = checkUserWorkingStatus()
+  const conflict = CONFLICTS[actionId]
+  const reasonKey = conflict && workingStatus.impacts[conflict[0]] ? conflict[1] : null
+  return { hasConflict: reasonKey !== null, reasonKey, workingStatus }
 }

@@ -1,7 +1,8 @@
 import { useUpdaterStore } from '@renderer/store/updater.store'
 import { installBridge } from '@renderer/testing/bridge'
-import { sendSuccess } from '@renderer/utils/notification'
+import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { BUILD } from '@shared/build-settings'
+import { IpcMainSendType } from '@shared/types/ipc'
 import { act, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { press, refuse, show } from '../testing'
@@ -41,4 +42,21 @@ test('"up to date" is said only when it is true, and a running update is shown i
   await press(BUILD.websiteUrl)
   expect(bridge.callsTo('updater.setAutoUpdate').at(-1)).toEqual([false])
   expect(bridge.callsTo('utils.openLink')).toEqual([[BUILD.websiteUrl]])
+})
+
+test.each([
+  ['a feed without anything newer', IpcMainSendType.UpdaterNotAvailable, () => false, [1, 0]],
+  ['a failure that the updater shows itself', IpcMainSendType.UpdaterError, refuse('500'), [0, 0]],
+  ["a firewall's refusal", undefined, refuse('EACCES'), [0, 1]],
+])('%s gets exactly one answer', async (_case, event, answer, toasts) => {
+  vi.clearAllMocks()
+  useUpdaterStore.getState().actions.resetRuntime()
+  const bridge = installBridge({ 'updater.isEnabled': () => true })
+  bridge.answers['updater.checkUpdate'] = () => {
+    if (event) bridge.emit(event)
+    return answer()
+  }
+  await show(<SettingAbout />)
+  await press('Check Update')
+  expect([sendSuccess, sendError].map((send) => vi.mocked(send).mock.calls.length)).toEqual(toasts)
 })

@@ -5,14 +5,16 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import { CUSTOM_IMAGE_FILES } from '@renderer/config/resources'
 import { ipcAction } from '@renderer/ipc/action'
+import { listenManyIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { useUpdaterActionsSelector, useUpdaterDataSelector, useUpdaterStore } from '@renderer/store/updater.store'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
-import { sendSuccess } from '@renderer/utils/notification'
+import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { BUILD } from '@shared/build-settings'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { toPageAddress } from '@shared/page-address'
+import { IpcMainSendType } from '@shared/types/ipc'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 
 const CLICKS_FOR_DEV_TOOLS = 6
@@ -37,15 +39,29 @@ function useHasUpdates(): boolean {
   return hasUpdates
 }
 
-/** A newer version, and a failure, reach the user through the updater's own events. */
+/** A newer version, and most failures, reach the user through the updater's own events. No answer stays silent. */
 async function checkForUpdate(): Promise<void> {
+  let hasNothingNewer = false
+  let isFailureShown = false
+  const stopListening = listenManyIPC({
+    // Also sent when the feed is behind this version, or has no build for this machine.
+    [IpcMainSendType.UpdaterNotAvailable]: () => {
+      hasNothingNewer = true
+    },
+    [IpcMainSendType.UpdaterError]: () => {
+      isFailureShown = true
+    },
+  })
   try {
-    if (!(await ipcAction.updater.checkUpdate())) return
+    if (!(await ipcAction.updater.checkUpdate()) && !hasNothingNewer) return
     useUpdaterStore.getState().actions.init(CONFIG.version)
     sendSuccess(I18nKey.updater.messages.upToDate)
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.error({ event: 'updater.check', message: 'Failed to check updates', extra })
+    if (!isFailureShown) sendError(I18nKey.error.checkUpdateFailed)
+  } finally {
+    stopListening()
   }
 }
 

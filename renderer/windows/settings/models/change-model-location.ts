@@ -3,7 +3,7 @@ import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
 import { getDownloadStoreState } from '@renderer/store/download.store'
-import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { validateModelMoveDestination } from '@shared/models/move-destination'
@@ -12,6 +12,12 @@ import { checkModelInUse } from './model-in-use'
 const MODEL_PATH_ALLOWED_PATTERN = /^[A-Za-z0-9_:\\/.-]+$/
 
 export const isValidModelPath = (path: string): boolean => MODEL_PATH_ALLOWED_PATTERN.test(path)
+
+/** To another disk this takes minutes. */
+async function moveModels(oldFolder: string, newFolder: string): Promise<void> {
+  const notice = sendLoading(I18nKey.download.moveModels.moving, { variant: 'hud', withCloseButton: false })
+  await ipcAction.file.moveFolderFilesToNewLocation(oldFolder, newFolder).finally(() => dismissNotification(notice))
+}
 
 async function changeLocation(newFolder: string): Promise<unknown> {
   const { modelSaveLocation: oldFolder, actions } = useConfigStore.getState()
@@ -29,7 +35,7 @@ async function changeLocation(newFolder: string): Promise<unknown> {
   // Something may have started while the question was open.
   if (await checkModelInUse()) return showAlert(I18nKey.warning.modelPathInUse)
 
-  if (isMove) await ipcAction.file.moveFolderFilesToNewLocation(oldFolder, newFolder)
+  if (isMove) await moveModels(oldFolder, newFolder)
   await actions.setModelSaveLocation(newFolder)
   // A retry of an earlier download would put its model into the old folder.
   getDownloadStoreState().actions.clearHistory()

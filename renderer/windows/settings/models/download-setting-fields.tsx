@@ -12,21 +12,16 @@ export function DownloadSettingFields() {
   const config = useDownloadConfigDataSelector()
   const actions = useDownloadConfigActionsSelector()
   const whole = { isMultiline: true, decimalScale: 0 }
-  const seconds = { ...whole, max: 3600, suffix: ' s', leftSection: <Clock size={14} /> }
+
   return (
     <div className="grid grid-cols-1 gap-x-4 gap-y-3 xs:grid-cols-2">
       <QmNumberInput
-        {...seconds}
-        label={texts.recognitionTimeout}
-        min={5}
-        stepper={5}
-        value={config.recognitionTimeoutSeconds}
-        onValueChange={actions.setRecognitionTimeoutSeconds}
-      />
-      <QmNumberInput
-        {...seconds}
+        {...whole}
         label={texts.timeout}
+        leftSection={<Clock size={14} />}
         min={30}
+        max={3600}
+        suffix=" s"
         stepper={30}
         value={config.timeoutSeconds}
         onValueChange={actions.setTimeoutSeconds}

@@ -2,10 +2,12 @@ import { QmButton, type QmButtonProps } from '@renderer/components/button/qm-but
 import { Progress } from '@renderer/components/display/progress'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { clampProgress } from '@renderer/store/download/task'
+import { useDownloadStore } from '@renderer/store/download.store'
+import { showFailure } from '@renderer/utils/show-failure'
 import type { ModelDownloadStatus } from '@renderer/windows/downloads/requests/model-status'
 import { I18nKey } from '@shared/i18n/keys'
 import { type ReactNode, useId } from 'react'
-import { cancelModelDownload, deleteModel, importModel, showFailure } from './model-commands'
+import { importModel } from './model-commands'
 
 interface ModelActionProps {
   model: string
@@ -17,18 +19,13 @@ interface ModelActionProps {
   isDownloaded: boolean
   /** Absent for a model that can only be imported. */
   onDownload?: () => Promise<unknown>
+  onCancel: () => Promise<unknown>
+  onDelete: () => Promise<unknown>
   isUnsupported?: boolean
 }
 
-function SettingModelAction({
-  model,
-  title,
-  status,
-  details,
-  isDownloaded,
-  onDownload,
-  isUnsupported,
-}: ModelActionProps) {
+function SettingModelAction(props: ModelActionProps) {
+  const { model, title, status, details, isDownloaded, onDownload, onCancel, onDelete, isUnsupported } = props
   const t = useI18n()
   const marks = (name: string) => ({ 'data-testid': `settings-download-model-action-${name}`, 'data-model': model })
   // One button in one place for all states, so that the keyboard's focus stays on it.
@@ -44,11 +41,11 @@ function SettingModelAction({
     const isProcessing = percentage === 100
     return withButton(
       'cancel',
-      () => cancelModelDownload(model),
+      onCancel,
       { variant: 'careful', label: I18nKey.common.cancel, disabled: isProcessing },
       <div className="w-48">
         <div className="mb-1 flex justify-between gap-2 text-muted-foreground text-xs tabular-nums">
-          <span className="truncate">{details}</span>
+          <span className="truncate">{status.isWaiting ? t(I18nKey.download.status.pending) : details}</span>
           <span className="shrink-0">{isProcessing ? t(I18nKey.common.processing) : `${percentage}%`}</span>
         </div>
         <Progress value={percentage} aria-label={title} {...marks('progress')} />
@@ -56,10 +53,11 @@ function SettingModelAction({
     )
   }
   if (isDownloaded) {
-    return withButton('delete', () => deleteModel(model), { variant: 'destructive', label: I18nKey.common.delete })
+    return withButton('delete', onDelete, { variant: 'destructive', label: I18nKey.common.delete })
   }
-  if (!onDownload)
+  if (!onDownload) {
     return withButton('import', importModel, { variant: 'outline', label: I18nKey.download.import.button })
+  }
   return withButton('download', onDownload, {
     variant: 'outline',
     label: I18nKey.common.download,
@@ -73,7 +71,13 @@ export function ModelCard({
   children,
   ...action
 }: ModelActionProps & { labels: ReactNode; children: ReactNode }) {
+  const t = useI18n()
   const titleId = useId()
+  // The failure's toast is soon gone, and a long download is seldom watched.
+  const lastAttempt = useDownloadStore(
+    ({ history }) => history.findLast(({ task }) => task.tag === action.model)?.status,
+  )
+  const hasFailed = lastAttempt === 'failed' && !action.status.inDownloading && !action.isDownloaded
   return (
     <li
       aria-labelledby={titleId}
@@ -88,7 +92,10 @@ export function ModelCard({
           </span>
           {labels}
         </div>
-        <div className="mt-0.5 space-y-0.5 text-muted-foreground text-xs">{children}</div>
+        <div className="mt-0.5 space-y-0.5 text-muted-foreground text-xs">
+          {children}
+          {hasFailed && <p className="text-destructive">{t(I18nKey.error.downloadFailed)}</p>}
+        </div>
       </div>
       <SettingModelAction {...action} />
     </li>

@@ -1,48 +1,13 @@
 import { showAlert, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
-import { OBS_LOGGER } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
-import { generateCoreMLTag } from '@renderer/store/download/task'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
-import { cancelDownloads } from '@renderer/windows/downloads/requests/cancel-downloads'
 import { reloadDownloadedModels } from '@renderer/windows/downloads/requests/queue-model'
-import {
-  downloadMlEngineAsrModel,
-  downloadSherpaModel,
-} from '@renderer/windows/downloads/requests/use-download-archive-models'
-import {
-  downloadCoreMLModel,
-  downloadWhisperModel,
-} from '@renderer/windows/downloads/requests/use-download-whisper-model'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
-import { isMlEngineAsrModel } from '@shared/models/ml-engine-models'
-import { isDownloadable } from '@shared/models/publishers'
-import { isSherpaOnnxModel } from '@shared/models/streaming-models'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
-import { runtimePlatformFlags } from '@shared/runtime-platform'
 import { WhisperModel } from '@shared/types/enums'
-import type { ModelEntry } from './model-entries'
 import { checkModelInUse } from './model-in-use'
-
-export const showFailure = (error: unknown) => void sendError(tryGetErrorMessage(error))
-
-export async function downloadModel(entry: ModelEntry, { isMacPlatform } = runtimePlatformFlags): Promise<void> {
-  const { model, coreml } = entry
-  if (isMlEngineAsrModel(model)) return downloadMlEngineAsrModel(entry)
-  if (isSherpaOnnxModel(model)) return downloadSherpaModel(entry)
-  if (!isWhisperModel(model)) {
-    const message = 'Model download is not supported'
-    return OBS_LOGGER.error({ event: 'model.download.unsupported', message, context: { model } })
-  }
-  await downloadWhisperModel(entry)
-  if (isMacPlatform && coreml && isDownloadable(coreml.url)) await downloadCoreMLModel(coreml.url, model)
-}
-
-export function cancelModelDownload(model: string): Promise<void> {
-  return cancelDownloads([model, generateCoreMLTag(model)])
-}
 
 /** Takes the id of a model of any family, and asks first. */
 export async function deleteModel(model: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { cancelDownloads } from '@renderer/windows/downloads/requests/cancel-downloads'
 import {
   AUXILIARY_MODELS,
   type AuxiliaryModel,
@@ -8,6 +9,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import type { DownloadProgress } from '@shared/types/download'
 import { Pill } from './model-badges'
 import { ModelCard } from './model-card'
+import { deleteModel } from './model-commands'
 
 const texts = I18nKey.settings.transcription
 const MEGABYTE = 1_048_576
@@ -27,13 +29,16 @@ function OtherModelCard({ model, usage, tip }: { model: AuxiliaryModel; usage: s
   const t = useI18n()
   const { download, getStatus, isDownloaded } = useAuxiliaryModel(model)
   const status = getStatus()
+  const { id } = model.config
   return (
     <ModelCard
       {...{ status, isDownloaded }}
-      model={model.config.id}
+      model={id}
       title={t(model.title)}
       details={formatDownloadDetails(status.progressData)}
       onDownload={download}
+      onCancel={() => cancelDownloads([id])}
+      onDelete={() => deleteModel(id)}
       labels={<Pill variant="secondary" label={usage} />}
     >
       <p>{t(tip)}</p>

@@ -2,8 +2,9 @@ import { showAlert, showConfirm } from '@renderer/components/dialog/alert-dialog
 import { initConfig } from '@renderer/config/config'
 import { useConfigStore } from '@renderer/store/config.store'
 import { getDownloadStoreState } from '@renderer/store/download.store'
+import { useSpeakerDiarizationTaskStore } from '@renderer/store/speaker-diarization.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
-import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
 import { startDownloadCenter, taskOf } from '@renderer/windows/downloads/testing'
 import { DEFAULT_WHISPER_MANIFEST, WhisperModelData } from '@shared/models/whisper-models'
 import { DownloadResult } from '@shared/types/download'
@@ -11,6 +12,7 @@ import { SherpaOnnxModel, WhisperModel } from '@shared/types/enums'
 import { act, fireEvent, render, screen, within } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { onChangeModelLocation } from './change-model-location'
+import { checkModelInUse } from './model-in-use'
 import { SettingDownload } from './setting-download'
 import { SettingModelItems } from './setting-model-items'
 
@@ -22,6 +24,7 @@ const answer = (answers: typeof center.bridge.answers) => Object.assign(center.b
 const refuse = (message: string) => () => Promise.reject(new Error(message))
 const row = (name: string) => within(screen.getByRole('listitem', { name }))
 const press = (model: string, name: string) => act(async () => row(model).getByRole('button', { name }).click())
+const speakers = useSpeakerDiarizationTaskStore.getState().actions
 const queueRunOf = (model: string) => useTaskStore.setState({ waitingTasks: [{ params: { model } } as never] })
 
 async function openTab(name: string) {
@@ -33,6 +36,7 @@ beforeEach(async () => {
   vi.clearAllMocks()
   vi.mocked(showConfirm).mockResolvedValue(true)
   useTaskStore.setState({ waitingTasks: [] })
+  speakers.reset()
   center = startDownloadCenter()
   answer({ 'file.isModelInUse': () => false, 'app.syncRuntimeConfig': () => {} })
   await initConfig()
@@ -67,6 +71,22 @@ test.each([
   await press(title, 'Delete')
   expect(center.bridge.callsTo('file.deleteModel')).toEqual([[id]])
   expect(sendSuccess).toHaveBeenLastCalledWith('success.modelDeleteSuccess', expect.anything())
+})
+
+test('a download that waits for a slot says so and can be cancelled, and one that failed stays marked', async () => {
+  await openTab('Official')
+  for (const model of ['Tiny', 'Base', 'Small']) await press(model, 'Download')
+  row('Small').getByText('Waiting to start')
+  expect(await checkModelInUse('Small')).toBe(true)
+  await press('Small', 'Cancel')
+  await center.end('Tiny', DownloadResult.Failed)
+  expect(center.requests().map(({ tag }) => tag)).toEqual(['Tiny', 'Base'])
+  row('Tiny').getByText(/Download failed/)
+
+  await press('Small', 'Download')
+  await press('Tiny', 'Download')
+  expect(center.requests().at(-1)?.tag).toBe('Small')
+  expect(row('Tiny').queryByText(/Download failed/)).toBeNull()
 })
 
 test('a model that is needed is not deleted, and a failed deletion is no success', async () => {
@@ -127,6 +147,7 @@ describe('a new model folder', () => {
   test.each([
     ['/my models', () => {}, 'modelPathInvalid'],
     ['/models/inner', () => {}, 'modelPathInvalid'],
+    ['/while-speakers-are-separated', () => speakers.enqueueTask({ runHistoryId: 1, mediaId: 1 }), 'modelPathInUse'],
     ['/while-queued', () => queueRunOf('Tiny'), 'modelPathInUse'],
     [
       '/started-during-the-question',
@@ -155,6 +176,7 @@ describe('a new model folder', () => {
     answer({ 'file.moveFolderFilesToNewLocation': refuse('ENOSPC') })
     await onChangeModelLocation('/models2')
     expect(sendError).toHaveBeenCalledWith('ENOSPC')
+    expect([sendLoading, dismissNotification].map((notice) => vi.mocked(notice).mock.calls.length)).toEqual([1, 1])
     expect(folder()).toBe('/models')
   })
 })

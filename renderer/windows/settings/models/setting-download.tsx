@@ -6,6 +6,7 @@ import { CONFIG } from '@renderer/config/config'
 import { ModelTab } from '@renderer/config/model-rules'
 import { useConfigStore } from '@renderer/store/config.store'
 import { cn } from '@renderer/utils/cn'
+import { showFailure } from '@renderer/utils/show-failure'
 import { reloadDownloadedModels } from '@renderer/windows/downloads/requests/queue-model'
 import { I18nKey } from '@shared/i18n/keys'
 import { FileInput, FolderCog } from 'lucide-react'
@@ -13,7 +14,7 @@ import { useEffect } from 'react'
 import { SettingSection } from '../setting-section'
 import { onChangeModelLocation } from './change-model-location'
 import { DownloadSettingFields } from './download-setting-fields'
-import { importModel, showFailure } from './model-commands'
+import { importModel } from './model-commands'
 import { OtherModelCards } from './other-model-cards'
 import { SettingModelItems } from './setting-model-items'
 import { useSettingModelOptions } from './use-setting-model-options'
@@ -40,7 +41,9 @@ function ModelLibrary() {
         modifyButtonTestId="settings-download-model-modify-button"
       />
       <div className="flex items-center justify-between gap-4">
-        <p className="text-muted-foreground text-xs">{t(downloads.windowsManualImportHint)}</p>
+        <p className="text-muted-foreground text-xs">
+          {t(CONFIG.isWindows ? downloads.windowsManualImportHint : I18nKey.download.import.hint)}
+        </p>
         <QmTooltipButton
           size="sm"
           variant="outline"
@@ -72,11 +75,11 @@ function ModelLibrary() {
 export function SettingDownload() {
   return (
     <div className="space-y-6">
-      <SettingSection title={downloads.generalSection}>
-        <DownloadSettingFields />
-      </SettingSection>
       <SettingSection title={transcription.modelLibrary}>
         <ModelLibrary />
+      </SettingSection>
+      <SettingSection title={downloads.generalSection}>
+        <DownloadSettingFields />
       </SettingSection>
     </div>
   )

@@ -1,38 +1,27 @@
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { downloadedSpeechModels } from '@renderer/store/config/config-data'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useTransferDetails } from '@renderer/utils/download-progress'
 import { resolveModelLibraryRecommendation, type WithProfile } from '@renderer/windows/downloads/recommendation/hints'
 import { formatModelLibraryRecommendation } from '@renderer/windows/downloads/recommendation/texts'
-import { statusOfWhisperModel, useRunningDownloads } from '@renderer/windows/downloads/requests/model-status'
 import { I18nKey } from '@shared/i18n/keys'
 import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { isDownloadable } from '@shared/models/publishers'
 import { isMacArm64, runtimePlatformFlags } from '@shared/runtime-platform'
 import { ModelBadges } from './model-badges'
 import { ModelCard } from './model-card'
-import { downloadModel } from './model-commands'
 import type { ModelEntry } from './model-entries'
+import { useSettingModel } from './use-setting-model'
 
 const isIntelMac = runtimePlatformFlags.isMacPlatform && !isMacArm64
-
-function useIsDownloaded(model: string): boolean {
-  return useConfigStore((config) =>
-    [
-      config.downloadedModels,
-      config.downloadedSherpaModels,
-      config.downloadedSherpaOnnxModels,
-      config.downloadedMlEngineAsrModels,
-    ].some((list: string[]) => list.includes(model)),
-  )
-}
 
 function SettingModelItem({ entry, recommendationProfile }: { entry: ModelEntry } & WithProfile) {
   const { model, desc, fileName } = entry
   const t = useI18n()
-  // For an entry without an encoder, of whatever family, this is the status of its one task.
-  const status = statusOfWhisperModel(entry, useRunningDownloads())
+  const { getDownloadStatus, onDownload, onCancel, onDelete } = useSettingModel()
+  const status = getDownloadStatus(entry)
   const details = useTransferDetails(status.progressData)
-  const isDownloaded = useIsDownloaded(model)
+  const isDownloaded = useConfigStore((config) => downloadedSpeechModels(config).includes(model))
   const hasSource = isDownloadable(entry.url)
   const hint = resolveModelLibraryRecommendation({ model, recommendationProfile })
   return (
@@ -40,7 +29,9 @@ function SettingModelItem({ entry, recommendationProfile }: { entry: ModelEntry 
       {...{ model, status, isDownloaded }}
       title={t(entry.title)}
       details={details || '-'}
-      onDownload={hasSource ? () => downloadModel(entry) : undefined}
+      onDownload={hasSource ? () => onDownload(entry) : undefined}
+      onCancel={() => onCancel(entry)}
+      onDelete={() => onDelete(entry)}
       isUnsupported={isIntelMac && model === MlEngineAsrModel.Qwen3Asr}
       labels={
         <>

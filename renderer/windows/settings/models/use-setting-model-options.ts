@@ -27,11 +27,14 @@ function useCachedManifest(request: 'getCachedWhisperModelManifest' | 'getCached
   return entries
 }
 
+const useWhisperModelManifest = () => useCachedManifest('getCachedWhisperModelManifest')
+const useRealtimeModelManifest = () => useCachedManifest('getCachedRealtimeModelManifest')
+
 export function useSettingModelOptions() {
   const t = useI18n()
   const [modelTab, onModelTabChange] = useState(ModelTab.Official)
-  const whisper = useCachedManifest('getCachedWhisperModelManifest')
-  const realtime = useCachedManifest('getCachedRealtimeModelManifest')
+  const whisper = useWhisperModelManifest()
+  const realtime = useRealtimeModelManifest()
   return {
     tabOptions: Object.values(ModelTab).map((value) => ({ value, label: t(TabOptions[value].label) })),
     modelTab,

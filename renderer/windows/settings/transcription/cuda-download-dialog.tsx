@@ -4,21 +4,30 @@ import { ipcAction } from '@renderer/ipc/action'
 import { useListenIPC } from '@renderer/ipc/listen'
 import { useDownloadProgress } from '@renderer/utils/download-progress'
 import { sendError } from '@renderer/utils/notification'
-import { SingleDownloadDialog } from '@renderer/windows/transcribe/audio/single-download-dialog'
+import {
+  type DownloadDialogProps,
+  SingleDownloadDialog,
+} from '@renderer/windows/transcribe/audio/single-download-dialog'
 import { I18nKey } from '@shared/i18n/keys'
 import { type DownloadProgress, DownloadResult } from '@shared/types/download'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 
-const SHOW_COMPLETED_MS = 1500
-
-interface CudaDownloadDialogProps {
+interface CudaDownloadProps {
   onClose: () => void
   onCompleted: () => Promise<unknown>
 }
 
+export function CudaDownloadDialog({
+  open,
+  onOpenChange,
+  onCompleted,
+}: DownloadDialogProps & Pick<CudaDownloadProps, 'onCompleted'>) {
+  return open && <CudaDownload onClose={() => onOpenChange(false)} onCompleted={onCompleted} />
+}
+
 /** Each mounting makes one download, so the late answer of a cancelled one can never pass for the next one's. */
-export function CudaDownloadDialog({ onClose, onCompleted }: CudaDownloadDialogProps) {
+function CudaDownload({ onClose, onCompleted }: CudaDownloadProps) {
   const confirm = useConfirm()
   const [progressData, setProgressData] = useState<DownloadProgress>()
   const [isCompleted, setIsCompleted] = useState(false)
@@ -27,7 +36,6 @@ export function CudaDownloadDialog({ onClose, onCompleted }: CudaDownloadDialogP
   const isCancelled = useRef(false)
   useListenIPC(IpcMainSendType.DownloadCUDAProgress, (now: DownloadProgress) => setProgressData(now), [], true)
 
-  const close = useEffectEvent(onClose)
   const download = useEffectEvent(async () => {
     const result = await ipcAction.whisperUtils.downloadCUDA().catch(() => DownloadResult.Failed)
     if (isCancelled.current) return
@@ -44,12 +52,6 @@ export function CudaDownloadDialog({ onClose, onCompleted }: CudaDownloadDialogP
     if (!hasStarted.current) void download()
     hasStarted.current = true
   }, [])
-
-  useEffect(() => {
-    if (!isCompleted) return
-    const timer = setTimeout(() => close(), SHOW_COMPLETED_MS)
-    return () => clearTimeout(timer)
-  }, [isCompleted])
 
   function cancel() {
     isCancelled.current = true

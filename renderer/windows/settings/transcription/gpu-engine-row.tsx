@@ -15,9 +15,11 @@ export function GpuEngineRow() {
         value={engine.gpuValue}
         onChange={engine.onChangeGPUValue}
       />
-      {engine.isCudaDownloadDialogOpen && (
-        <CudaDownloadDialog onClose={engine.onCudaDownloadDialogClose} onCompleted={engine.onCudaDownloadCompleted} />
-      )}
+      <CudaDownloadDialog
+        open={engine.isCudaDownloadDialogOpen}
+        onOpenChange={engine.onCudaDownloadDialogOpenChange}
+        onCompleted={engine.onCudaDownloadCompleted}
+      />
     </>
   )
 }

@@ -2,9 +2,12 @@ import { useConfigStore } from '@renderer/store/config.store'
 import { whisperStore } from '@renderer/store/whisper.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { useParamsForm } from '@renderer/windows/transcribe/dialog/use-params-form'
+import { assembleFileTranscribeRunHistoryParams } from '@renderer/windows/transcribe/values/run-params'
 import { DownloadResult } from '@shared/types/download'
+import { SherpaOnnxModel, WhisperModel } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
-import { act, screen, waitFor } from '@testing-library/react'
+import { act, renderHook, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { press, refuse, show } from '../testing'
@@ -76,6 +79,25 @@ test('the other engines have a scene of their own, and share the noise reduction
   await choose('Scene', /^Noisy/)
   expect(config().defaultSherpaOnnxFilePreset).toBe('noisy')
   expect(defaults()).toMatchObject({ fileScenePreset: 'general', fileAudioDenoise: 'light' })
+})
+
+test.each([
+  ['Base', { engine: 'whisper', isUseGPU: true, fileScenePreset: 'noisy', strategy: { beamSize: 6 } }],
+  ['en-zipformer-onnx', { engine: 'sherpa-onnx', advances: { vadPreset: 'noisy' } }],
+])('with %s, a new file starts from what was chosen here', async (model, expected) => {
+  useConfigStore.setState({
+    downloadedModels: [WhisperModel.Tiny, WhisperModel.Base],
+    downloadedSherpaOnnxModels: [SherpaOnnxModel.EnglishZipformer],
+  })
+  await showWith(model)
+  await press('Use the GPU', 'switch')
+  await choose('Scene', /^Noisy/)
+  const { initialValues } = renderHook(useParamsForm).result.current
+  expect(assembleFileTranscribeRunHistoryParams(initialValues)).toMatchObject({
+    ...expected,
+    model,
+    fileAudioDenoise: 'light',
+  })
 })
 
 test('the limit changes only when the main process has taken it', async () => {

@@ -38,7 +38,9 @@ export function useWhisperGPUEngine() {
     gpuValue,
     onChangeGPUValue: (engine: WhisperGPUEngine) => change(engine).catch(reportFailure),
     isCudaDownloadDialogOpen: pendingEngine !== undefined,
-    onCudaDownloadDialogClose: () => setPendingEngine(undefined),
+    onCudaDownloadDialogOpenChange(isOpen: boolean) {
+      if (!isOpen) setPendingEngine(undefined)
+    },
     onCudaDownloadCompleted: async () => pendingEngine && apply(pendingEngine).catch(reportFailure),
   }
 }

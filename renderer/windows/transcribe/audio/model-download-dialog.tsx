@@ -1,16 +1,16 @@
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { useDownloadStore } from '@renderer/store/download.store'
 import { useDownloadProgress } from '@renderer/utils/download-progress'
+import { showFailure } from '@renderer/utils/show-failure'
 import { cancelDownloads } from '@renderer/windows/downloads/requests/cancel-downloads'
 import {
+  AUXILIARY_MODELS,
   type AuxiliaryModel,
   useAuxiliaryModel,
 } from '@renderer/windows/downloads/requests/use-download-auxiliary-models'
 import { I18nKey } from '@shared/i18n/keys'
 import { useEffect, useRef, useState } from 'react'
-import { SingleDownloadDialog } from './single-download-dialog'
-
-const SHOW_COMPLETED_MS = 1500
+import { type DownloadDialogProps, SingleDownloadDialog } from './single-download-dialog'
 
 /** Fetches one model for as long as it is mounted, and asks to be closed once the model is there. */
 export function ModelDownloadDialog({ model, onClose }: { model: AuxiliaryModel; onClose: () => void }) {
@@ -30,15 +30,13 @@ export function ModelDownloadDialog({ model, onClose }: { model: AuxiliaryModel;
   // Asked once only, or a download that fails or is cancelled would start again by itself.
   const hasAsked = useRef(false)
   useEffect(() => {
-    if (!hasAsked.current) void download()
+    if (hasAsked.current) return
     hasAsked.current = true
-  }, [download])
-
-  useEffect(() => {
-    if (!isDownloaded) return
-    const timer = setTimeout(onClose, SHOW_COMPLETED_MS)
-    return () => clearTimeout(timer)
-  }, [isDownloaded, onClose])
+    download().catch((error) => {
+      showFailure(error)
+      onClose()
+    })
+  }, [download, onClose])
 
   return (
     <SingleDownloadDialog
@@ -55,4 +53,12 @@ export function ModelDownloadDialog({ model, onClose }: { model: AuxiliaryModel;
       onConfirmClose={() => confirm(I18nKey.messages.confirm.cancelDownload)}
     />
   )
+}
+
+export function VocalSeparationDownloadDialog({ open, onOpenChange }: DownloadDialogProps) {
+  return open && <ModelDownloadDialog model={AUXILIARY_MODELS.vocalSeparation} onClose={() => onOpenChange(false)} />
+}
+
+export function VoiceEnhanceDownloadDialog({ open, onOpenChange }: DownloadDialogProps) {
+  return open && <ModelDownloadDialog model={AUXILIARY_MODELS.voiceEnhance} onClose={() => onOpenChange(false)} />
 }

@@ -4,6 +4,9 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { cn } from '@renderer/utils/cn'
 import type { FormattedDownloadProgress } from '@renderer/utils/download-progress'
 import { I18nKey } from '@shared/i18n/keys'
+import { useEffect, useEffectEvent } from 'react'
+
+const SHOW_COMPLETED_MS = 1500
 
 export interface DownloadDialogProps {
   open: boolean
@@ -31,10 +34,18 @@ function statusLine({ formattedData, failure, isCompleted, isProcessing }: Singl
   return [formattedData.downloadedWithTotal, formattedData.speed, formattedData.remainingTime].join(' · ')
 }
 
+/** Closes itself a moment after the download has completed. */
 export function SingleDownloadDialog(props: SingleDownloadDialogProps) {
-  const { open, onOpenChange, title, percentage, isDownloading, onCancel, onConfirmClose } = props
+  const { open, onOpenChange, title, percentage, isCompleted, isDownloading, onCancel, onConfirmClose } = props
   const t = useI18n()
   const line = statusLine(props)
+
+  const closeCompleted = useEffectEvent(() => onOpenChange(false))
+  useEffect(() => {
+    if (!open || !isCompleted) return
+    const timer = setTimeout(() => closeCompleted(), SHOW_COMPLETED_MS)
+    return () => clearTimeout(timer)
+  }, [open, isCompleted])
 
   async function close() {
     if (isDownloading && onConfirmClose) {

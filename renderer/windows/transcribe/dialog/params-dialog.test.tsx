@@ -89,6 +89,17 @@ test.each([
   expect([isOpen(), bridge.callsTo('media.addOne')]).toEqual([true, []])
 })
 
+test.each([
+  ['no audio stream', ['error.convertFfmpegFailed', { title: 'No sound could be read from talk.mp3' }]],
+  ['error.diskFull', ['error.diskFull']],
+])('a conversion that fails with "%s" names its cause', async (reason, toast) => {
+  bridge.answers['media.addOne'] = () => Promise.reject(new Error(reason))
+  await open()
+  await press('Confirm')
+  await waitFor(() => expect(vi.mocked(sendError).mock.calls).toEqual([toast]))
+  expect(isOpen()).toBe(true)
+})
+
 test('a failed start is reported, and confirming again uses the same note', async () => {
   vi.mocked(startTask).mockRejectedValueOnce(new Error('database is locked'))
   await open()

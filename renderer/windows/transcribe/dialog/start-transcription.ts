@@ -3,6 +3,7 @@ import { OBS_LOGGER } from '@renderer/services/log'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { ensureFileExists } from '@renderer/utils/ensure-file-exists'
 import { sendError, sendWarning } from '@renderer/utils/notification'
+import { sayFileIsUnreadable } from '@renderer/utils/unreadable-file'
 import { jumpToMediaPage, startTask } from '@renderer/windows/tasks/use-task'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -31,7 +32,7 @@ async function addToLibrary({ name, file }: TranscribeFormValues, attempt: Attem
 
 /** Answers whether the file is in the queue and on the screen now. A toast says why when it is not. */
 export async function startTranscription(values: TranscribeFormValues, attempt: Attempt): Promise<boolean> {
-  let failure: string = I18nKey.error.pleaseTryAgain
+  let isConverting = false
   try {
     const params = assembleFileTranscribeRunHistoryParams(values)
     OBS_LOGGER.info({ event: 'params.modal.submit', message: 'Parameters confirmed', context: { model: values.model } })
@@ -41,16 +42,18 @@ export async function startTranscription(values: TranscribeFormValues, attempt: 
     }
     if (!attempt.existing && !(await ensureFileExists(params.file))) return false
 
-    failure = I18nKey.error.convertFfmpegFailed
+    isConverting = true
     const media = attempt.existing ?? (await addToLibrary(values, attempt))
-    failure = I18nKey.error.pleaseTryAgain
+    isConverting = false
     if (!(await startTask(media, params))) return false
     await jumpToMediaPage(media)
     return true
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.error({ event: 'params.modal.startTask', message: 'The transcription could not be queued', extra })
-    sendError(failure)
+    if (extra.error === I18nKey.error.diskFull) sendError(extra.error)
+    else if (isConverting) sayFileIsUnreadable(values.file)
+    else sendError(I18nKey.error.pleaseTryAgain)
     return false
   }
 }

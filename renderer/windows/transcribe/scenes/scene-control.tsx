@@ -21,16 +21,17 @@ import { useMemo } from 'react'
 
 const texts = I18nKey.settings.transcription
 
-export const SCENE_OPTIONS: Record<FileScenePreset, { label: string; description: string; icon: OptionIcon }> = {
-  general: { label: texts.fileSceneGeneral, description: texts.fileSceneGeneralDesc, icon: LayoutGrid },
-  dialogue: { label: texts.fileSceneDialogue, description: texts.fileSceneDialogueDesc, icon: MessageCircle },
-  speech: { label: texts.fileSceneSpeech, description: texts.fileSceneSpeechDesc, icon: Mic },
-  meeting: { label: texts.fileSceneMeeting, description: texts.fileSceneMeetingDesc, icon: MessageSquareMore },
-  course: { label: texts.fileSceneCourse, description: texts.fileSceneCourseDesc, icon: BookOpen },
-  noisy: { label: texts.fileSceneNoisy, description: texts.fileSceneNoisyDesc, icon: Volume2 },
-  media: { label: texts.fileSceneMedia, description: texts.fileSceneMediaDesc, icon: Film },
-  custom: { label: texts.fileSceneCustom, description: texts.fileSceneCustomDesc, icon: Settings },
-}
+export const asrFileSceneOptionKeys: Record<FileScenePreset, { label: string; description: string; icon: OptionIcon }> =
+  {
+    general: { label: texts.fileSceneGeneral, description: texts.fileSceneGeneralDesc, icon: LayoutGrid },
+    dialogue: { label: texts.fileSceneDialogue, description: texts.fileSceneDialogueDesc, icon: MessageCircle },
+    speech: { label: texts.fileSceneSpeech, description: texts.fileSceneSpeechDesc, icon: Mic },
+    meeting: { label: texts.fileSceneMeeting, description: texts.fileSceneMeetingDesc, icon: MessageSquareMore },
+    course: { label: texts.fileSceneCourse, description: texts.fileSceneCourseDesc, icon: BookOpen },
+    noisy: { label: texts.fileSceneNoisy, description: texts.fileSceneNoisyDesc, icon: Volume2 },
+    media: { label: texts.fileSceneMedia, description: texts.fileSceneMediaDesc, icon: Film },
+    custom: { label: texts.fileSceneCustom, description: texts.fileSceneCustomDesc, icon: Settings },
+  }
 
 interface FileSceneSelectorControlProps {
   value: FileScenePreset
@@ -48,9 +49,9 @@ export function FileSceneSelectorControl(props: FileSceneSelectorControlProps) {
   const data = useMemo(
     () =>
       FILE_SCENE_PRESET_VALUES.map((scene) => ({
-        ...SCENE_OPTIONS[scene],
+        ...asrFileSceneOptionKeys[scene],
         value: scene,
-        label: t(SCENE_OPTIONS[scene].label),
+        label: t(asrFileSceneOptionKeys[scene].label),
       })),
     [t],
   )

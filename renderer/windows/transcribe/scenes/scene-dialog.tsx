@@ -12,7 +12,7 @@ import type { FileScenePreset } from '@shared/types/whisper'
 import { deepEqual } from '@shared/utils/deep-equal'
 import { Info } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { SCENE_OPTIONS } from './scene-control'
+import { asrFileSceneOptionKeys } from './scene-control'
 
 const texts = I18nKey.settings.transcription
 
@@ -45,6 +45,19 @@ function Notice({ title, text }: { title?: string; text: string }) {
   )
 }
 
+function SceneDraftUndoButton({ dirty, onClick }: { dirty: boolean; onClick: () => StatusResult }) {
+  return (
+    <StatusButton
+      size="md"
+      variant={dirty ? 'warning' : 'outline'}
+      label={texts.fileSceneUndoChanges}
+      disabled={!dirty}
+      className="mr-auto"
+      onClick={onClick}
+    />
+  )
+}
+
 /** Edits a draft of a scene's values. The owner hears of it only when it is confirmed. */
 export function SceneDialog<Values extends object>(props: SceneDialogProps<Values>) {
   const { scene, initialValues, fields, modelBadgeLabel, opened, onApply, onClose } = props
@@ -53,7 +66,7 @@ export function SceneDialog<Values extends object>(props: SceneDialogProps<Value
   const form = useRef<FormHandle<Values>>(null)
   const [isModified, setIsModified] = useState(false)
   const isCustom = scene === 'custom'
-  const source = { preset: t(SCENE_OPTIONS[scene].label) }
+  const source = { preset: t(asrFileSceneOptionKeys[scene].label) }
 
   function undo(): StatusResult {
     form.current?.reset()
@@ -84,14 +97,7 @@ export function SceneDialog<Values extends object>(props: SceneDialogProps<Value
   )
   const footer = (
     <>
-      <StatusButton
-        size="md"
-        variant={isModified ? 'warning' : 'outline'}
-        label={texts.fileSceneUndoChanges}
-        disabled={!isModified}
-        className="mr-auto"
-        onClick={undo}
-      />
+      <SceneDraftUndoButton dirty={isModified} onClick={undo} />
       <QmButton size="md" variant="outline" label={I18nKey.common.cancel} onClick={() => void requestClose()} />
       <QmButton size="md" label={I18nKey.common.confirm} onClick={apply} />
     </>

@@ -78,23 +78,35 @@ export function buildMergedWhisperDefaults(defaultParams: SavedDefaults = {}): W
   }
 }
 
+export function buildDefaultWhisperFileTranscribeValues(
+  file: FileFacts,
+  settings: Pick<FormSettings, 'deviceThreads' | 'defaultParams' | 'whisperModel' | 'whisperLanguage'>,
+): WhisperTranscribeParamsV2 {
+  return {
+    ...structuredClone(buildMergedWhisperDefaults(settings.defaultParams)),
+    engine: 'whisper',
+    model: settings.whisperModel,
+    language: settings.whisperLanguage,
+    threads: resolveDefaultTaskThreads(settings.deviceThreads),
+    file: file.filePath,
+    name: file.fileName,
+    offsetRange: [0, file.duration],
+  }
+}
+
 export function buildDefaultFileTranscribeFormValues(file: FileFacts, settings: FormSettings): TranscribeFormValues {
   const { model, language, sherpaOnnxModel, sherpaLanguage } = resolveDefaultTranscribeSelection(settings)
-  const threads = resolveDefaultTaskThreads(settings.deviceThreads)
+  const whisper = buildDefaultWhisperFileTranscribeValues(file, settings)
   const advances = normalizeDefaultAsrFileAdvances({
     preset: settings.defaultSherpaOnnxFilePreset,
     advances: settings.defaultAsrFileAdvances,
   })
   return {
-    ...structuredClone(buildMergedWhisperDefaults(settings.defaultParams)),
+    ...whisper,
     engine: engineOfModel(model),
     model,
     language,
-    threads,
-    file: file.filePath,
-    name: file.fileName,
-    offsetRange: [0, file.duration],
-    asr: { ...DEFAULT_ASR_FILE_PARAMS, sherpaOnnxModel, language: sherpaLanguage, threads, advances },
+    asr: { ...DEFAULT_ASR_FILE_PARAMS, sherpaOnnxModel, language: sherpaLanguage, threads: whisper.threads, advances },
   }
 }
 

@@ -1,4 +1,5 @@
 import { ipcAction } from '@renderer/ipc/action'
+import { downloadedSpeechModels } from '@renderer/store/config/config-data'
 import { useConfigStore } from '@renderer/store/config.store'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
 import type { WhisperModel } from '@shared/types/enums'
@@ -13,11 +14,5 @@ export async function checkWhisperModelFileExists(model: WhisperModel): Promise<
 
 export async function checkModelFileExists(model: string): Promise<boolean> {
   if (isWhisperModel(model)) return checkWhisperModelFileExists(model)
-  const { downloadedSherpaOnnxModels, downloadedMlEngineAsrModels, downloadedSherpaModels } = useConfigStore.getState()
-  const downloaded: string[] = [
-    ...downloadedSherpaOnnxModels,
-    ...downloadedMlEngineAsrModels,
-    ...downloadedSherpaModels,
-  ]
-  return downloaded.includes(model)
+  return downloadedSpeechModels(useConfigStore.getState()).includes(model)
 }

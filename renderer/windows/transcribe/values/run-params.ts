@@ -29,7 +29,13 @@ function engineParamsOf({ model, asr, ...base }: TranscribeFormValues): Transcri
   return { ...common, engine, model, language, useGPU: false, advances, realtime }
 }
 
+export function convertTranscribeFormValuesToRunHistoryParams(values: TranscribeFormValues) {
+  return normalizeFileEngineParamsForStorage(engineParamsOf(values))
+}
+
 /** The parameters to store with a run, from the form's values or from parameters that already name an engine. */
 export function assembleFileTranscribeRunHistoryParams(values: TranscribeFormValues | TranscribeParams) {
-  return normalizeFileEngineParamsForStorage(isTranscribeParamsFormValues(values) ? engineParamsOf(values) : values)
+  return isTranscribeParamsFormValues(values)
+    ? convertTranscribeFormValuesToRunHistoryParams(values)
+    : normalizeFileEngineParamsForStorage(values)
 }
