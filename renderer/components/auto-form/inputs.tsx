@@ -117,6 +117,9 @@ const flagInput = (Flag: typeof Switch | typeof Checkbox) =>
     )
   }
 
+const AutoFormCheckbox = flagInput(Checkbox)
+const AutoFormSwitch = flagInput(Switch)
+
 function AutoFormEnum(props: AutoFormFieldProps) {
   const { value, placeholder = I18nKey.options.form.pleaseSelectOption } = props.fieldProps
   const t = useI18n()
@@ -241,11 +244,11 @@ function AutoFormFile(props: AutoFormFieldProps) {
 }
 
 export const INPUT_COMPONENTS: Record<InputKind, ComponentType<AutoFormFieldProps>> = {
-  checkbox: flagInput(Checkbox),
+  checkbox: AutoFormCheckbox,
   date: AutoFormDate,
   select: AutoFormEnum,
   radio: AutoFormRadioGroup,
-  switch: flagInput(Switch),
+  switch: AutoFormSwitch,
   textarea: AutoFormTextarea,
   number: AutoFormNumber,
   file: AutoFormFile,

@@ -1,4 +1,3 @@
-import { I18nKey } from '@shared/i18n/keys'
 import { createContext, type ReactNode, use, useCallback, useLayoutEffect } from 'react'
 import { QmButton } from '../button/qm-button'
 import { useI18n } from '../text/use-i18n'
@@ -10,7 +9,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from './alert-dialog'
-import { type QuestionRequest, useQuestion, withButtonDefaults } from './question'
+import { defaultActionButtonText, type QuestionRequest, useQuestion, withButtonDefaults } from './question'
 
 /** A bare text is the title. */
 export type AlertDialogRequest = string | QuestionRequest
@@ -20,7 +19,7 @@ type AlertType = 'alert' | 'confirm'
 function buildDialogParams(type: AlertType, request: AlertDialogRequest) {
   const texts = typeof request === 'string' ? { title: request } : request
   // An alert has only the dismissing button, which must not read "Cancel".
-  const cancelButton = texts.cancelButton || (type === 'alert' ? I18nKey.common.confirm : undefined)
+  const cancelButton = texts.cancelButton || (type === 'alert' ? defaultActionButtonText : undefined)
   return withButtonDefaults({ ...texts, cancelButton, type })
 }
 
@@ -93,11 +92,13 @@ function useAsk(type: AlertType) {
 export const useConfirm = () => useAsk('confirm')
 export const useAlert = () => useAsk('alert')
 
-async function askFromOutside(type: AlertType, request: AlertDialogRequest): Promise<boolean> {
+function getImperativeDialogInvoker(): Ask {
   if (!imperativeDialogInvoker) throw new Error('AlertDialogProvider is not mounted')
-  return imperativeDialogInvoker(buildDialogParams(type, request))
+  return imperativeDialogInvoker
 }
 
 /** For stores and other code outside components. */
-export const showConfirm = (request: AlertDialogRequest) => askFromOutside('confirm', request)
-export const showAlert = (request: AlertDialogRequest) => askFromOutside('alert', request)
+export const showConfirm = async (request: AlertDialogRequest) =>
+  getImperativeDialogInvoker()(buildDialogParams('confirm', request))
+export const showAlert = async (request: AlertDialogRequest) =>
+  getImperativeDialogInvoker()(buildDialogParams('alert', request))

@@ -12,11 +12,14 @@ export interface QuestionRequest {
   actionButtonVariant?: ButtonVariant
 }
 
+const defaultCancelButtonText = I18nKey.common.cancel
+export const defaultActionButtonText = I18nKey.common.confirm
+
 export function withButtonDefaults<Request extends QuestionRequest>(request: Request) {
   return {
     ...request,
-    cancelButton: request.cancelButton || I18nKey.common.cancel,
-    actionButton: request.actionButton || I18nKey.common.confirm,
+    cancelButton: request.cancelButton || defaultCancelButtonText,
+    actionButton: request.actionButton || defaultActionButtonText,
     cancelButtonVariant: request.cancelButtonVariant || 'outline',
     actionButtonVariant: request.actionButtonVariant || 'default',
   }

@@ -9,6 +9,7 @@ import { useI18n } from '../text/use-i18n'
 
 /** Asking for hundreds at once holds the window up. */
 const PATHS_AT_A_TIME = 20
+const LONGEST_TURN_MS = 10
 
 const dropzoneVariants = tv({
   base: 'qm-motion-highlight flex w-full flex-col items-center justify-center gap-2 rounded-xl border-dashed text-center',
@@ -47,11 +48,27 @@ interface DropzoneProps
   'data-testid'?: string
 }
 
+/**
+ * The first reading of a file's size waits for the disk, and the widget reads all of them in one go.
+ * Read beforehand in short turns, they are remembered by then.
+ */
+async function withSizesKnown(files: File[]): Promise<File[]> {
+  let turnStart = performance.now()
+  for (const file of files) {
+    void file.size
+    if (performance.now() - turnStart < LONGEST_TURN_MS) continue
+    await new Promise((resolve) => setTimeout(resolve))
+    turnStart = performance.now()
+  }
+  return files
+}
+
 /** Only the files of the event itself keep their paths on disk. Until the drop, a drag shows only its items' types. */
 async function getFilesFromEvent(event: unknown): Promise<(File | DataTransferItem)[]> {
   const { type, dataTransfer, target } = event as DragEvent
   if (!dataTransfer) return [...((target as HTMLInputElement | null)?.files ?? [])]
-  return type === 'drop' ? [...dataTransfer.files] : [...dataTransfer.items].filter(({ kind }) => kind === 'file')
+  if (type === 'drop') return withSizesKnown([...dataTransfer.files])
+  return [...dataTransfer.items].filter(({ kind }) => kind === 'file')
 }
 
 /** The paths on disk of dropped or chosen files. What has none, such as a picture out of a web page, is left out. */
@@ -127,7 +144,6 @@ export function DropzoneFileList({ files, onRemove }: { files: readonly File[]; 
   return (
     <ul className="mt-2 flex flex-col gap-1">
       {files.map((file, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the same file may be dropped twice
         <li key={index} className="flex items-center gap-2 rounded-lg border px-3 py-1 text-sm">
           <span className="min-w-0 flex-1 truncate">{file.name}</span>
           <span className="text-muted-foreground text-xs tabular-nums">{(file.size / 1024 / 1024).toFixed(2)} MB</span>

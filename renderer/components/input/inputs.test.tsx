@@ -35,6 +35,11 @@ describe('the number field', () => {
     expect([reported, screen.getByRole<HTMLInputElement>('spinbutton').value]).toEqual([expected, shown])
   })
 
+  test('is not read out as 0 while it is empty', () => {
+    render(<NumberInput min={5} />)
+    expect(screen.getByRole('spinbutton').hasAttribute('aria-valuenow')).toBe(false)
+  })
+
   test("gives way to the owner's new value", async () => {
     const { rerender } = render(<NumberInput value={30} />)
     await user.keyboard('{Tab}45')
@@ -63,6 +68,22 @@ describe('the tag field', () => {
     await user.click(field())
     await user.paste('x\r\nx]y;z\\v]w')
     expect([onChange.mock.calls, field().disabled]).toEqual([[[['x', 'y;z', 'v']]], true])
+  })
+
+  test('loses nothing that was typed, neither to a paste nor on leaving', async () => {
+    const onChange = vi.fn()
+    render(<TagsInput onChange={onChange} />)
+    await user.type(field(), 'typed')
+    await user.paste('pasted')
+    expect(field().value).toBe('typed')
+    await user.click(document.body)
+    expect([onChange.mock.lastCall, field().value]).toEqual([[['pasted', 'typed']], ''])
+  })
+
+  test('keeps the focus when the keyboard removes a tag from a full list', async () => {
+    render(<TagsInput defaultValue={['a']} maxTags={1} />)
+    await user.keyboard('{Tab}{Enter}')
+    expect(document.activeElement).toBe(field())
   })
 
   test('leaves the keys to an input method', () => {

@@ -84,7 +84,7 @@ export function NumberInput(props: NumberInputProps) {
       {leftSection && <span className="flex pl-2.5 text-muted-foreground">{leftSection}</span>}
       <NumericFormat
         role="spinbutton"
-        aria-valuenow={current}
+        aria-valuenow={(pending?.text ?? committed ?? '') === '' ? undefined : current}
         aria-valuemin={min}
         aria-valuemax={max}
         autoComplete="off"

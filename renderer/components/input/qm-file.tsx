@@ -1,13 +1,12 @@
 import { CONFIG } from '@renderer/config/config'
 import { ipcAction } from '@renderer/ipc/action'
-import { cn } from '@renderer/utils/cn'
 import { showInFolder } from '@renderer/utils/show-in-folder'
 import { I18nKey } from '@shared/i18n/keys'
 import { Copy, FolderOpen, Pencil } from 'lucide-react'
 import { QmTooltipButton } from '../button/qm-tooltip-button'
 import { StatusButton } from '../button/status-button'
-import { TruncatedTooltipText } from '../display/truncated-tooltip-text'
-import { ControlFrame, type FrameProps, splitFrame } from '../frame/control-frame'
+import { type FrameProps, splitFrame } from '../frame/control-frame'
+import { PATH_ACTION, PathRow } from './path-row'
 
 interface QmFileProps extends FrameProps {
   value?: string
@@ -20,8 +19,6 @@ interface QmFileProps extends FrameProps {
   valueButtonTestId?: string
   modifyButtonTestId?: string
 }
-
-const ACTION = { size: 'mini-icon', variant: 'ghost', className: 'text-muted-foreground' } as const
 
 /** Shows the file or folder of a setting, and lets the user copy, reveal and change it. */
 export function QmFile(props: QmFileProps) {
@@ -38,47 +35,28 @@ export function QmFile(props: QmFileProps) {
   }
 
   return (
-    <ControlFrame {...frame}>
-      {(aria) => (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset would not shrink with the row
-        <div role="group" {...aria} className="flex items-center gap-1">
-          <TruncatedTooltipText
-            as="button"
-            type="button"
-            text={value || '-'}
-            tooltip={value}
-            truncate={!frame.isMultiline}
-            data-testid={props.valueButtonTestId}
-            className={cn(
-              'qm-motion-highlight min-h-8 grow basis-50 rounded-md bg-muted px-2.5 text-left text-xs hover:bg-secondary',
-              frame.isMultiline && 'wrap-anywhere py-1.5',
-              value ? 'text-secondary-foreground underline-offset-2 hover:underline' : 'text-muted-foreground',
-            )}
-            onClick={value ? reveal : choose}
-          />
-          <StatusButton
-            {...ACTION}
-            tooltip={I18nKey.options.file.copy}
-            leftSection={<Copy size={16} />}
-            disabled={!value}
-            onClick={() => ipcAction.utils.clipboard(value)}
-          />
-          <QmTooltipButton
-            {...ACTION}
-            tooltip={I18nKey.options.file.open}
-            leftSection={<FolderOpen size={16} />}
-            disabled={!value}
-            onClick={reveal}
-          />
-          <QmTooltipButton
-            {...ACTION}
-            tooltip={I18nKey.options.file.modify}
-            leftSection={<Pencil size={16} />}
-            data-testid={props.modifyButtonTestId}
-            onClick={choose}
-          />
-        </div>
-      )}
-    </ControlFrame>
+    <PathRow {...frame} value={value} valueButtonTestId={props.valueButtonTestId} onClick={value ? reveal : choose}>
+      <StatusButton
+        {...PATH_ACTION}
+        tooltip={I18nKey.options.file.copy}
+        leftSection={<Copy size={16} />}
+        disabled={!value}
+        onClick={() => ipcAction.utils.clipboard(value)}
+      />
+      <QmTooltipButton
+        {...PATH_ACTION}
+        tooltip={I18nKey.options.file.open}
+        leftSection={<FolderOpen size={16} />}
+        disabled={!value}
+        onClick={reveal}
+      />
+      <QmTooltipButton
+        {...PATH_ACTION}
+        tooltip={I18nKey.options.file.modify}
+        leftSection={<Pencil size={16} />}
+        data-testid={props.modifyButtonTestId}
+        onClick={choose}
+      />
+    </PathRow>
   )
 }

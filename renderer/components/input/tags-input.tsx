@@ -1,7 +1,16 @@
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { X } from 'lucide-react'
-import { type ClipboardEvent, type KeyboardEvent, useImperativeHandle, useRef, useState } from 'react'
+import {
+  type ClipboardEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react'
+import { flushSync } from 'react-dom'
 import { Badge } from '../display/badge'
 import { ControlFrame, type FrameProps, splitFrame } from '../frame/control-frame'
 import { useI18n } from '../text/use-i18n'
@@ -65,11 +74,25 @@ export function TagsInput(props: TagsInputProps) {
     setText(add([tag]) ? '' : tag)
   }
 
-  function handlePaste(event: ClipboardEvent) {
+  function handlePaste(event: ClipboardEvent<HTMLInputElement>) {
     event.preventDefault()
     const pasted = event.clipboardData.getData('text/plain')
     add(splitChars.reduce((lines, separator) => lines.replaceAll(separator, '\n'), pasted).split(/[\r\n]/))
-    setText('')
+    const { selectionStart, selectionEnd } = event.currentTarget
+    setText(text.slice(0, selectionStart ?? 0) + text.slice(selectionEnd ?? 0))
+  }
+
+  /** Whoever types a word and goes straight to the form's button means that word too. */
+  function handleBlur(event: FocusEvent<HTMLInputElement>) {
+    const hasLeftOnlyTheWindow = document.activeElement === event.target
+    if (!hasLeftOnlyTheWindow && add([text])) setText('')
+    field.onBlur?.(event)
+  }
+
+  /** The pressed cross goes away, so a keyboard's focus moves to the field, which may be enabled only by now. */
+  function removeByCross(event: MouseEvent, remaining: string[]) {
+    flushSync(() => replace(remaining))
+    if (event.detail === 0) input.current?.focus()
   }
 
   const canClear = clearable && tags.length > 0 && !disabled
@@ -98,7 +121,7 @@ export function TagsInput(props: TagsInputProps) {
               type="button"
               aria-label={t(I18nKey.kit.removeTag, { tag })}
               className={cn(CROSS, 'size-4')}
-              onClick={() => replace(tags.toSpliced(index, 1))}
+              onClick={(event) => removeByCross(event, tags.toSpliced(index, 1))}
             >
               <X size={10} />
             </button>
@@ -116,6 +139,7 @@ export function TagsInput(props: TagsInputProps) {
         onChange={(event) => handleText(event.target.value)}
         onKeyDown={handleKey}
         onPaste={handlePaste}
+        onBlur={handleBlur}
         onCompositionStart={() => {
           isComposing.current = true
         }}
@@ -128,7 +152,7 @@ export function TagsInput(props: TagsInputProps) {
           type="button"
           aria-label={t(I18nKey.kit.clearTags)}
           className={cn(CROSS, 'absolute top-1 right-1 size-6')}
-          onClick={() => replace([])}
+          onClick={(event) => removeByCross(event, [])}
         >
           <X size={14} />
         </button>

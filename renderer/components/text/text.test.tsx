@@ -11,6 +11,7 @@ i18next.addResource('en', 'translation', 'sample', '{{count}} of {total}, {{left
 
 test.each([
   ['sample', { count: '$&', total: 3 }, '$& of 3, {{left}}'],
+  ['sample', { count: '{count}.mp3', total: '{{left}}', left: 1 }, '{count}.mp3 of {{left}}, 1'],
   ['common', undefined, 'common'],
   ['translation:common.save', undefined, 'translation:common.save'],
   ['$t(common.save).mp3', undefined, '$t(common.save).mp3'],

@@ -11,12 +11,12 @@ function lookUp(t: TFunction, key: string): string {
   return typeof text === 'string' ? text : key
 }
 
+/** In one pass, so that nothing in a value, be it "$&" or "{name}", means anything. */
 function fill(text: string, options: Placeholders = {}): string {
-  return Object.entries(options).reduce((filled, [name, value]) => {
-    // Given as a function, so that "$&" in a value means nothing.
-    const asText = () => String(value)
-    return filled.replace(`{{${name}}}`, asText).replace(`{${name}}`, asText)
-  }, text)
+  return text.replace(/\{\{\w+\}\}|\{\w+\}/g, (placeholder) => {
+    const name = placeholder.replace(/[{}]/g, '')
+    return Object.hasOwn(options, name) ? String(options[name]) : placeholder
+  })
 }
 
 /** For code outside components: the language is the one of the moment of the call. */
