@@ -153,6 +153,34 @@ test('the pointer drags a slider and opens a context menu; toasts are as wide as
   expect((await page.locator('.qm-native-toast[data-front=true]').boundingBox())!.width).toBe(420)
 })
 
+// The least width of the main window at 125 % and at 200 %.
+test.each([
+  ['light', 640],
+  ['dark', 400],
+])('toasts are centred, legible and reached by keyboard in the %s theme at %i px', async (theme, width) => {
+  await open(`theme=${theme}`, width)
+  await role('button', 'HUD').press('Enter')
+  await role('button', 'Toasts').press('Enter')
+  const front = page.locator('[data-sonner-toast][data-front=true]')
+  await expect.poll(() => front.count()).toBe(2)
+  for (const toast of await front.all()) {
+    await expect.poll(() => toast.evaluate((element) => getComputedStyle(element).opacity)).toBe('1')
+    const box = (await toast.boundingBox())!
+    expect(box.x).toBeGreaterThanOrEqual(16)
+    expect(box.x + box.width / 2).toBeCloseTo(width / 2, 0)
+  }
+  const [card, hud] = await Promise.all([front.first().boundingBox(), front.last().boundingBox()])
+  expect(card!.y).toBeGreaterThan(hud!.y + hud!.height)
+  expect(await seriousFindings('[data-sonner-toaster]')).toEqual([])
+
+  await role('button', 'Retry').press('Tab')
+  const behind = page.locator('.qm-native-toast[data-front=false]')
+  await expectFocusOn(behind)
+  await expect.poll(() => behind.getAttribute('data-expanded')).toBe('true')
+  await press('Shift+Tab', 'Enter')
+  await expectAnswer('retry')
+})
+
 test('nothing sticks out of a narrow window in German', async () => {
   await open('language=de', 400)
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(400)

@@ -1,5 +1,6 @@
 import { useThemeStore } from '@renderer/store/theme.store'
 import { I18nKey } from '@shared/i18n/keys'
+import type { FocusEvent } from 'react'
 import { createPortal } from 'react-dom'
 import { Toaster, type ToasterProps } from 'sonner'
 import { useI18n } from '../text/use-i18n'
@@ -11,23 +12,33 @@ interface NotificationToasterProps
   variant?: ToastVariant
 }
 
+/**
+ * The library spreads the stack out and holds its timers only for the pointer. The keyboard would walk through toasts
+ * that lie unread behind the first, and lose them while reading, so its focus passes for the pointer.
+ */
+const asPointer = (type: 'mousemove' | 'mouseout') => (event: FocusEvent) =>
+  event.target.dispatchEvent(new MouseEvent(type, { bubbles: true, relatedTarget: event.relatedTarget }))
+const FOCUS_AS_POINTER = { onFocus: asPointer('mousemove'), onBlur: asPointer('mouseout') }
+
 export function NotificationToaster(props: NotificationToasterProps) {
   const { variant = 'native', position = 'top-center', closeButton = true, id, ...toaster } = props
   const t = useI18n()
   const theme = useThemeStore((store) => store.theme)
   const isHud = variant === 'hud'
   return createPortal(
-    <Toaster
-      {...toaster}
-      id={id ?? (isHud ? HUD_TOASTER_ID : undefined)}
-      position={position}
-      closeButton={closeButton}
-      theme={theme === 'auto' ? 'system' : theme}
-      visibleToasts={3}
-      className={`qm-notification-toaster-${variant}`}
-      containerAriaLabel={t(isHud ? I18nKey.kit.confirmations : I18nKey.kit.notifications)}
-      toastOptions={{ unstyled: true, closeButtonAriaLabel: t(I18nKey.common.close) }}
-    />,
+    <div className="qm-toaster" {...FOCUS_AS_POINTER}>
+      <Toaster
+        {...toaster}
+        id={id ?? (isHud ? HUD_TOASTER_ID : undefined)}
+        position={position}
+        closeButton={closeButton}
+        theme={theme === 'auto' ? 'system' : theme}
+        visibleToasts={3}
+        className={`qm-notification-toaster-${variant}`}
+        containerAriaLabel={t(isHud ? I18nKey.kit.confirmations : I18nKey.kit.notifications)}
+        toastOptions={{ unstyled: true, closeButtonAriaLabel: t(I18nKey.common.close) }}
+      />
+    </div>,
     document.body,
   )
 }

@@ -7,8 +7,9 @@ import {
   sendSuccess,
   updateNotification,
 } from '@renderer/utils/notification'
-import { act, render, renderHook } from '@testing-library/react'
+import { act, render, renderHook, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { QmModal } from '../dialog/qm-modal'
 import { acquireDragLock, getDragLockSnapshot, releaseDragLocksByPrefix, subscribeDragLockSnapshot } from './drag-lock'
 import { NotificationProvider } from './notification-provider'
 import { useNotification } from './use-notification'
@@ -55,6 +56,12 @@ test("a long operation's toast turns into its outcome, once", async () => {
   expect(await toastsAfter(toast.sendSuccessMessage)).toEqual(['Job is done'])
   expect(await toastsAfter(toast.sendWarningMessage)).toEqual(['Job is done'])
   expect(toast.sendFailedMessage).toThrow('failed message not set')
+})
+
+test('a toast stays within reach of screen readers while a modal hides the rest of the page', async () => {
+  render(<QmModal opened title="Modal" />)
+  await toastsAfter(() => sendInfo('Heard'))
+  expect(screen.getByRole('listitem').textContent).toBe('InfoHeard')
 })
 
 test('drag locks count each key once and tell their listeners only of changes', () => {

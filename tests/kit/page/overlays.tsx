@@ -45,7 +45,10 @@ export function Overlays() {
 
   function toast() {
     sendLoading('notification.runModel.start')
-    sendError('error.pleaseTryAgain', { action: { label: t('common.retry'), onClick: () => setAnswer('retry') } })
+    sendError('error.pleaseTryAgain', {
+      autoClose: false,
+      action: { label: t('common.retry'), onClick: () => setAnswer('retry') },
+    })
   }
 
   return (
@@ -59,7 +62,11 @@ export function Overlays() {
           onClick={async () => setAnswer(await prompt({ title: 'common.rename', defaultValue: 'Team meeting' }))}
         />
         <QmButton {...SMALL} label="Toasts" onClick={toast} />
-        <QmButton {...SMALL} label="HUD" onClick={() => sendSuccess('success.copySuccess', { variant: 'hud' })} />
+        <QmButton
+          {...SMALL}
+          label="HUD"
+          onClick={() => sendSuccess('success.copySuccess', { variant: 'hud', autoClose: false })}
+        />
         <QmDropdownMenu title="common.more" icon={<Ellipsis size={16} />} options={MENU} onClick={setAnswer} />
       </Row>
       <ContextMenu>
