@@ -18,6 +18,8 @@ const pageErrors: string[] = []
 
 const player = (place: number) => app.page.getByTestId(`player-${place}`)
 const show = (...shown: ShownPlayer[]) => app.page.evaluate((list) => window.players.show(list), shown)
+const speak = (language: string) =>
+  app.page.evaluate((code) => window.players.changeAppLanguage(code).then(() => {}), language)
 const stored = () => app.page.evaluate(() => ({ ...window.players.state(), actions: undefined }))
 const media = (place: number) =>
   player(place)
@@ -65,11 +67,12 @@ beforeAll(async () => {
   await app.page.locator('#loading-screen').waitFor({ state: 'hidden' })
   await app.page.addStyleTag({ content: output('players.css') })
   await app.page.evaluate(output('players.iife.js'))
-  await app.page.evaluate(() => window.players.changeAppLanguage('en').then(() => {}))
+  await speak('en')
 })
 
 afterEach(async () => {
   await show()
+  await speak('en')
   expect(pageErrors.splice(0)).toEqual([])
 })
 
@@ -123,12 +126,11 @@ test('position and volume pass from player to player, and outlast a change of la
   expect(second).toBeGreaterThanOrEqual(200)
   await expect.poll(() => media(1)).toMatchObject({ canPlay: true, second, volume: 0.3 })
 
-  await app.page.evaluate(() => window.players.changeAppLanguage('de').then(() => {}))
+  await speak('de')
   await player(1).getByRole('button', { name: 'Ton aus' }).click()
   await expect.poll(stored).toMatchObject({ playingVolume: 0 })
   await player(1).getByRole('button', { name: 'Ton an' }).click()
   await expect.poll(() => media(1)).toMatchObject({ canPlay: true, second, volume: 0.3, muted: false })
-  await app.page.evaluate(() => window.players.changeAppLanguage('en').then(() => {}))
 })
 
 test('a player given other media starts where that media was left, and keeps the place of the first', async () => {
@@ -145,6 +147,22 @@ test('a file that has gone fails to play instead of waiting for ever', async () 
   await expect.poll(stored).toMatchObject({ activeMediaId: 5, isReady: true })
   expect(await app.page.evaluate(() => window.players.controller.play(5))).toBe('failed')
   await expect.poll(stored).toMatchObject({ isPlaying: false, playbackError: expect.any(String) })
+})
+
+test.each([520, 420, 300])('no control is cut off or left in English in a German player of %i px', async (width) => {
+  await speak('de')
+  await show({ file: film, captionsOfRun: 1, width }, { file: sound, width })
+  for (const place of [0, 1]) {
+    await expect.poll(() => media(place)).toMatchObject({ canPlay: true })
+    const frame = (await player(place).boundingBox())!
+    const last = (await player(place).getByRole('button').last().boundingBox())!
+    const first = (await player(place).getByRole('button').first().boundingBox())!
+    const bar = player(place).locator('[data-plyr=seek]')
+    expect(first.x).toBeGreaterThanOrEqual(frame.x)
+    expect(last.x + last.width).toBeLessThanOrEqual(frame.x + frame.width)
+    expect((await bar.boundingBox())!.width).toBeGreaterThan(60)
+    expect(await player(place).innerHTML()).not.toMatch(/"(Current time|Duration|[\d:]+ of [\d:]+)"/)
+  }
 })
 
 test('the controls have names for screen readers and work by keyboard', async () => {

@@ -5,6 +5,7 @@ const MODULES: Record<string, () => Promise<unknown>> = {
   '@renderer/config': () => import('./config'),
   '@renderer/ipc/action': () => import('@renderer/ipc/action'),
   '@renderer/ipc/db': () => import('@renderer/ipc/db'),
+  '@renderer/router': () => import('@renderer/router/router'),
   '@renderer/router-path': () => import('@renderer/router-path'),
   '@renderer/store/animation.store': () => import('@renderer/store/animation.store'),
   '@renderer/store/config.store': () => import('@renderer/store/config.store'),

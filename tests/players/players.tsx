@@ -18,6 +18,7 @@ export interface ShownPlayer {
   captionsOfRun?: number
   /** Stands on a page that is not the current one. */
   isInactive?: boolean
+  width?: number
 }
 
 function playerProps({ file, captionsOfRun }: ShownPlayer) {
@@ -51,7 +52,11 @@ async function show(shown: ShownPlayer[]): Promise<void> {
   root.render(
     <StrictMode>
       {Object.entries(shown).map(([place, { mediaId, ...player }]) => (
-        <section key={place} data-testid={`player-${place}`} style={{ maxWidth: 640, marginBottom: 12 }}>
+        <section
+          key={place}
+          data-testid={`player-${place}`}
+          style={{ maxWidth: player.width ?? 640, marginBottom: 12 }}
+        >
           <PageActivityProvider active={!player.isInactive}>
             {mediaId ? <ControlledPlayer mediaId={mediaId} {...player} /> : <QmPlayer {...playerProps(player)} />}
           </PageActivityProvider>

@@ -9,6 +9,8 @@ const LABEL_KEYS = {
   pause: I18nKey.global.actions.pause,
   fastForward: player.fastForward,
   seek: player.seek,
+  currentTime: player.currentTime,
+  duration: I18nKey.common.duration,
   volume: player.volume,
   mute: player.mute,
   unmute: player.unmute,
@@ -28,5 +30,7 @@ const LABEL_KEYS = {
 
 /** The labels of the player's controls, under the names that its library uses. */
 export function playerLabels(translate: (key: string) => string): Record<string, string> {
-  return Object.fromEntries(Object.entries(LABEL_KEYS).map(([label, key]) => [label, translate(key)]))
+  const labels = Object.entries(LABEL_KEYS).map(([label, key]) => [label, translate(key)])
+  // What a screen reader says of the seek bar; the library's own wording is English.
+  return { ...Object.fromEntries(labels), seekLabel: '{currentTime} / {duration}' }
 }

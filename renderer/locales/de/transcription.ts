@@ -5,6 +5,7 @@ export const transcription: Translated<'transcription'> = {
     restart: 'Neu starten',
     rewind: 'Zurückspulen',
     fastForward: 'Vorspulen',
+    currentTime: 'Aktuelle Zeit',
     seek: 'Position',
     volume: 'Lautstärke',
     mute: 'Ton aus',

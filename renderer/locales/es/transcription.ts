@@ -5,6 +5,7 @@ export const transcription: Translated<'transcription'> = {
     restart: 'Reiniciar',
     rewind: 'Retroceder',
     fastForward: 'Avanzar',
+    currentTime: 'Tiempo actual',
     seek: 'Posición',
     volume: 'Volumen',
     mute: 'Silenciar',

@@ -5,6 +5,7 @@ export const transcription: Translated<'transcription'> = {
     restart: 'Recommencer',
     rewind: 'Reculer',
     fastForward: 'Avancer',
+    currentTime: 'Temps écoulé',
     seek: 'Position',
     volume: 'Volume',
     mute: 'Couper le son',

@@ -5,6 +5,7 @@ export const transcription: Translated<'transcription'> = {
     restart: '再スタート',
     rewind: '巻き戻し',
     fastForward: '早送り',
+    currentTime: '現在の再生時間',
     seek: '再生位置',
     volume: '音量',
     mute: 'ミュート',

@@ -5,6 +5,7 @@ export const transcription: Translated<'transcription'> = {
     restart: '다시 시작',
     rewind: '되감기',
     fastForward: '빨리 감기',
+    currentTime: '현재 시간',
     seek: '재생 위치',
     volume: '음량',
     mute: '음소거',

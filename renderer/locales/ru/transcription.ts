@@ -5,6 +5,7 @@ export const transcription: Translated<'transcription'> = {
     restart: 'Начать заново',
     rewind: 'Перемотать назад',
     fastForward: 'Перемотать вперёд',
+    currentTime: 'Текущее время',
     seek: 'Позиция',
     volume: 'Громкость',
     mute: 'Выключить звук',

@@ -5,6 +5,7 @@ export const transcription: Translated<'transcription'> = {
     restart: '重新开始',
     rewind: '快退',
     fastForward: '快进',
+    currentTime: '当前时间',
     seek: '播放进度',
     volume: '音量',
     mute: '静音',

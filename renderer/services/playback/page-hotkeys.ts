@@ -2,6 +2,7 @@ const KEY_TAKERS = [
   '.plyr, audio, video, button, a[href], input, textarea, select, summary',
   '[contenteditable=""], [contenteditable="true"]',
   '[role="button"], [role="link"], [role="slider"], [role="textbox"]',
+  '[role="checkbox"], [role="radio"], [role="switch"]',
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="separator"]',
 ].join(', ')
 

@@ -71,7 +71,8 @@ export class PlaybackControllerService {
       notifyReadyState,
       notifyReady: () => notifyReadyState(true),
       notifyPlayState: whileActive((isPlaying: boolean) => {
-        store().setPlaybackError(null)
+        // A player whose file failed also pauses, which must not wipe the failure out.
+        if (isPlaying) store().setPlaybackError(null)
         store().setIsPlaying(isPlaying)
       }),
       notifyTimeUpdate: whileActive((time: number) => {

@@ -1,4 +1,6 @@
+import { useMediaStore } from '@renderer/store/media.store'
 import { usePlayStore } from '@renderer/store/play.store'
+import type { Media } from '@shared/types/records'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { shouldHandlePlaybackPageHotkey } from './page-hotkeys'
 import { PlaybackControllerService } from './playback-controller'
@@ -104,6 +106,7 @@ test.each([
   ['<button><b></b></button>', false],
   ['<div class="plyr"><b></b></div>', false],
   ['<div contenteditable><b></b></div>', false],
+  ['<span role="switch"><b></b></span>', false],
   ['<div contenteditable="false"><b></b></div>', true],
 ])('a key in %s is a playback shortcut: %s', (markup, expected) => {
   document.body.innerHTML = markup
@@ -118,4 +121,21 @@ test.each([
 ])('player error code %s', (code, expected) => {
   const event = { type: 'error', detail: { plyr: { media: { error: code && { code } } } } }
   expect(getPlyrErrorHandlingResult(event)).toMatchObject(expected)
+})
+
+test('a position without a media id is that of the open note, if there is one', () => {
+  usePlayStore.setState({ playingProgress: {} })
+  state().actions.setPlayingProgress(3)
+  useMediaStore.setState({ media: { id: 7 } as Media })
+  state().actions.setPlayingProgress(4)
+  expect(state().playingProgress).toEqual({ 7: 4 })
+})
+
+test('a failure outlasts the pause that follows it, and ends when playback starts', () => {
+  const registration = controller.registerHost(1, createHost())
+  registration.notifyError('unreadable')
+  registration.notifyPlayState(false)
+  expect(state().playbackError).toBe('unreadable')
+  registration.notifyPlayState(true)
+  expect(state().playbackError).toBeNull()
 })

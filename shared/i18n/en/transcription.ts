@@ -3,6 +3,7 @@ export const transcription = {
     restart: 'Restart',
     rewind: 'Rewind',
     fastForward: 'Fast forward',
+    currentTime: 'Current time',
     seek: 'Seek',
     volume: 'Volume',
     mute: 'Mute',
