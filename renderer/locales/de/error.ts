@@ -11,6 +11,7 @@ export const error: Translated<'error'> = {
   failToChangeLanguage: 'Die Sprache konnte nicht gewechselt werden',
   translateFailed:
     'Die Übersetzung ist fehlgeschlagen. Bitte versuchen Sie es erneut oder wählen Sie einen anderen Dienst',
+  noSoundInFile: 'Aus {{name}} ließ sich kein Ton lesen',
   convertFfmpegFailed: 'Beim Umwandeln des Audioformats gab es ein Problem',
   stopWhisperStreamFailed:
     'Beim Stoppen der Echtzeit-Transkription gab es ein unbekanntes Problem, bitte versuchen Sie es erneut',

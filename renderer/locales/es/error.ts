@@ -9,6 +9,7 @@ export const error: Translated<'error'> = {
     'No se detectó audio del sistema en la ventana elegida. Comprueba que la ventana compartida reproduce sonido e inténtalo de nuevo.',
   failToChangeLanguage: 'No se pudo cambiar el idioma',
   translateFailed: 'La traducción ha fallado. Inténtalo de nuevo o cambia de servicio',
+  noSoundInFile: 'No se pudo leer ningún sonido de {{name}}',
   convertFfmpegFailed: 'Hubo un problema al convertir el formato de audio',
   stopWhisperStreamFailed:
     'Hubo un problema desconocido al detener la transcripción en tiempo real, inténtalo de nuevo',

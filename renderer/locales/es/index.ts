@@ -11,6 +11,7 @@ import { kit } from './kit'
 import { messages } from './messages'
 import { notification } from './notification'
 import { options } from './options'
+import { startupError } from './startup-error'
 import { success } from './success'
 import { transcription } from './transcription'
 import { user } from './user'
@@ -33,6 +34,7 @@ export const translation = {
   messages,
   notification,
   options,
+  startupError,
   success,
   transcription,
   user,

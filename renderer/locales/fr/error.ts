@@ -9,6 +9,7 @@ export const error: Translated<'error'> = {
     'Aucun son système n’a été détecté pour la fenêtre choisie. Vérifiez que la fenêtre partagée émet du son, puis réessayez.',
   failToChangeLanguage: 'Impossible de changer de langue',
   translateFailed: 'Échec de la traduction. Réessayez ou changez de service',
+  noSoundInFile: 'Aucun son n’a pu être lu dans {{name}}',
   convertFfmpegFailed: 'Un problème est survenu lors de la conversion du format audio',
   stopWhisperStreamFailed:
     'Un problème inconnu est survenu à l’arrêt de la transcription en temps réel, veuillez réessayer',

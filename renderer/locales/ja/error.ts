@@ -9,6 +9,7 @@ export const error: Translated<'error'> = {
     '選択したウィンドウのシステム音声を検出できませんでした。共有中のウィンドウで音声が再生されていることを確認して、もう一度お試しください。',
   failToChangeLanguage: '言語を変更できませんでした',
   translateFailed: '翻訳に失敗しました。もう一度試すか、別のサービスに切り替えてください',
+  noSoundInFile: '{{name}} から音声を読み取れませんでした',
   convertFfmpegFailed: '音声形式の変換中に問題が発生しました',
   stopWhisperStreamFailed: 'リアルタイム文字起こしの停止中に不明な問題が発生しました。もう一度お試しください',
   pauseFailed: 'リアルタイム文字起こしを一時停止できませんでした',

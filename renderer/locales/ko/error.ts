@@ -9,6 +9,7 @@ export const error: Translated<'error'> = {
     '선택한 창에서 시스템 소리를 감지하지 못했습니다. 공유한 창에서 소리가 재생되는지 확인한 뒤 다시 시도해 주세요.',
   failToChangeLanguage: '언어를 변경하지 못했습니다',
   translateFailed: '번역하지 못했습니다. 다시 시도하거나 다른 서비스로 바꿔 주세요',
+  noSoundInFile: '{{name}}에서 소리를 읽을 수 없습니다',
   convertFfmpegFailed: '오디오 형식을 변환하는 중 문제가 발생했습니다',
   stopWhisperStreamFailed: '실시간 전사를 중지하는 중 알 수 없는 문제가 발생했습니다. 다시 시도해 주세요',
   pauseFailed: '실시간 전사를 일시 정지하지 못했습니다',

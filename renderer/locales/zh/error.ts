@@ -8,6 +8,7 @@ export const error: Translated<'error'> = {
   displayAudioTrackMissing: '未检测到所选窗口的系统音频。请确认共享的窗口正在播放声音后重试。',
   failToChangeLanguage: '切换语言失败',
   translateFailed: '翻译失败，请重试或更换其他服务',
+  noSoundInFile: '无法从 {{name}} 中读取声音',
   convertFfmpegFailed: '转换音频格式时出现问题',
   stopWhisperStreamFailed: '停止实时转录时出现未知问题，请重试',
   pauseFailed: '暂停实时转录失败',

@@ -51,10 +51,14 @@ function flatten(tree: object, prefix = ''): [string, string][] {
   )
 }
 
-test.each(Object.values(Language))('%s keeps the placeholders of the English texts', async (language) => {
-  const placeholders = (text = '') => (text.match(/\{\{\w+\}\}|%[sd]/g) ?? []).sort().join()
+/** What every screen shares is whole in every language. In the other groups English may still fill in. */
+const WHOLE_GROUPS =
+  /^(app|common|confirm|dayjs|error|global\.actions|home|kit|messages|notification|options|startupError|success|user|validate|warning)\./
+
+test.each(Object.values(Language))('%s has all shared texts, with the English placeholders', async (language) => {
+  const placeholders = (text = '') => (text.match(/\{\{\w+\}\}|\{\w+\}|%[sd]/g) ?? []).sort().join()
   const english = new Map(flatten(en))
-  const texts = flatten((await loadLanguageResourceBundle(language)).translation)
-  expect(texts.filter(([key, text]) => !text || placeholders(text) !== placeholders(english.get(key)))).toEqual([])
-  expect(texts.filter(([key]) => key.startsWith('dayjs.'))).toHaveLength(13)
+  const texts = new Map(flatten((await loadLanguageResourceBundle(language)).translation))
+  expect([...english.keys()].filter((key) => WHOLE_GROUPS.test(key) && !texts.has(key))).toEqual([])
+  expect([...texts].filter(([key, text]) => !text || placeholders(text) !== placeholders(english.get(key)))).toEqual([])
 })

@@ -40,16 +40,25 @@ export function updateLoadingPageText(): void {
   }
 }
 
-async function switchTo(language: Language, { translation, validatorMessages, dateLocale }: LanguageResources) {
-  // Dates and messages come first: screens draw themselves anew as soon as the translator has switched.
+/** Our words for relative times take the place of the date library's own. */
+function initDateLocale({ translation, dateLocale }: LanguageResources): void {
   dayjs.updateLocale(dateLocale, { ...translation.dayjs })
   dayjs.locale(dateLocale)
+}
+
+function ensureLanguageResources(language: Language, { translation }: LanguageResources): void {
+  if (i18next.hasResourceBundle(language, 'translation')) return
+  i18next.addResourceBundle(language, 'translation', translation)
+}
+
+async function switchTo(language: Language, resources: LanguageResources): Promise<void> {
+  // Dates and messages come first: screens draw themselves anew as soon as the translator has switched.
+  initDateLocale(resources)
   // As a custom map, the messages also hold when the validator loads later and installs its English ones.
   // Its generated code would break the page's content policy.
-  configureValidator({ customError: validatorMessages, jitless: true })
+  configureValidator({ customError: resources.validatorMessages, jitless: true })
   document.documentElement.lang = language
-  if (!i18next.hasResourceBundle(language, 'translation'))
-    i18next.addResourceBundle(language, 'translation', translation)
+  ensureLanguageResources(language, resources)
   await i18next.changeLanguage(language)
   updateLoadingPageText()
 }

@@ -7,7 +7,7 @@ export const app = {
   menu: 'Application menu',
   navigation: 'Pages',
   homeNav: 'Home',
-  mediaNav: 'Notes',
+  mediaNav: 'Note',
   aiChatNav: 'Assistant',
   watchNav: 'Watch',
   linkNav: 'Link',

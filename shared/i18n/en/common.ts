@@ -10,8 +10,8 @@ export const common = {
   media: {
     emptyState: {
       title: 'No media files yet',
-      description: 'Choose an audio or video file, and its transcript will be kept here.',
-      selectFiles: 'Select a file',
+      description: 'Start uploading your audio or video files for transcription!',
+      selectFiles: 'Select Files',
       supportedFormats: 'Supports MP3, MP4, WAV, M4A and more formats',
       dragDrop: 'Or drop files here',
     },
