@@ -52,6 +52,9 @@ export function useAutoScroll(list: ListProps, { origin, viewport, scrollVirtual
     else scrollRowIntoView(viewport.current, index, how)
   }
 
+  // Playback begins with following on, whatever the user did a moment before.
+  useOnChange([isPlaying], () => origin.clearUserIntent())
+
   useOnChange([currentStart, isInProgress, keyword, hitRow, isPlaying, userSeek, autoFollowEnabled], () => {
     // A field that is scrolled out of a virtualised list is gone, and with it the keys typed next.
     if (isInProgress || currentStart === undefined || hitRow >= 0 || isTypingIn(viewport.current)) return
