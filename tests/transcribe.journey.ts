@@ -161,6 +161,18 @@ test('whisper detects the language, during a run and on request', async () => {
   expect(await detect(clip('silence.wav'))).toBeNull()
 })
 
+test('vocal separation and then noise reduction lead to the words, and leave only their results behind', async () => {
+  const model = 'vocal-separation-mdx'
+  cpSync(join(import.meta.dirname, 'fixtures', 'models', model), inData('models', model), { recursive: true })
+  rmSync(inData('caches', 'audio-transforms'), { recursive: true, force: true })
+  const run = await start('talk.mp3', whisper({ vocalSeparation: true, fileAudioDenoise: 'light' }))
+  const { transcripts } = await run.finish()
+  expect(run.payloads('progress').map(({ stage }) => stage)).toContain('vocal_separating')
+  expect(wordErrorRate(transcripts, [FIRST, SECOND])).toBeLessThan(0.4)
+  const kept = readdirSync(inData('caches', 'audio-transforms')).map((name) => name.replace(/__\w+\.wav$/, ''))
+  expect(kept.sort()).toEqual(['denoise-light', 'vocal-sep'])
+})
+
 test.each(['damaged.mp3', 'mute.mp4'])('%s never reaches an engine', async (name) => {
   await expect(start(name, whisper())).rejects.toThrow(/Invalid|does not contain any stream/)
 })

@@ -65,6 +65,14 @@ describe('audio for the engines', () => {
     await expect(converter.ensureWhisperFormat(file('hollow.wav'), 'copy')).rejects.toThrow('empty')
   })
 
+  test('a file that the system refuses is a failure, though ffmpeg leaves as it does for a stop', async () => {
+    const { ffmpegBin } = CONFIG.libs
+    onTestFinished(() => void Object.assign(CONFIG.libs, { ffmpegBin }))
+    Object.assign(CONFIG.libs, { ffmpegBin: '/bin/sh' })
+    const refusal = converter.execFfmpeg(['-c', 'echo "talk.mp3: Operation not permitted" >&2; exit 255'])
+    await expect(refusal).rejects.toThrow('Operation not permitted')
+  })
+
   test('callers of one name share one conversion, and get it only when it is whole', async () => {
     const convert = async () => statSync(await converter.convertToWavWithName(file('noise.wav'), 42))
     const [first, second] = await Promise.all([convert(), convert()])

@@ -5,6 +5,8 @@ import { ManualStop, throwIfStopped } from '@main/core/manual-stop'
 
 /** ffmpeg catches a request to end, and then leaves with this code. */
 const EXIT_ON_REQUEST = 255
+/** Since version 6.1 this failure ends with the same code. macOS gives it for every folder that it shields. */
+const NOT_PERMITTED = 'Operation not permitted'
 const STOP_SIGNALS = ['SIGTERM', 'SIGINT', 'SIGKILL']
 
 export interface FfmpegResult {
@@ -31,8 +33,8 @@ export async function execFfmpeg(
 
   const { exitCode, failed, isTerminated, stderr, all } = ended
   const result = { exitCode, failed, isTerminated, stderr, all }
-  if (signal?.aborted || exitCode === EXIT_ON_REQUEST || STOP_SIGNALS.includes(ended.signal ?? ''))
-    throw new ManualStop()
+  const wasAskedToEnd = exitCode === EXIT_ON_REQUEST && !stderr.includes(NOT_PERMITTED)
+  if (signal?.aborted || wasAskedToEnd || STOP_SIGNALS.includes(ended.signal ?? '')) throw new ManualStop()
   if (!failed) return result
   OBS_LOGGER.error({ event: 'ffmpeg.exec', message: 'FFmpeg command failed', context: { args }, extra: result })
   throw new Error(stderr || ended.shortMessage)

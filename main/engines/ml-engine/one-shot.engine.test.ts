@@ -60,6 +60,11 @@ test('long speech is cut to the longest segment, between words', async () => {
   expect(detectedLanguage).toBe('en')
 })
 
+test('a raised shortest segment leaves out what is short and stands alone', async () => {
+  const segments = await action.transcribe(withAdvances({ vadMode: 'silero', vadMinSegmentMs: 5000 }), speech)
+  expect(textOf(segments)).toBe(READING[1]!.text)
+})
+
 test('sound at another rate is resampled', async () => {
   const source = sentence(0)
   const doubled = new Float32Array(source.length * 2).map(

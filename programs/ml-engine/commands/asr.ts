@@ -5,7 +5,7 @@ import { loadSherpa } from '../native/sherpa'
 import { log, send, sendProgress, writeResult } from '../output'
 import { loadRecognizer, readRecognizerOptions } from '../recognizer'
 import { findSpeech, readSpeechSearch } from '../voice/find-speech'
-import { padded, splitLong } from '../voice/segments'
+import { padded, splitLong, withoutNoises } from '../voice/segments'
 import type { OneShotCommand } from './one-shot'
 import { readVadFile, timesOf } from './vad'
 
@@ -18,7 +18,7 @@ export const recognizeFile: OneShotCommand = (flags) => {
   const longestInput = samplesIn(Math.max(1, flags.number('--max-segment-seconds') || 30) * 1000)
   const padding = Math.min(samplesIn(Math.max(0, flags.number('--vad-padding-ms') ?? 300)), longestInput >> 2)
   const sherpa = loadSherpa(flags)
-  if (vadFile) log('INFO', 'The speech is taken from --vad-file; the options of voice detection have no effect here')
+  if (vadFile) log('INFO', "The speech is taken from --vad-file; the detector's options have no effect here")
 
   return async () => {
     const audio = openAudio(sherpa, input)
@@ -27,7 +27,9 @@ export const recognizeFile: OneShotCommand = (flags) => {
     const speech = vadFile
       ? readVadFile(vadFile, audio)
       : await findSpeech(sherpa, audio, search, () => sendProgress(0, 'vad'))
-    const spans = splitLong(speech, audio, longestInput - 2 * padding, search.searchWindow)
+    // The padding counts, as it does for whisper: under the presets a lone "yes" is never taken for a noise.
+    const utterances = withoutNoises(speech, search.shortest - 2 * padding)
+    const spans = splitLong(utterances, audio, longestInput - 2 * padding, search.searchWindow)
 
     sendProgress(0, 'transcribing')
     const segments = []

@@ -22,7 +22,7 @@ export function splitLong(spans: Span[], audio: Audio, longest: number, searchWi
   })
 }
 
-/** A span below `shortest` joins a close neighbour. One that stands alone is kept: it may be a "yes". */
+/** A span below `shortest` joins a close neighbour. */
 export function joinShort(spans: Span[], shortest: number, longest: number): Span[] {
   const joined: Span[] = []
   for (const span of spans) {
@@ -32,6 +32,14 @@ export function joinShort(spans: Span[], shortest: number, longest: number): Spa
     else joined.push({ ...span })
   }
   return joined
+}
+
+/** Leaves out the spans below `shortest` that stand alone. One near other speech is part of it. */
+export function withoutNoises(spans: Span[], shortest: number): Span[] {
+  const areNear = (before?: Span, after?: Span) => before && after && after.start - before.end < LONGEST_BRIDGED_PAUSE
+  return spans.filter(
+    (span, index) => lengthOf(span) >= shortest || areNear(spans[index - 1], span) || areNear(span, spans[index + 1]),
+  )
 }
 
 export function startEarlier(spans: Span[], by: number): Span[] {
