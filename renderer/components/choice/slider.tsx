@@ -2,6 +2,7 @@ import { Slider as Primitive } from '@base-ui/react/slider'
 import { cn } from '@renderer/utils/cn'
 import { type FocusEventHandler, useEffect, useState } from 'react'
 import type { ControlAria } from '../frame/control-frame'
+import { usePageActive } from '../layout/page-activity'
 import { Tooltip, TooltipContent } from '../overlay/tooltip'
 import type { Styled } from '../styled'
 import { useFollowedState } from '../use-followed-state'
@@ -41,6 +42,8 @@ function SliderTrack<Value extends number | ValuePair>(
   const { value, onMove, onChange, onChangeEnd, showTooltip, formatValue, formatTooltip, className, ...others } = props
   const { 'aria-label': name, 'aria-labelledby': namedBy, 'aria-describedby': describedBy, ...root } = others
   const values: number[] = typeof value === 'number' ? [value] : value
+  // A thumb that was placed while its page was hidden stays invisible until its value changes.
+  const isPageActive = usePageActive()
 
   function move(next: number | readonly number[]) {
     onMove(next as Value)
@@ -49,6 +52,7 @@ function SliderTrack<Value extends number | ValuePair>(
 
   return (
     <Primitive.Root
+      key={String(isPageActive)}
       {...root}
       value={value as number | ValuePair}
       thumbAlignment="edge-client-only"
