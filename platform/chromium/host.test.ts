@@ -356,6 +356,19 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     expect([window.isMaximized(), complaints.mock.calls]).toEqual([true, []])
   })
 
+  test('does not take a reload for the wish to close while the page is changing its route', async () => {
+    const window = await open()
+    for (let round = 0; round < 3; round++) {
+      await run(
+        window,
+        `void setInterval(() => { history.replaceState(0, '', '/' + Date.now()); for (const end = Date.now() + 20; Date.now() < end; ); })`,
+      )
+      window.page.reload()
+      await Promise.race([next(window.page, 'did-finish-load'), next(window, 'closed')])
+      expect(window.isDestroyed()).toBe(false)
+    }
+  })
+
   test('opens and closes the developer tools, unless a window forbids them', async () => {
     const locked = await open({ devTools: false })
     locked.page.openDevTools()

@@ -2,6 +2,7 @@ import { toPageAddress } from '@shared/page-address'
 import type { DesktopWindow } from '../../types/window'
 import type { Tab } from '../browser/tab'
 
+const LATE_QUESTION_MS = 1000
 const ignore = () => {}
 
 /** Lets no document of another origin load, and sends "quillmere://" addresses that nobody mapped to their place. */
@@ -23,20 +24,27 @@ export async function keepAtOrigin({ session }: Tab, origin: string): Promise<vo
  */
 export function askBeforeClosing(tab: Tab, window: DesktopWindow): void {
   const { session, targetId } = tab
-  let isNavigating = false
-  const setNavigating = (frameId: string, value: boolean) => {
-    if (frameId === targetId) isNavigating = value
-  }
-  session.on('Page.frameStartedNavigating', ({ frameId }) => setNavigating(frameId, true))
-  session.on('Page.frameStoppedLoading', ({ frameId }) => setNavigating(frameId, false))
-  session.on('Page.navigatedWithinDocument', ({ frameId }) => setNavigating(frameId, false))
+  /** The load that is about to replace the page. Changes of the route meanwhile do not touch it. */
+  let coming: string | undefined
+  session.on('Page.frameStartedNavigating', ({ frameId, loaderId, navigationType }) => {
+    if (frameId === targetId && !/sameDocument/i.test(navigationType)) coming = loaderId
+  })
+  // This ends a load that was refused, but may also be late news of the one before.
+  session.on('Page.frameStoppedLoading', ({ frameId }) => {
+    const stopped = coming
+    if (frameId !== targetId || !stopped) return
+    setTimeout(() => {
+      if (coming === stopped) coming = undefined
+    }, LATE_QUESTION_MS)
+  })
   session.on('Page.frameNavigated', ({ frame }) => {
-    setNavigating(frame.id, false)
-    if (frame.id === targetId) tab.run(ASK_UNLESS_NAVIGATING).catch(ignore)
+    if (frame.id !== targetId) return
+    coming = undefined
+    tab.run(ASK_UNLESS_NAVIGATING).catch(ignore)
   })
   session.on('Page.javascriptDialogOpening', async ({ type }) => {
     if (type !== 'beforeunload') return
-    const accept = isNavigating
+    const accept = coming !== undefined
     await session.send('Page.handleJavaScriptDialog', { accept }).catch(ignore)
     if (accept) return
     // The question took the focus for an instant, and the desktop may have handed it on to another window.
