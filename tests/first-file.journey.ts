@@ -91,7 +91,7 @@ test('a dropped file shows its words while it runs, and is a finished note after
 
   await app.restart()
   await watchNewPage()
-  await button(appTexts.mediaNav).click()
+  await app.page.getByRole('navigation').getByRole('button', { name: appTexts.mediaNav, exact: true }).click()
   await transcript()
     .getByText(/young man/i)
     .first()
@@ -103,7 +103,7 @@ test('a dropped file shows its words while it runs, and is a finished note after
 })
 
 test('the drawn menu edits the field that had the focus, and opens the settings', async () => {
-  await button(appTexts.mediaNav).click()
+  await app.page.getByRole('navigation').getByRole('button', { name: appTexts.mediaNav, exact: true }).click()
   const field = app.page.getByRole('textbox', { name: 'Search' })
   await field.fill('audiobook')
   await choose('Edit', /^Select All/)

@@ -13,7 +13,7 @@ export const upgrade = {
       title: 'The old models will be deleted',
       description: 'Your Whisper models, recordings and notes stay as they are.',
     },
-    hint: 'The settings open next, so that you can choose new models.',
+    hint: 'The settings open next. You find the new models there under Downloads.',
     confirm: 'Delete the old models',
     processing: 'Deleting...',
   },
