@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
 const ROOMS = '{shared,platform,main,bridge,renderer,programs,scripts}'
@@ -7,6 +8,8 @@ export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
     setupFiles: ['tests/support/data-folder.ts'],
+    // A journey keeps a browser and an engine busy beside its worker.
+    maxWorkers: Math.max(2, Math.floor(availableParallelism() / 2)),
     // Limits only end a test that hangs; they are wide so that a busy machine fails nothing.
     testTimeout: MINUTE,
     hookTimeout: 2 * MINUTE,

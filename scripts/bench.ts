@@ -1,6 +1,5 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { buildApplication } from './build/application'
 import { runScript, stop } from './setup/commands.mjs'
 import { ROOT } from './setup/folders.mjs'
 
@@ -8,7 +7,7 @@ const all = readdirSync(join(ROOT, 'scripts', 'bench')).flatMap((file) => file.m
 const chosen = process.argv.length > 2 ? process.argv.slice(2) : all
 if (!chosen.every((name) => all.includes(name))) stop(`The benchmarks are: ${all.join(', ')}`)
 
-await buildApplication('release')
+if (!runScript('build.ts')) stop('Quillmere could not be built. The reason stands above.')
 for (const name of chosen) {
   console.log(name)
   if (!runScript(join('bench', `${name}.bench.ts`))) process.exitCode = 1

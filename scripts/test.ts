@@ -1,6 +1,5 @@
 import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { buildApplication } from './build/application'
 import { run, runScript } from './setup/commands.mjs'
 import { ROOT } from './setup/folders.mjs'
 
@@ -10,19 +9,18 @@ const REPORT = join(ROOT, 'test-results', 'report.json')
 
 const tool = (path: string, ...args: string[]) => run(process.execPath, [join(ROOT, 'node_modules', path), ...args])
 
-const CHECKS: Record<string, () => boolean | Promise<boolean>> = {
+const CHECKS: Record<string, () => boolean> = {
   'types of the main process': () => tool('typescript/bin/tsc', '-p', 'tsconfig.node.json'),
   'types of the pages': () => tool('typescript/bin/tsc', '-p', 'tsconfig.web.json'),
   style: () => tool('@biomejs/biome/bin/biome', 'check', '--error-on-warnings'),
   borders: () => runScript('check-borders.ts'),
-  ...(!isQuick && { build: async () => Boolean(await buildApplication('release')) }),
+  ...(!isQuick && { build: () => runScript('build.ts') }),
 }
 
 const failedChecks: string[] = []
 for (const [name, check] of Object.entries(CHECKS)) {
   console.log(`Checking ${name}…`)
-  const passed = await Promise.resolve(check()).catch((error) => console.error(error))
-  if (!passed) failedChecks.push(name)
+  if (!check()) failedChecks.push(name)
 }
 
 rmSync(REPORT, { force: true })
