@@ -1,17 +1,20 @@
-import { copyFileSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { copyFileSync, cpSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import type { LimiterStatus } from '@main/engines/transcription-limiter'
 import type { Segment } from '@shared/types/segment'
 import { execa } from 'execa'
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { ROOT } from '../scripts/setup/folders.mjs'
 import { startApp, type TestApp } from './support/app'
 import { BatchScreens } from './support/batch-screens'
 import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
 import { installTinyModel } from './support/models'
 import { descendantsOf } from './support/processes'
+import { seriousFindings, untranslatedTexts } from './support/screen-checks'
 import { enginesOf } from './support/transcription'
 
 const [, FIRST, SECOND, , THIRD] = SENTENCES
+const SEPARATION_MODEL = 'vocal-separation-mdx'
 const PICTURE = ['-f', 'lavfi', '-i', 'color=c=teal:s=64x64:r=2:d=3']
 
 /** Each with its sentence, and whether it has a picture. */
@@ -24,6 +27,8 @@ const MIXED = [
   ['screen.webm', THIRD, true],
 ] as const
 
+const STOPPED = { isFinished: false, isFailed: false, endDate: expect.any(String) }
+
 let app: TestApp
 let screens: BatchScreens
 const file = (name: string) => join(app.home, 'Recordings', name)
@@ -32,6 +37,10 @@ const runOf = async (name: string) => (await screens.note(name))?.currentRunHist
 const workers = () =>
   descendantsOf(app.process.pid as number).filter(({ command }) => /ffmpeg|quillmere-/.test(command))
 const heldSlots = async () => (await app.action<LimiterStatus>('transcriptionLimiter.getStatus')).active
+const flaws = async () => [
+  ...(await seriousFindings(app.page, '[role=dialog]')),
+  ...(await untranslatedTexts(app.page)),
+]
 
 let shortFiles = 0
 /** A sentence, after a pause of its own so that no two files are equal. */
@@ -52,7 +61,14 @@ async function replaceByPipe(path: string): Promise<void> {
 beforeAll(async () => {
   // A limit on file sizes stands in for a full disk. Unlike the disk, it also sends a signal, which must end nothing.
   const env = { NODE_OPTIONS: `--import=data:text/javascript,process.on('SIGXFSZ',()=>{})` }
-  app = await startApp({ env, prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
+  app = await startApp({
+    env,
+    async prepare(userData) {
+      const models = join(userData, 'data', 'models')
+      await installTinyModel(models)
+      cpSync(join(ROOT, 'tests/fixtures/models', SEPARATION_MODEL), join(models, SEPARATION_MODEL), { recursive: true })
+    },
+  })
   screens = new BatchScreens(app)
   mkdirSync(file(''))
   await ffmpeg('-stream_loop', '170', '-i', SECOND.path, file('long.wav'))
@@ -76,6 +92,7 @@ test('a mixed batch with odd names is transcribed, while its bad files are named
     ),
     ffmpeg(...PICTURE, file('silent.mp4')),
     short('vanishing.mp3'),
+    short('unwanted.mp3'),
   ])
   writeFileSync(file('empty.mp3'), '')
   writeFileSync(file('text.mp3'), 'This is no sound.')
@@ -87,8 +104,16 @@ test('a mixed batch with odd names is transcribed, while its bad files are named
   )
   await screens.notice('Files that cannot be transcribed (2): empty.mp3, text.mp3').waitFor()
   await screens.notice('Duplicates left out: 1').waitFor()
-  await app.dropFiles(screens.dialog.getByRole('group', { name: 'Files' }), good.slice(-1).map(file))
+  await app.dropFiles(
+    screens.dialog.getByRole('group', { name: 'Files' }),
+    [...good.slice(-1), 'unwanted.mp3'].map(file),
+  )
+  await screens.dialog.getByText('9 in all').waitFor()
+  await screens.dialog.getByRole('button', { name: 'Delete: unwanted.mp3' }).press('Enter')
+  await screens.confirm()
   await screens.dialog.getByText('8 in all').waitFor()
+  await screens.dialog.and(app.page.locator(':focus-within')).waitFor()
+  expect(await flaws()).toEqual([])
   rmSync(file('vanishing.mp3'))
   await screens.start()
   await screens.notice('Files that cannot be transcribed (2): silent.mp4, vanishing.mp3').waitFor()
@@ -113,6 +138,7 @@ test('a stop at any stage is stored as a stop, with the words heard so far', asy
   await replaceByPipe(file('converting.mp3'))
   await replaceByPipe(await wavOf('loading.mp3'))
 
+  expect(await flaws()).toEqual([])
   await screens.row('waiting.mp3').getByRole('button', { name: 'Remove from the queue' }).click()
   await expect.poll(() => words.length).toBeGreaterThan(0)
   await screens.stop('talking.wav')
@@ -124,14 +150,40 @@ test('a stop at any stage is stored as a stop, with the words heard so far', asy
   await screens.stop('loading.mp3')
   await screens.finish()
 
-  const stopped = { isFinished: false, isFailed: false, endDate: expect.any(String) }
   for (const name of ['talking.wav', 'converting.mp3', 'loading.mp3'])
-    expect(await runOf(name), name).toMatchObject(stopped)
+    expect(await runOf(name), name).toMatchObject(STOPPED)
   const { id, transcripts } = (await runOf('talking.wav'))!
   const heard = (words.flat(2) as (Segment & { runningId: number })[]).filter(({ runningId }) => runningId === id)
   expect(transcripts).toEqual(heard.map(({ runningId, ...segment }) => segment))
   expect(await runOf('waiting.mp3')).toMatchObject({ isFinished: false, endDate: null })
   expect(await runOf('last.mp3')).toMatchObject({ isFinished: true })
+})
+
+test('a stop while the voice is separated or noise is reduced leaves no half-made sound behind', async () => {
+  const { page } = app
+  const moreOptions = screens.dialog.getByRole('button', { name: 'More options', expanded: false })
+  await screens.drop([long('music.wav'), await short('noise.mp3')])
+  await moreOptions.click()
+  await screens.dialog.getByRole('switch', { name: 'Vocal Separation' }).click()
+  await screens.dialog.getByRole('button', { name: /^noise\.mp3/ }).click()
+  await moreOptions.click()
+  await screens.dialog.getByRole('button', { name: /^(Settings|Fine-tune this scene)$/ }).click()
+  await page.getByRole('radio', { name: 'Strong' }).check()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await screens.start()
+  const { wavFilePath } = (await screens.note('noise.mp3'))!
+  await replaceByPipe(wavFilePath)
+
+  for (const [name, work] of [
+    ['music.wav', 'vocal-separat'],
+    ['noise.mp3', 'arnndn'],
+  ] as const) {
+    await expect.poll(() => workers().map(({ command }) => command)).toEqual([expect.stringContaining(work)])
+    await screens.stop(name)
+    expect(await runOf(name), name).toMatchObject({ ...STOPPED, transcripts: [] })
+  }
+  await screens.finish()
+  expect(readdirSync(join(dirname(wavFilePath), 'audio-transforms'))).toEqual([])
 })
 
 describe('trouble in the middle of a batch', () => {

@@ -16,6 +16,7 @@ const DROPPED_FILES = 200
 const app = await startApp({ prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
 const screens = new BatchScreens(app)
 const file = (name: string) => join(app.home, 'bench', name)
+const paths = Array.from({ length: DROPPED_FILES }, (_, index) => file(`part ${index}.mp3`))
 
 /** The longest that a timer of the page had to wait beyond its time, since the last asking. */
 async function watchWindow(): Promise<() => Promise<number>> {
@@ -31,7 +32,6 @@ async function watchWindow(): Promise<() => Promise<number>> {
 }
 
 async function measureChecking(): Promise<void> {
-  const paths = Array.from({ length: DROPPED_FILES }, (_, index) => file(`part ${index}.mp3`))
   // Each is a little quieter than the last, so that none is a duplicate.
   await ffmpeg('-i', SENTENCES[0].path, ...paths.flatMap((path, index) => ['-af', `volume=${1 - index / 400}`, path]))
   const times = await sideBySide(
@@ -39,7 +39,7 @@ async function measureChecking(): Promise<void> {
     async () => {
       const time = await millisecondsOf(() => screens.drop(paths))
       await screens.dialog.getByText(`${DROPPED_FILES} in all`).waitFor()
-      await screens.dialog.getByRole('button', { name: 'Cancel' }).press('Enter')
+      await screens.dialog.press('Escape')
       await screens.dialog.waitFor({ state: 'detached' })
       return time
     },
@@ -98,6 +98,17 @@ async function measureTranscribing(): Promise<void> {
   })
 }
 
+/** Two hours of speech come first, so that all the others wait. */
+async function fillTaskCentre(): Promise<void> {
+  await ffmpeg('-stream_loop', '23', '-i', file('talk.mp3'), '-c', 'copy', file('long.mp3'))
+  await screens.drop([file('long.mp3'), ...paths.slice(1)])
+  await screens.start()
+  const rows = screens.taskCentre.getByTestId('task-row')
+  await rows.first().hover()
+  await rows.nth(DROPPED_FILES - 1).waitFor()
+  for (let turn = 0; turn < 40; turn++) await app.page.mouse.wheel(0, 200)
+}
+
 try {
   mkdirSync(file(''))
   await app.page.getByTestId('home-dropzone').hover()
@@ -106,6 +117,10 @@ try {
   report('the window answers while files are checked', { ours: await longestWait(), unit: 'ms', atMost: 100 })
   await measureTranscribing()
   report('the window answers while a file is transcribed', { ours: await longestWait(), unit: 'ms', atMost: 100 })
+  // Every file is converted before it is queued.
+  app.page.setDefaultTimeout(0)
+  await fillTaskCentre()
+  report(`the window answers with ${DROPPED_FILES} tasks`, { ours: await longestWait(), unit: 'ms', atMost: 100 })
 } finally {
   await app.dispose()
 }

@@ -38,8 +38,15 @@ export class BatchScreens {
 
   async stop(name: string): Promise<void> {
     await this.row(name).getByRole('button', { name: 'Stop' }).press('Enter')
-    await this.app.page.getByTestId('global-alert-dialog-confirm-button').press('Enter')
+    await this.confirm()
     await this.row(name).waitFor({ state: 'detached' })
+  }
+
+  /** Completes when the question has gone, and has handed the focus back. */
+  async confirm(): Promise<void> {
+    const button = this.app.page.getByTestId('global-alert-dialog-confirm-button')
+    await button.press('Enter')
+    await button.waitFor({ state: 'detached' })
   }
 
   /** Waits until the task centre is empty, and closes it. */

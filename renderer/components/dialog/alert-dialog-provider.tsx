@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, use, useCallback, useLayoutEffect } from 'react'
+import { createContext, type ReactNode, use, useCallback, useLayoutEffect, useRef } from 'react'
 import { QmButton } from '../button/qm-button'
 import { useI18n } from '../text/use-i18n'
 import {
@@ -33,7 +33,23 @@ let imperativeDialogInvoker: Ask | undefined
 /** Mounted once, around all screens of the main window. */
 export function AlertDialogProvider({ children }: { children?: ReactNode }) {
   const t = useI18n()
-  const { question, ask, answer } = useQuestion<DialogParams, true>()
+  const { question, ask: showQuestion, answer } = useQuestion<DialogParams, true>()
+  const origin = useRef<{ asker?: Element | null; dialog?: HTMLElement | null }>({})
+  const ask = useCallback<Ask>(
+    (params) => {
+      const asker = document.activeElement
+      origin.current = { asker, dialog: asker?.closest<HTMLElement>('[role=dialog]') }
+      return showQuestion(params)
+    },
+    [showQuestion],
+  )
+
+  /** A button that asked whether to remove its row is gone by now. The focus must not fall behind that row's dialog. */
+  function finalFocus() {
+    const { asker, dialog } = origin.current
+    if (asker?.isConnected || !dialog?.isConnected) return true
+    return !dialog.contains(document.activeElement) && dialog
+  }
 
   // Before the children's effects, which may already have something to ask.
   useLayoutEffect(() => {
@@ -49,7 +65,7 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
       {children}
       <AlertDialog open={question?.isOpen ?? false} onOpenChange={() => answer(false)}>
         {shown && (
-          <AlertDialogContent>
+          <AlertDialogContent finalFocus={finalFocus}>
             <AlertDialogHeader>
               <AlertDialogTitle data-testid="global-alert-dialog-title">{t(shown.title)}</AlertDialogTitle>
               {shown.body && (

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { startTransition, useEffect, useState } from 'react'
 
 const ROWS_A_STEP = 12
 
@@ -7,7 +7,7 @@ export function useGradualRows<Row>(rows: readonly Row[]): readonly Row[] {
   const [count, setCount] = useState(ROWS_A_STEP)
   useEffect(() => {
     if (count >= rows.length) return
-    const frame = requestAnimationFrame(() => setCount(count + ROWS_A_STEP))
+    const frame = requestAnimationFrame(() => startTransition(() => setCount(count + ROWS_A_STEP)))
     return () => cancelAnimationFrame(frame)
   }, [count, rows.length])
   return rows.slice(0, count)

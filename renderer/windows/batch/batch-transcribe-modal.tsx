@@ -89,7 +89,13 @@ export function BatchTranscribeModal() {
           {i18nT(TEXTS.startProgress, startProgress)}
         </span>
       )}
-      <QmButton size="md" variant="outline" label={I18nKey.common.cancel} onClick={actions.closeModal} />
+      {/* A start goes on without the dialog, so the button must not promise to cancel it. */}
+      <QmButton
+        size="md"
+        variant="outline"
+        label={startProgress ? I18nKey.common.close : I18nKey.common.cancel}
+        onClick={actions.closeModal}
+      />
       <QmButton
         size="md"
         label={isLoading ? I18nKey.common.processing : TEXTS.startTranscription}
@@ -126,8 +132,8 @@ export function BatchTranscribeModal() {
           file={selected}
           fileCount={files.length}
           fields={fields}
-          onChange={(values, isValid) => actions.updateFileParams(selected.id, values, isValid)}
-          onApplyToAll={() => actions.applyToAllFiles(selected.id)}
+          onChange={actions.updateFileParams}
+          onApplyToAll={actions.applyToAllFiles}
         />
       ) : (
         <NoFileSelected />

@@ -89,6 +89,10 @@ async function getFileHash(filePath: string): Promise<string | undefined> {
   }
 }
 
+async function getBatchFileHashes(paths: readonly string[]): Promise<Map<string, string | undefined>> {
+  return new Map(await mapSomeAtATime([...new Set(paths)], async (path) => [path, await getFileHash(path)] as const))
+}
+
 async function haveSameContents(original: string, other: string): Promise<boolean> {
   try {
     return original === other || (await ipcAction.file.compare(original, other))
@@ -103,11 +107,11 @@ async function haveSameContents(original: string, other: string): Promise<boolea
  * begin and end in silence. A file that cannot be read counts as unique.
  */
 export async function findDuplicates(paths: readonly string[]) {
-  const hashes = await mapSomeAtATime(paths, getFileHash)
+  const hashes = await getBatchFileHashes(paths)
   const groups: DuplicateGroup[] = []
   const uniquePaths = new Set<string>()
-  for (const [index, path] of paths.entries()) {
-    const hash = hashes[index]
+  for (const path of paths) {
+    const hash = hashes.get(path)
     const group = await findGroupOf(
       path,
       groups.filter((suspect) => suspect.hash === hash),

@@ -33,7 +33,10 @@ const FileListItem = memo(function FileListItem(
   const row = useRef<HTMLLIElement>(null)
   const Icon = file.type === 'video' ? Video : AudioLines
   useEffect(() => {
-    if (isSelected) row.current?.scrollIntoView({ block: 'nearest' })
+    if (!isSelected) return
+    // At once, it would lay the whole dialog out an extra time.
+    const frame = requestAnimationFrame(() => row.current?.scrollIntoView({ block: 'nearest' }))
+    return () => cancelAnimationFrame(frame)
   }, [isSelected])
 
   return (
@@ -41,7 +44,7 @@ const FileListItem = memo(function FileListItem(
       ref={row}
       data-testid="batch-file"
       className={cn(
-        'qm-motion-highlight group flex items-center rounded-lg pr-1',
+        'qm-motion-highlight group flex items-center rounded-lg pr-1 [contain-intrinsic-size:auto_3rem] [content-visibility:auto]',
         isSelected ? 'bg-primary/10' : 'hover:bg-accent',
       )}
     >

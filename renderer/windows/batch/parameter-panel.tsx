@@ -8,7 +8,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { isAdviceToUseGpuModel } from '@renderer/config/model-rules'
 import type { TranscribeFormValues } from '@renderer/windows/transcribe/values/form-values'
 import { I18nKey } from '@shared/i18n/keys'
-import { useEffect, useRef } from 'react'
+import { memo, useDeferredValue, useEffect, useRef } from 'react'
 import type { BatchTranscribeFile } from './batch-files'
 
 const TEXTS = I18nKey.transcription.batchTranscribe
@@ -17,8 +17,8 @@ interface ParameterPanelProps {
   file: BatchTranscribeFile
   fileCount: number
   fields: readonly FormEntry<TranscribeFormValues>[]
-  onChange(values: TranscribeFormValues, isValid: boolean): void
-  onApplyToAll(): void
+  onChange(fileId: string, values: TranscribeFormValues, isValid: boolean): void
+  onApplyToAll(fileId: string): void
 }
 
 export function NoFileSelected() {
@@ -27,20 +27,24 @@ export function NoFileSelected() {
 }
 
 /** Give it the file's id as its key: the form reads the values once. */
-export function ParameterPanel({ file, fileCount, fields, onChange, onApplyToAll }: ParameterPanelProps) {
+export const ParameterPanel = memo(function ParameterPanel(props: ParameterPanelProps) {
+  const { file, fileCount, fields, onChange, onApplyToAll } = props
   const t = useI18n()
   const form = useRef<FormHandle<TranscribeFormValues>>(null)
   const needsGpu = isAdviceToUseGpuModel(file.params.model) && !file.params.isUseGPU
 
+  // The form is the dearest part of the dialog. Drawn in a turn of its own, it holds up neither a click nor the opening.
+  const showsForm = useDeferredValue(true, false)
+
   useEffect(() => {
-    if (file.status === 'error') form.current?.validate()
-  }, [file.status])
+    if (showsForm && file.status === 'error') form.current?.validate()
+  }, [showsForm, file.status])
 
   function applyToAll(): StatusResult {
     const isValid = form.current?.validate().hasErrors === false
-    if (form.current) onChange(form.current.getValues(), isValid)
+    if (form.current) onChange(file.id, form.current.getValues(), isValid)
     if (!isValid) return { type: 'error', message: I18nKey.error.pleaseTryAgain }
-    onApplyToAll()
+    onApplyToAll(file.id)
     return { type: 'success', message: TEXTS.messages.paramsApplied }
   }
 
@@ -59,16 +63,18 @@ export function ParameterPanel({ file, fileCount, fields, onChange, onApplyToAll
         )}
       </header>
       <ScrollArea className="min-h-0 flex-1">
-        <QmForm
-          className="px-5 py-3"
-          formRef={form}
-          fields={fields}
-          initialValues={file.params}
-          defaultWarningMessages={needsGpu ? [I18nKey.warning.adviceToSwitchGPU] : []}
-          // Only the form's own values hold what a field's effect wrote, such as the language of a new model.
-          onChange={(values) => onChange(form.current?.getValues() ?? values, true)}
-        />
+        {showsForm && (
+          <QmForm
+            className="px-5 py-3"
+            formRef={form}
+            fields={fields}
+            initialValues={file.params}
+            defaultWarningMessages={needsGpu ? [I18nKey.warning.adviceToSwitchGPU] : []}
+            // Only the form's own values hold what a field's effect wrote, such as the language of a new model.
+            onChange={(values) => onChange(file.id, form.current?.getValues() ?? values, true)}
+          />
+        )}
       </ScrollArea>
     </section>
   )
-}
+})

@@ -4,6 +4,7 @@ import { useMediaStore } from '@renderer/store/media.store'
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { NotebookText } from 'lucide-react'
+import { useDeferredValue } from 'react'
 import { NoteHeader } from './header/note-header'
 import { NoteContent } from './layout/note-content'
 import { NoteList } from './list/note-list'
@@ -28,6 +29,8 @@ function EmptyState() {
 export function NotePage() {
   const { isListMode, shouldAnimateModeSwitch, toggleLayoutMode, openNoteSide } = useNotePage()
   const hasMedia = useMediaStore((store) => store.media !== null)
+  // The first note often arrives while another page is in use, which drawing it in one go would hold up.
+  const isNoteDrawn = useDeferredValue(hasMedia)
   // Without a note there is no header, and so no button that could bring the list back.
   const isListShown = isListMode || !hasMedia
 
@@ -48,7 +51,8 @@ export function NotePage() {
         </div>
       </div>
       <div className="flex min-w-0 flex-1 flex-col">
-        {hasMedia ? (
+        {!hasMedia && <EmptyState />}
+        {hasMedia && isNoteDrawn && (
           <>
             <NoteHeader onToggleList={toggleLayoutMode} />
             <NoteContent
@@ -57,8 +61,6 @@ export function NotePage() {
               onOpenNoteSide={openNoteSide}
             />
           </>
-        ) : (
-          <EmptyState />
         )}
       </div>
     </div>

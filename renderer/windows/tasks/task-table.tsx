@@ -21,7 +21,9 @@ export const TASK_TYPE_LABELS: Record<TaskType, string> = {
 
 /** Head and body both leave room for the scroll bar, so that their columns line up. */
 const GUTTER = '[scrollbar-gutter:stable]'
-const WIDTH = { space: 'w-32', type: 'w-32', status: 'w-24', progress: 'w-36', actions: 'w-20' }
+/** Rows out of sight are neither laid out nor painted. The browser grants that to a flex box, but not to a table. */
+const ROW = 'flex! items-center [contain-intrinsic-size:auto_2.5rem] [content-visibility:auto] *:shrink-0'
+const WIDTH = { space: 'w-32', type: 'w-40', status: 'w-24', progress: 'w-36', actions: 'w-20' }
 
 export function AnimatedProgressCell({ progress, name }: { progress: number; name: string }) {
   const shown = usePredictiveProgress(progress)
@@ -47,8 +49,8 @@ const TaskRow = memo(function TaskRow({ showsType, onStopTask, onRemoveTaskFromQ
   const MediaIcon = item.isVideo ? Video : AudioLines
   const action = isRunning ? I18nKey.common.stop : TEXTS.removeFromQueueTooltip
   return (
-    <TableRow data-testid="task-row" data-status={item.status}>
-      <TableCell>
+    <TableRow className={ROW} data-testid="task-row" data-status={item.status}>
+      <TableCell className="w-0 flex-1">
         <div className="flex items-center gap-2">
           <MediaIcon size={16} className="shrink-0 text-muted-foreground" />
           <TruncatedTooltipText text={item.mediaName} tooltip={item.mediaName} />
@@ -91,7 +93,7 @@ export function TaskTable({ items, ...row }: TaskHandlers & { items: TaskCenterI
     return <p className="py-12 text-center text-muted-foreground text-sm">{t(I18nKey.task.queue.empty)}</p>
   }
   return (
-    <Table>
+    <Table className="table-fixed">
       <TableHeader className={`block overflow-hidden ${GUTTER}`}>
         <TableRow>
           <TableHead>{t(TEXTS.fileName)}</TableHead>
