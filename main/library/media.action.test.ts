@@ -87,6 +87,12 @@ test.each([false, true])(
   },
 )
 
+test('a rebind takes the length of the new file, and whether it has a picture', async () => {
+  const { id } = await add(short, { isVideo: true })
+  await library.updateFilePath(id, long)
+  expect(await library.getOne(id)).toMatchObject({ fileDuration: 3, isVideo: false })
+})
+
 test('a rebind never deletes a media file that was its own WAV', async () => {
   const ready = sound('ready.wav', 1)
   const { id, wavFilePath } = await add(ready)

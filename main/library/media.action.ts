@@ -126,6 +126,11 @@ export class MediaAction {
     const filePath = pathAccess.assertReadable(newPath)
     updateMediaRow(id, { filePath, wavFilePath: '' })
     dropWavCache(id, [row.filePath, filePath])
+    // The player goes by length and picture. A file that cannot be read is bound all the same.
+    const probed = await ffmpegAction.getMediaInfo(filePath).catch(() => undefined)
+    if (probed?.duration && findMediaRow(id)?.filePath === filePath) {
+      updateMediaRow(id, { fileDuration: probed.duration, isVideo: probed.isVideo })
+    }
   }
 
   async updateDate(id?: number): Promise<void> {

@@ -45,3 +45,6 @@ export function formatMessageTime(date: ConfigType): string {
 export function sortByDateDesc<Item>(list: Item[], key: keyof Item): Item[] {
   return list.sort((a, b) => String(b[key]).localeCompare(String(a[key])))
 }
+
+/** Stored times are ISO text in UTC, which sorts as the times do and needs no parsing. */
+export const newestFirst = (a: string, b: string) => (a === b ? 0 : a < b ? 1 : -1)

@@ -4,7 +4,7 @@ import { Separator, type SeparatorProps } from 'react-resizable-panels'
 export { Group as ResizablePanelGroup, Panel as ResizablePanel } from 'react-resizable-panels'
 
 /** A hairline that lights up when it can be dragged; the arrow keys move it too. */
-export function ResizableHandle({ className, ...props }: SeparatorProps) {
+export function ResizableHandle({ withHandle, className, ...props }: SeparatorProps & { withHandle?: boolean }) {
   return (
     <Separator
       className={cn(
@@ -12,6 +12,10 @@ export function ResizableHandle({ className, ...props }: SeparatorProps) {
         className,
       )}
       {...props}
-    />
+    >
+      {withHandle && (
+        <span className="-translate-1/2 absolute top-1/2 left-1/2 h-1 in-aria-[orientation=vertical]:h-8 in-aria-[orientation=vertical]:w-1 w-8 rounded-full bg-input" />
+      )}
+    </Separator>
   )
 }

@@ -6,11 +6,16 @@ import { toPageAddress } from '@shared/page-address'
 import { createMediaElement, type PlayerSource, type PlayerTrack } from './media-element'
 import { Plyr, type PlyrEventMap } from './plyr'
 
+/** What the browser has no decoder for: the whole file, or one half of a film whose other half plays. */
+export type Unplayable = 'file' | 'sound' | 'picture'
+
 export interface PlayerCallbacks {
   /** True when the player became ready, false when its source changed. */
   onReadyStateChange?(ready: boolean): void
   /** A play attempt failed. */
   onPlaybackError?(message: string): void
+  /** May come more than once. */
+  onUnplayable?(what: Unplayable): void
   onPlay?(isPlaying: boolean): void
   /** Seconds, while playing or seeking; 0 at the end. */
   onTimeUpdate?(time: number): void
@@ -27,6 +32,9 @@ export interface LatestValues {
   progress: number
   language?: string
 }
+
+/** `MEDIA_ERR_DECODE` and `MEDIA_ERR_SRC_NOT_SUPPORTED`. */
+const UNREADABLE_FILE_CODES = [3, 4]
 
 const log = (event: string, message?: string, context?: Record<string, unknown>) =>
   OBS_LOGGER.debug({ event, message, context })
@@ -121,6 +129,7 @@ export class PlayerSession {
       },
       timeupdate: () => {
         if (!this.plyr.paused || this.plyr.seeking) this.reportTime(this.plyr.currentTime)
+        if (playsWithoutSound(this.media)) this.latest.callbacks.onUnplayable?.('sound')
       },
       // The browser sends no time update during a seek, only after it, when a paused player's report is dropped.
       seeking: () => this.reportTime(this.plyr.currentTime),
@@ -137,7 +146,10 @@ export class PlayerSession {
       enterfullscreen: () => log('plyr.fullscreen.enter'),
       exitfullscreen: () => log('plyr.fullscreen.exit'),
       languagechange: () => log('plyr.language.change'),
-      error: logPlayerError,
+      error: (event) => {
+        logPlayerError(event)
+        if (UNREADABLE_FILE_CODES.includes(this.media.error?.code ?? 0)) this.latest.callbacks.onUnplayable?.('file')
+      },
     }
     return Object.entries(handlers) as [keyof PlyrEventMap, (event: Event) => void][]
   }
@@ -158,6 +170,8 @@ export class PlayerSession {
     if (this.hasData) return
     this.hasData = true
     log('plyr.loadeddata')
+    if (this.media instanceof HTMLVideoElement && !this.media.videoWidth)
+      this.latest.callbacks.onUnplayable?.('picture')
     log('player.progress.sync', 'Syncing player progress on canplay')
     if (this.latest.isReady) this.latest.callbacks.onReadyStateChange?.(true)
     else this.syncProgress()
@@ -175,7 +189,12 @@ export class PlayerSession {
   }
 }
 
-/** Only logged: the owner hears of a failure when it tries to play. */
+/** Chromium drops a sound track that it cannot decode and reports no error. Its count of decoded bytes lags a little. */
+function playsWithoutSound(media: HTMLMediaElement & { webkitAudioDecodedByteCount?: number }): boolean {
+  const { played } = media
+  return media.webkitAudioDecodedByteCount === 0 && played.length > 0 && played.end(0) - played.start(0) > 1
+}
+
 function logPlayerError(event: Event): void {
   const result = getPlyrErrorHandlingResult(event)
   if (result.kind === 'media-error') {

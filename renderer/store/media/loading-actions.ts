@@ -18,6 +18,7 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
   let choice: { id?: number } = {}
   /** Whether any of the loads under way wants the current note read again. */
   let isNoteStale = false
+  let listedSpaceId: number | undefined
 
   async function fetchList(operation: OperationCollector): Promise<LightMedia[]> {
     const turn = ++loadsStarted
@@ -36,11 +37,16 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
         operation.end({ status: 'cancel', message: 'Media list dropped for a newer one' })
         return mediaList
       }
-      set(isNoteKept || choice !== ownChoice ? { mediaList } : { mediaList, media, isEditing: false })
+      const list = { mediaList, isListUnavailable: false }
+      set(isNoteKept || choice !== ownChoice ? list : { ...list, media, isEditing: false })
+      listedSpaceId = spaceId
       isNoteStale = false
       const context = { listSize: mediaList.length, selectedMediaId: target?.id ?? wantedId }
       operation.end({ status: 'success', message: describeLoad(wantedId !== undefined, Boolean(target)), context })
       return mediaList
+    } catch (error) {
+      if (isLatest() && listedSpaceId !== spaceId) set({ isListUnavailable: true })
+      throw error
     } finally {
       if (turn === loadsStarted) ownChoice.id = undefined
     }

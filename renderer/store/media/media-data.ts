@@ -28,6 +28,8 @@ export interface MediaData {
   /** The list sorts; the store only keeps the choice. */
   mediaSortBy: MediaSortBy
   mediaListLoadState: 'idle' | 'loading' | 'loaded'
+  /** The current space's list never arrived: `mediaList` is empty, or still that of the space before. */
+  isListUnavailable: boolean
   isEditing: boolean
   /** The note on screen, always in its full form. */
   media: Media | null
@@ -44,6 +46,7 @@ export const noMedia: MediaData = {
   mediaFilteredType: 'all',
   mediaSortBy: 'updatedAt',
   mediaListLoadState: 'idle',
+  isListUnavailable: false,
   isEditing: false,
   media: null,
   detectingLanguageMediaIds: new Set(),

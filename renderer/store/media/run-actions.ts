@@ -1,11 +1,9 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { newestFirst } from '@renderer/utils/date'
 import type { LightMedia, RunHistory, TranslationLines } from '@shared/types/records'
 import { useTranslationStore } from '../translation.store'
 import type { GetMedia, SetMedia } from './media-data'
-
-const newestFirst = (a: LightMedia, b: LightMedia) =>
-  a.updatedAt === b.updatedAt ? 0 : a.updatedAt < b.updatedAt ? 1 : -1
 
 /** These patch the copy of what the database already holds. */
 export function runActions(set: SetMedia, get: GetMedia) {
@@ -22,7 +20,7 @@ export function runActions(set: SetMedia, get: GetMedia) {
       : [...media.runHistory, run]
     set({
       media: { ...media, ...stamp, currentRunHistory: run, runHistory },
-      mediaList: listWith(media.id, stamp).sort(newestFirst),
+      mediaList: listWith(media.id, stamp).sort((a, b) => newestFirst(a.updatedAt, b.updatedAt)),
       isEditing,
     })
   }

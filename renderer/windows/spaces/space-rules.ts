@@ -7,7 +7,9 @@ export const MAX_DESCRIPTION_LENGTH = 50
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
 
-const compareStable = (a: Space, b: Space) => collator.compare(a.name, b.name) || a.id - b.id
+const compareByName = (a: Space, b: Space) => collator.compare(a.name, b.name)
+const compareById = (a: Space, b: Space) => a.id - b.id
+const compareStable = (a: Space, b: Space) => compareByName(a, b) || compareById(a, b)
 const getTimeValue = (text?: string) => Date.parse(text ?? '') || 0
 
 export function filterSpacesByQuery(spaces: Space[], query: string): Space[] {

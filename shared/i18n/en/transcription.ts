@@ -107,6 +107,7 @@ export const transcription = {
     title: 'Notes',
     kind: 'Kind of note',
     toggleList: 'Show or hide the note list',
+    loadFailed: 'The notes could not be loaded',
     noNoteHint: 'A note opens here, with its words and its sound.',
     fileKept: 'The note was deleted, but this could not be removed: {{path}}',
     row: 'Row {{number}}',
@@ -114,6 +115,11 @@ export const transcription = {
     translationOfRow: 'Translation of row {{number}}',
     preparingView: 'Preparing the transcript…',
     rows: 'Transcript',
+  },
+  unplayable: {
+    picture: 'The picture of this video cannot be shown here. To watch, rebind the note to an H.264 copy.',
+    file: 'This file cannot be played here. The transcript works as usual; to play along, rebind the note to an MP3 or MP4 copy.',
+    sound: 'The sound of this video cannot be played here. To listen, rebind the note to a copy with AAC or MP3 sound.',
   },
   voiceBar: {
     play: 'Play',
@@ -129,6 +135,7 @@ export const transcription = {
     recommended: 'Recommended',
     comingSoon: 'Coming soon',
     includeTranslation: 'Include the translation',
+    nothingToExport: 'There is nothing to export yet. A transcript can be exported once its run has ended.',
     emptyExportDirectory: 'Please choose a folder first.',
     exportFailed: 'The file could not be written. Check that the folder still exists, or choose another one.',
     replace: {
@@ -171,6 +178,7 @@ export const transcription = {
     transcriptionActionsGroup: 'Transcript',
     copyBtn: 'Copy all',
     exportBtn: 'Export…',
+    exportTip: 'Save the transcript as a document or as subtitles',
     advancedProcessingGroup: 'Analyse',
     debugFilesGroup: 'Troubleshooting',
     viewCacheFiles: 'Show the audio that was transcribed',

@@ -91,6 +91,8 @@ export async function exportTranscript(readSource: () => ExportSource, chosen: E
   try {
     await flushPendingSaves()
     const source = readSource()
+    // A running transcript shows rows that are not stored yet, and would be written as an empty file.
+    if (source.segments.length === 0 && !source.onExport) throw new Error(caption.nothingToExport)
     const written = await (source.onExport ?? writeFile)(buildFile(source, choices))
     if (!written?.trim()) return false
     writeLastExportDirectory(choices.directory)

@@ -110,3 +110,10 @@ test.each([
   expect(vi.mocked(sendError).mock.calls.flat()).toEqual(errors)
   expect([onClose.mock.calls, bridge.callsTo('file.writeTextFile'), localStorage.length]).toEqual([[], [], 0])
 })
+
+test('a transcript without stored rows is not written as an empty file', async () => {
+  open({ segments: [] })
+  await press('Export')
+  await waitFor(() => expect(sendError).toHaveBeenCalledWith(I18nKey.transcription.caption.nothingToExport))
+  expect(bridge.callsTo('file.writeTextFile')).toEqual([])
+})

@@ -5,26 +5,26 @@ import { flushPendingSaves } from '@renderer/services/pending-saves'
 import { selectDisplayedSegments, useCurrentMediaSelector, useMediaStore } from '@renderer/store/media.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
-import { sendSuccess } from '@renderer/utils/notification'
 import { useNoteSpeakerDiarization } from '@renderer/windows/tasks/use-note-speaker-diarization'
 import { I18nKey } from '@shared/i18n/keys'
 import { buildMediaWavCacheName } from '@shared/utils/wav-cache-name'
 import { Copy, Ellipsis, FileOutput, FolderOpen, Users } from 'lucide-react'
+import { copyText } from '../clipboard'
 import { reportFailure } from '../report-failure'
 import { SpeakerDiarizationDownloadDialog } from '../speaker-diarization-download-dialog'
+import { currentRun } from '../transcript/editing/run-editor'
 import { buildTranscriptionCopyText } from '../transcript/selection/copy-text'
+import { readShownSegments } from '../transcript/use-transcription'
 
 const texts = I18nKey.transcription.header
 
+/** Copies what is shown, also the rows of a running transcript. */
 async function copyTranscript(): Promise<void> {
   await flushPendingSaves()
-  const state = useMediaStore.getState()
-  const text = buildTranscriptionCopyText(selectDisplayedSegments(state), state.media?.currentRunHistory?.translation, {
+  const text = buildTranscriptionCopyText(readShownSegments(), currentRun()?.translation, {
     includeTranslation: useTranslationStore.getState().translationDisplay,
   })
-  if (!text) return
-  await ipcAction.utils.clipboard(text)
-  sendSuccess(I18nKey.success.copySuccess, { variant: 'hud' })
+  if (text) await copyText(text)
 }
 
 async function revealCachedAudio(): Promise<void> {
@@ -64,7 +64,7 @@ export function NoteHeaderDropdown() {
     {
       group: texts.transcriptionActionsGroup,
       items: [
-        { value: 'copy', label: texts.copyBtn, icon: Copy, onClick: reported(copyTranscript) },
+        { value: 'copy', label: texts.copyBtn, icon: Copy, onClick: copyTranscript },
         { value: 'export', label: texts.exportBtn, icon: FileOutput, onClick: () => setExportCaptionModal(true) },
       ],
     },

@@ -84,6 +84,21 @@ test('the menu copies what is shown, and reveals the audio before the note knows
   await waitFor(() => expect(bridge.callsTo('utils.showAudioCacheFile')[0]?.[0]).toBe('/data/cache/media-1-v1.wav'))
 })
 
+test('a running transcript is copied as it is shown, and offered for export once it is stored', async () => {
+  const run = storedRun({ isFinished: false })
+  tasks.runWaitingTask(run)
+  useTaskStore.setState({ runningTaskSegment: { [run.id]: transcripts } })
+  const bridge = await show(run)
+  expect([button('Export').disabled, screen.queryByRole('button', { name: 'Show translation' })]).toEqual([true, null])
+  await chooseInMenu(/copy/i)
+  await waitFor(() => expect(bridge.callsTo('utils.clipboard')).toEqual([['One\nTwo']]))
+
+  act(() => useMediaStore.getState().actions.refreshCurrentMediaRunHistory(storedRun({ transcripts })))
+  act(() => tasks.finishRunningTask(run))
+  fireEvent.click(button('Export'))
+  fireEvent.click(await screen.findByRole('button', { name: 'Cancel' }))
+})
+
 test('the history describes each run and offers only what can be done with it', async () => {
   const { params } = storedRun()
   const realtime = { engine: 'sherpa-onnx', sherpaOnnxModel: SherpaOnnxModel.KoreanZipformer } as const

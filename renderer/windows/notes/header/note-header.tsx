@@ -1,49 +1,60 @@
 import { QmTooltipButton, type QmTooltipButtonProps } from '@renderer/components/button/qm-tooltip-button'
+import { useI18n } from '@renderer/components/text/use-i18n'
 import { useAnimationDataSelector } from '@renderer/store/animation.store'
 import { useConfigActionsSelector } from '@renderer/store/config.store'
 import { useMediaActionsSelector, useMediaStore } from '@renderer/store/media.store'
-import { useTaskStore } from '@renderer/store/tasks.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
+import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { cn } from '@renderer/utils/cn'
+import { useDisclosure } from '@renderer/utils/use-disclosure'
 import { I18nKey } from '@shared/i18n/keys'
-import { History, Languages, type LucideIcon, PanelLeftClose, PanelLeftOpen, Pencil, Video } from 'lucide-react'
-import { useState } from 'react'
+import {
+  FileOutput,
+  History,
+  Languages,
+  type LucideIcon,
+  PanelLeftClose,
+  PanelLeftOpen,
+  Pencil,
+  Video,
+} from 'lucide-react'
 import { RunHistoryModal } from '../runs/run-history-modal'
 import { SearchSegments } from '../search/search-segments'
-import { useTranscriptionUI, useTranslationDisplay } from '../transcript/use-transcription'
+import { useTranscriptionForHeader, useTranslationDisplay } from '../transcript/use-transcription'
 import { ExportCaptionModal } from './export-caption-modal'
 import { NoteHeaderDropdown } from './note-header-dropdown'
 import { RunControl } from './run-control'
 
 const texts = I18nKey.transcription.header
 
-function Tool({ icon: Icon, isOn, ...button }: QmTooltipButtonProps & { icon: LucideIcon; isOn?: boolean }) {
+function Tool({ icon: Icon, isOn, label, ...button }: QmTooltipButtonProps & { icon: LucideIcon; isOn?: boolean }) {
+  const t = useI18n()
   return (
     <QmTooltipButton
-      size={button.label ? 'xs' : 'icon'}
+      size={label ? 'xs' : 'icon'}
       variant="ghost"
-      leftSection={<Icon size={button.label ? 14 : 16} />}
+      label={label}
+      leftSection={<Icon size={label ? 14 : 16} />}
       aria-pressed={isOn}
-      className={cn(
-        button.label && 'px-2',
-        isOn && 'bg-primary/10 text-primary hover:bg-primary/15 hover:text-primary',
-      )}
+      className={cn(label && 'px-2', isOn && 'bg-primary/10 text-primary hover:bg-primary/15 hover:text-primary')}
       {...button}
-    />
+    >
+      {/* In a narrow header the note's name needs the room. */}
+      {label && <span className="@max-xl:hidden">{t(label)}</span>}
+    </QmTooltipButton>
   )
 }
 
 const Divider = () => <div className="mx-1 h-4 w-px shrink-0 bg-border" />
 
-function TranscriptTools({ mediaId }: { mediaId?: number }) {
-  const { isEditing, isVideoFile, isDisplayVideo, translateSegments } = useTranscriptionUI()
+function TranscriptTools() {
+  const { media, segments, translateSegments, isInProgress, isEditing, isVideoFile, isDisplayVideo } =
+    useTranscriptionForHeader()
+  const { setExportCaptionModal } = useWindowActionsSelector()
   const { toggleEditing } = useMediaActionsSelector()
   const { toggleTranscriptionDisplayMode } = useConfigActionsSelector()
   const { toggleTranslationDisplay } = useTranslationStore((store) => store.actions)
   const translationDisplay = useTranslationDisplay()
-  const runId = useMediaStore(({ media }) => media?.currentRunHistory?.id ?? 0)
-  const isInProgress = useTaskStore((tasks) => (tasks.runningTaskProgress[runId] ?? 100) !== 100)
-  const hasTranslation = translateSegments.length > 0
   return (
     <>
       <Tool
@@ -53,13 +64,14 @@ function TranscriptTools({ mediaId }: { mediaId?: number }) {
         isOn={isVideoFile && isDisplayVideo}
         onClick={() => toggleTranscriptionDisplayMode()}
       />
-      <Tool
-        icon={Languages}
-        tooltip={texts.toggleTranslation}
-        disabled={!hasTranslation}
-        isOn={hasTranslation && translationDisplay}
-        onClick={() => toggleTranslationDisplay()}
-      />
+      {translateSegments.length > 0 && (
+        <Tool
+          icon={Languages}
+          tooltip={texts.toggleTranslation}
+          isOn={translationDisplay}
+          onClick={() => toggleTranslationDisplay()}
+        />
+      )}
       <Divider />
       <Tool
         icon={Pencil}
@@ -69,7 +81,14 @@ function TranscriptTools({ mediaId }: { mediaId?: number }) {
         isOn={isEditing}
         onClick={() => toggleEditing()}
       />
-      <SearchSegments disabled={!isEditing} mediaId={mediaId} />
+      <SearchSegments disabled={!isEditing} mediaId={media?.id} />
+      <Tool
+        icon={FileOutput}
+        label={I18nKey.transcription.caption.exportBtn}
+        tooltip={texts.exportTip}
+        disabled={isInProgress || segments.length === 0}
+        onClick={() => setExportCaptionModal(true)}
+      />
     </>
   )
 }
@@ -78,7 +97,7 @@ export function NoteHeader({ onToggleList }: { onToggleList: () => void }) {
   const mediaId = useMediaStore(({ media }) => media?.id)
   const name = useMediaStore(({ media }) => media?.name)
   const isListOpen = useAnimationDataSelector().mediaListState === 'opened'
-  const [isHistoryOpen, setIsHistoryOpen] = useState(false)
+  const history = useDisclosure()
   return (
     <div className="@container flex h-12 shrink-0 items-center gap-0.5 border-b px-2">
       <Tool
@@ -93,14 +112,12 @@ export function NoteHeader({ onToggleList }: { onToggleList: () => void }) {
       <div className="mr-0.5 flex">
         <RunControl />
       </div>
-      <Tool icon={History} tooltip={texts.history} onClick={() => setIsHistoryOpen(true)} />
+      <Tool icon={History} tooltip={texts.history} onClick={history.open} />
       <Divider />
-      <TranscriptTools mediaId={mediaId} />
+      <TranscriptTools />
       <NoteHeaderDropdown />
       <ExportCaptionModal />
-      {mediaId && (
-        <RunHistoryModal key={mediaId} mediaId={mediaId} opened={isHistoryOpen} close={() => setIsHistoryOpen(false)} />
-      )}
+      {mediaId && <RunHistoryModal key={mediaId} mediaId={mediaId} opened={history.opened} close={history.close} />}
     </div>
   )
 }

@@ -1,5 +1,7 @@
 import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@renderer/components/layout/resizable'
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { useMediaStore } from '@renderer/store/media.store'
+import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { HeaderPlayer } from '../player/header-player'
 import { VoiceBar } from '../player/voice-bar'
@@ -18,6 +20,7 @@ const VIDEO_SHARE = `${(100 * 40) / (40 + 70)}%`
 export function Transcription() {
   const t = useI18n()
   const { isVideoFile, isDisplayVideo } = useTranscriptionUI()
+  const isSearching = useMediaStore(({ search }) => search.searchKeyword !== '')
   const showsVideo = isVideoFile && isDisplayVideo
 
   return (
@@ -27,17 +30,20 @@ export function Transcription() {
           <ResizablePanel id={VIDEO_PANEL} defaultSize={VIDEO_SHARE} minSize="20%" maxSize="80%">
             <HeaderPlayer isVideo isDisplayVideo />
           </ResizablePanel>
-          <ResizableHandle aria-label={t(I18nKey.transcription.side.resizeVideo)}>
-            <span className="-translate-1/2 absolute top-1/2 left-1/2 h-1 w-8 rounded-full bg-input" />
-          </ResizableHandle>
+          <ResizableHandle withHandle aria-label={t(I18nKey.transcription.side.resizeVideo)} />
         </>
       )}
       <ResizablePanel id={CONTENT_PANEL} className="flex flex-col">
-        {!showsVideo && <HeaderPlayer isVideo={isVideoFile} isDisplayVideo={false} />}
-        <div className="relative min-h-0 flex-1">
+        {/* Without a video the search bar hangs over the first rows, and would hide their matches. */}
+        <div className={cn('relative min-h-0 flex-1', isSearching && !showsVideo && 'mt-19')}>
           <TranscriptionRender />
         </div>
-        {!showsVideo && <VoiceBar />}
+        {!showsVideo && (
+          <>
+            <HeaderPlayer isVideo={isVideoFile} isDisplayVideo={false} />
+            <VoiceBar />
+          </>
+        )}
       </ResizablePanel>
     </ResizablePanelGroup>
   )

@@ -10,8 +10,8 @@ import {
 import { I18nKey } from '@shared/i18n/keys'
 import { AudioFileType } from '@shared/types/enums'
 import { ArrowDownUp, AudioLines, FileAudio, Link, Mic, Search } from 'lucide-react'
-import { memo, useEffect, useState } from 'react'
-import { sortCompareFns } from './use-list'
+import { memo, useEffect, useMemo, useState } from 'react'
+import { isAllOrFiles, sortCompareFns } from './use-list'
 
 const kinds = I18nKey.options.audioType
 
@@ -37,6 +37,16 @@ const TabOptions: SegmentOption<MediaFilteredType>[] = [
   iconTab(AudioFileType.RealTime, AudioLines),
   iconTab(AudioFileType.Link, Link),
 ]
+
+/** Only kinds that the space holds, and the chosen one. Nothing but files leaves nothing to choose between. */
+function useMediaFileType(chosen: MediaFilteredType) {
+  const mediaList = useMediaStore((store) => store.mediaList)
+  const fileTypeOptions = useMemo(() => {
+    const offered = new Set(mediaList.map(({ fileType }): MediaFilteredType => fileType)).add('all').add(chosen)
+    return [...offered].every(isAllOrFiles) ? [] : TabOptions.filter(({ value }) => offered.has(value))
+  }, [mediaList, chosen])
+  return { fileTypeOptions }
+}
 
 const SORT_OPTIONS = (Object.keys(sortCompareFns) as MediaSortBy[]).map((value) => ({
   value,
@@ -64,6 +74,7 @@ export const ListHeader = memo(function ListHeader() {
   const { setSortBy, setFilteredType } = useMediaActionsSelector()
   const sortBy = useMediaStore((store) => store.mediaSortBy)
   const kind = useMediaStore((store) => store.mediaFilteredType)
+  const { fileTypeOptions } = useMediaFileType(kind)
   return (
     <div className="shrink-0 space-y-2 p-2">
       <div className="flex items-center gap-1">
@@ -79,14 +90,16 @@ export const ListHeader = memo(function ListHeader() {
           tooltip={I18nKey.common.sort.label}
         />
       </div>
-      <QmSegmentedControl
-        hideLabel
-        label={I18nKey.transcription.list.kind}
-        size="xs"
-        data={TabOptions}
-        value={kind}
-        onChange={setFilteredType}
-      />
+      {fileTypeOptions.length > 0 && (
+        <QmSegmentedControl
+          hideLabel
+          label={I18nKey.transcription.list.kind}
+          size="xs"
+          data={fileTypeOptions}
+          value={kind}
+          onChange={setFilteredType}
+        />
+      )}
     </div>
   )
 })

@@ -4,20 +4,19 @@ import { Skeleton } from '@renderer/components/display/skeleton'
 import { DEFAULT_ITEM_HEIGHT } from '@renderer/components/scroll/virtualized-scroll-area'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
-import { OBS_LOGGER } from '@renderer/services/log'
+import { useMediaActionsSelector } from '@renderer/store/media.store'
 import { useStreamStore } from '@renderer/store/stream.store'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import { FileMusic, Plus, SearchX } from 'lucide-react'
 import { pickMediaFile } from '../media-file/pick-media-file'
+import { reportFailure } from '../report-failure'
 
 async function transcribeFirstFile(): Promise<void> {
   try {
     const [filePath] = await pickMediaFile([...CONFIG.supportMediaFile.audio, ...CONFIG.supportMediaFile.video])
     if (filePath) await useStreamStore.getState().actions.openModalByFile(filePath)
   } catch (error) {
-    const extra = { error: tryGetErrorMessage(error) }
-    OBS_LOGGER.error({ event: 'note_list.select_files', message: 'Failed to select media files', extra })
+    reportFailure('note_list.select_files', 'Failed to select media files', error)
   }
 }
 
@@ -35,6 +34,18 @@ export function NoteListEmptyState() {
       <QmButton size="sm" label={texts.selectFiles} leftSection={<Plus size={14} />} onClick={transcribeFirstFile} />
       <p className="text-balance text-muted-foreground text-xs">{t(texts.supportedFormats)}</p>
     </div>
+  )
+}
+
+export function NoteListUnavailable() {
+  const t = useI18n()
+  const { loadList } = useMediaActionsSelector()
+  return (
+    <DialogEmptyState
+      title={t(I18nKey.transcription.list.loadFailed)}
+      actionLabel={t(I18nKey.common.retry)}
+      onAction={() => loadList().catch((error) => reportFailure('note_list.load', 'Failed to load the notes', error))}
+    />
   )
 }
 

@@ -4,6 +4,7 @@ import { initConfig } from '@renderer/config/config'
 import { useConfigStore } from '@renderer/store/config.store'
 import { noMedia } from '@renderer/store/media/media-data'
 import { useMediaStore } from '@renderer/store/media.store'
+import { useSpaceStore } from '@renderer/store/space.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
@@ -75,14 +76,42 @@ test('notes are sorted, searched and narrowed to a kind', async () => {
   expect([box.value, ...names()]).toEqual(['', 'Banana'])
 })
 
+test('the kinds are offered only where there is a choice, and a chosen one can always be left', async () => {
+  const tabs = () => screen.queryAllByRole('radio').length
+  await show([aMedia(1)])
+  act(() => actions.setFilteredType(AudioFileType.File))
+  expect(tabs()).toBe(0)
+  act(() => useMediaStore.setState({ mediaList: [aMedia(2, { fileType: AudioFileType.Link })] }))
+  expect(tabs()).toBe(3)
+  fireEvent.click(screen.getByRole('radio', { name: 'All' }))
+  expect([tabs(), names().length]).toEqual([2, 1])
+})
+
 test('only a library that is known to be empty offers to pick a file', async () => {
   await show([])
   const offer = () => screen.queryByRole('button', { name: /select/i })
+  act(() => actions.setFilteredType(AudioFileType.File))
   expect(offer()).not.toBeNull()
   act(() => actions.setFilteredType(AudioFileType.Link))
   expect(offer()).toBeNull()
   act(() => useMediaStore.setState({ mediaFilteredType: 'all', mediaListLoadState: 'idle' }))
   expect(offer()).toBeNull()
+})
+
+test('a space whose list did not load says so, instead of passing for empty or showing the one before', async () => {
+  await show([aMedia(1)])
+  const working = bridge.answers
+  bridge.answers = {}
+  useSpaceStore.setState({ currentSpaceId: 9 })
+  await act(() => actions.loadList().catch(() => {}))
+  expect(names()).toEqual([])
+  bridge.answers = working
+  fireEvent.click(screen.getByRole('button', { name: 'Retry' }))
+  await waitFor(() => expect(names()).toHaveLength(1))
+
+  bridge.answers = {}
+  await act(() => actions.loadList().catch(() => {}))
+  expect(names()).toHaveLength(1)
 })
 
 describe('the indicators', () => {

@@ -12,9 +12,9 @@ import type { LightMedia } from '@shared/types/records'
 import { memo, useEffect, useRef, useState } from 'react'
 import { ListContextMenu } from './list-context-menu'
 import { ListHeader } from './list-header'
-import { NoteListEmptyState, NoteListNoResult, NoteListSkeletonItem } from './list-states'
+import { NoteListEmptyState, NoteListNoResult, NoteListSkeletonItem, NoteListUnavailable } from './list-states'
 import { NoteListItem } from './note-list-item'
-import { useList } from './use-list'
+import { isAllOrFiles, useList } from './use-list'
 import { useListKeys } from './use-list-keys'
 
 const NOTE_LIST_VIRTUALIZATION_CONFIG = {
@@ -34,6 +34,7 @@ function Rows() {
   const kind = useMediaStore((store) => store.mediaFilteredType)
   const search = useMediaStore((store) => store.searchListVal)
   const isLoaded = useMediaStore((store) => store.mediaListLoadState === 'loaded')
+  const isUnavailable = useMediaStore((store) => store.isListUnavailable)
   const list = useRef<VirtualizedScrollAreaHandle<LightMedia>>(null)
   const { onKeyDown, before, after } = useListKeys(rows, list)
   const currentIndex = () => rows.findIndex(({ id }) => id === currentId)
@@ -49,7 +50,9 @@ function Rows() {
     if (search) list.current?.getListHandle()?.scrollTo({ top: 0 })
   }, [search])
 
-  if (isLoaded && rows.length === 0) return isAllEmpty && kind === 'all' ? <NoteListEmptyState /> : <NoteListNoResult />
+  if (isLoaded && isUnavailable) return <NoteListUnavailable />
+  if (isLoaded && rows.length === 0)
+    return isAllEmpty && isAllOrFiles(kind) ? <NoteListEmptyState /> : <NoteListNoResult />
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys of the buttons inside
     <div className="h-full" onKeyDown={onKeyDown}>

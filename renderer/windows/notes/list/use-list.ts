@@ -1,11 +1,13 @@
-import { type MediaSortBy, useMediaListSelector } from '@renderer/store/media.store'
+import { type MediaFilteredType, type MediaSortBy, useMediaListSelector } from '@renderer/store/media.store'
+import { newestFirst } from '@renderer/utils/date'
+import { AudioFileType } from '@shared/types/enums'
 import type { LightMedia } from '@shared/types/records'
 import { useMemo } from 'react'
 
 const collator = new Intl.Collator()
 
-/** Stored times are ISO text in UTC, which sorts as the times do and needs no parsing. */
-const newestFirst = (a: string, b: string) => (a === b ? 0 : a < b ? 1 : -1)
+/** Opening a file's note from elsewhere narrows the list to files, also where the list has no tabs to say so. */
+export const isAllOrFiles = (kind: MediaFilteredType) => kind === 'all' || kind === AudioFileType.File
 
 /** In the order of the sort menu. */
 export const sortCompareFns: Record<MediaSortBy, (a: LightMedia, b: LightMedia) => number> = {

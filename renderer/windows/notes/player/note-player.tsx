@@ -1,4 +1,4 @@
-import { QmPlayer } from '@renderer/components/player/qm-player'
+import { QmPlayer, type QmPlayerProps } from '@renderer/components/player/qm-player'
 import { usePlaybackHost } from '@renderer/components/player/use-playback-host'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { buildQmPlayerOptions } from '@renderer/services/playback/player-options'
@@ -9,7 +9,12 @@ import { useMemo } from 'react'
 import { useTranslationDisplay } from '../transcript/use-transcription'
 import { buildPlayerSource, chooseCaptionLanguage } from './player-source'
 
-export function NotePlayer({ media, isVideo }: { media: Media; isVideo: boolean }) {
+interface NotePlayerProps extends Pick<QmPlayerProps, 'onUnplayable'> {
+  media: Media
+  isVideo: boolean
+}
+
+export function NotePlayer({ media, isVideo, onUnplayable }: NotePlayerProps) {
   const bilingualLabel = useI18n()(I18nKey.transcription.caption.bilingual)
   const source = useMemo(() => buildPlayerSource(media, isVideo, bilingualLabel), [media, isVideo, bilingualLabel])
   return (
@@ -21,6 +26,7 @@ export function NotePlayer({ media, isVideo }: { media: Media; isVideo: boolean 
       captionLanguage={chooseCaptionLanguage(media, useTranslationDisplay())}
       tone="overlay"
       className="qm-player-fill"
+      onUnplayable={onUnplayable}
     />
   )
 }

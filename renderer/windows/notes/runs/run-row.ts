@@ -21,7 +21,7 @@ function streamingModelOf(params: TranscribeParams): string | undefined {
   return isSherpaRealtimeParams(params.realtime) ? params.realtime?.sherpaOnnxModel : undefined
 }
 
-function usesGpu(params: TranscribeParams): boolean {
+function isUseGpu(params: TranscribeParams): boolean {
   if (isSherpaOnnxTranscribeParamsV2(params)) return params.useGPU ?? false
   return isMlEngineAsrTranscribeParamsV2(params)
     ? Boolean(params.provider && params.provider !== 'cpu')
@@ -39,7 +39,7 @@ export function describeRun(run: RunHistory, t: Translate) {
     model: resolveTranscribeModelLabel(streamingModel ?? params.model, t) ?? NOTHING,
     duration: formatSecond(run.runDuration),
     createdAt: formatDataBaseDate(run.createdAt),
-    runtime: usesGpu(params) ? 'GPU' : 'CPU',
+    runtime: isUseGpu(params) ? 'GPU' : 'CPU',
     displayTranscripts,
     hasTranscription: displayTranscripts.length > 0,
     translation: run.translation ?? undefined,

@@ -1,10 +1,13 @@
 import { useMediaStore } from '@renderer/store/media.store'
+import { sendWarning } from '@renderer/utils/notification'
 import { render, screen } from '@testing-library/react'
 import { userEvent } from '@testing-library/user-event'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { runEditor } from '../transcript/editing/run-editor'
 import { installLibrary } from '../transcript/testing'
 import { SearchSegments } from './search-segments'
+
+vi.mock('@renderer/utils/notification')
 
 let library: ReturnType<typeof installLibrary>
 const press = (name: string) => userEvent.click(screen.getByRole('button', { name }))
@@ -52,12 +55,13 @@ test('replacing all counts again, keeps what was just typed, and inserts "$&" as
   expect(useMediaStore.getState().isEditing).toBe(true)
 })
 
-test('a failed replacement leaves the search as it was', async () => {
+test('a failed replacement is said, and leaves the search as it was', async () => {
   const { run } = await search(['cat'], 'cat')
   await expectPosition('1/1 row 0')
   library.runs.delete(run.id)
   await press('Replace all')
   expect([position(), library.bridge.callsTo('runHistory.batchEditSegments').length]).toEqual(['1/1 row 0', 1])
+  expect(sendWarning).toHaveBeenCalledOnce()
 })
 
 test('the bar outlasts a click beside it; another note closes it and keeps only the choice of case', async () => {

@@ -2,11 +2,11 @@ import { ipcDB } from '@renderer/ipc/db'
 import { useMediaStore, useSearchSegmentSelector } from '@renderer/store/media.store'
 import { displayedSegments, type RunHistory } from '@shared/types/records'
 import { useEffect, useEffectEvent, useRef } from 'react'
+import { reportFailure } from '../report-failure'
 import { currentRun, runEditor } from '../transcript/editing/run-editor'
-import { logFailure } from '../transcript/rows/row-commands'
 import { NO_MATCHES, replaceMatches, rowOfMatch, type SearchResult, searchInSegments } from './search-in-segments'
 
-const currentMatch = () => useMediaStore.getState().search.searchHighlightIndex
+const currentMatchIndex = () => useMediaStore.getState().search.searchHighlightIndex
 
 /** Searches and replaces in the current run. The rows read what is to be marked from the media store. */
 export function useSearchSegments() {
@@ -16,14 +16,14 @@ export function useSearchSegments() {
 
   const count = (run?: RunHistory) => searchInSegments(run ? displayedSegments(run) : [], searchKeyword, caseSensitive)
 
-  function show(found: SearchResult, matchNumber: number) {
+  function navigateToMatch(found: SearchResult, matchNumber: number) {
     result.current = found
     const searchHighlightIndex = Math.min(Math.max(0, matchNumber), found.totalMatchCount - 1)
     const searchHighlightRow = rowOfMatch(found, searchHighlightIndex)
     setSearch({ searchTotal: found.totalMatchCount, searchHighlightIndex, searchHighlightRow })
   }
 
-  const countAgain = useEffectEvent((matchNumber: number) => show(count(currentRun()), matchNumber))
+  const countAgain = useEffectEvent((matchNumber: number) => navigateToMatch(count(currentRun()), matchNumber))
   useEffect(() => {
     // After the key is drawn.
     const timer = setTimeout(() => countAgain(0))
@@ -31,12 +31,12 @@ export function useSearchSegments() {
   }, [searchKeyword, caseSensitive])
   // An edit or a merge changes the matches and the rows that hold them.
   useEffect(() => {
-    if (segments && result.current.totalMatchCount > 0) countAgain(currentMatch())
+    if (segments && result.current.totalMatchCount > 0) countAgain(currentMatchIndex())
   }, [segments])
 
   function step(by: 1 | -1) {
     const total = result.current.totalMatchCount
-    show(result.current, total && (currentMatch() + by + total) % total)
+    navigateToMatch(result.current, total && (currentMatchIndex() + by + total) % total)
   }
 
   /** `write` counts for itself, in the run as it is once everything typed has been stored. */
@@ -46,7 +46,7 @@ export function useSearchSegments() {
     try {
       return await runEditor.rewrite(run, true, write)
     } catch (error) {
-      logFailure('replace', error)
+      reportFailure('transcript.replace', 'Failed to replace', error)
       return undefined
     }
   }
@@ -77,7 +77,7 @@ export function useSearchSegments() {
         const edits = editsIn(latest)
         return edits.length > 0 ? ipcDB.runHistory.batchEditSegments(latest.id, edits) : latest
       })
-      if (replaced) show(NO_MATCHES, -1)
+      if (replaced) navigateToMatch(NO_MATCHES, -1)
     },
   }
 }

@@ -36,6 +36,7 @@ function EditableField(props: FieldProps & SearchMarks & { kind: FieldKind } & C
   const { kind, text, index, editing, mark, caseSensitive, wordInHighlight = false, className, ...attributes } = props
   const field = useRef<HTMLDivElement>(null)
   const isComposing = useRef(false)
+  const onInput = kind === 'text' ? editing.onTranscribeInput : editing.onTranslationInput
 
   useLayoutEffect(() => {
     // Touching the text under an input method would break off its word.
@@ -60,7 +61,7 @@ function EditableField(props: FieldProps & SearchMarks & { kind: FieldKind } & C
       )}
       onKeyDown={preventNewLine}
       onPaste={pasteAsOneLine}
-      onInput={({ currentTarget }) => editing.onInput(kind, currentTarget)}
+      onInput={({ currentTarget }) => onInput(currentTarget)}
       onBlur={editing.onBlur}
       onCompositionStart={() => {
         isComposing.current = true

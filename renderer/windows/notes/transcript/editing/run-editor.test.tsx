@@ -1,9 +1,10 @@
 import { flushBeforeLeaving, flushPendingSaves } from '@renderer/services/pending-saves'
 import { useMediaStore } from '@renderer/store/media.store'
-import { sendError } from '@renderer/utils/notification'
+import { sendError, sendWarning } from '@renderer/utils/notification'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { displayedSegments, type RunHistory } from '@shared/types/records'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mergeWithNextRow } from '../rows/row-commands'
 import { installLibrary } from '../testing'
 import { currentRun, runEditor, SAVE_DELAY_MS } from './run-editor'
 
@@ -122,6 +123,13 @@ test('a failed save is said, holds up a merge, and succeeds later', async () => 
   answers['runHistory.storeTypedSegment'] = working
   await flushPendingSaves()
   expect(library.storedTexts(run)).toEqual(['a', 'b!'])
+})
+
+test('a merge that fails is said', async () => {
+  library.show(['a', 'b'])
+  delete library.bridge.answers['runHistory.mergeSegment']
+  await mergeWithNextRow(0)
+  expect([shownTexts(), vi.mocked(sendWarning).mock.calls.length]).toEqual([['a', 'b'], 1])
 })
 
 test('the words of a run that was deleted are given up quietly', async () => {

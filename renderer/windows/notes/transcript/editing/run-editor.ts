@@ -111,7 +111,7 @@ export class RunEditor {
   private saveAll({ publish }: { publish: boolean }): Promise<void> {
     return this.inTurn(async () => {
       for (const open of [...this.openRuns.values()]) {
-        await this.save(open).catch((error) => this.reportFailure(open, error))
+        await this.save(open).catch((error) => this.reportUnsaved(open, error))
         if (publish) this.publish(open)
       }
     })
@@ -130,7 +130,7 @@ export class RunEditor {
   }
 
   /** The draft stays, and is tried again with the next save. */
-  private reportFailure(open: OpenRun, error: unknown): void {
+  private reportUnsaved(open: OpenRun, error: unknown): void {
     const message = tryGetErrorMessage(error)
     const context = { runId: open.record.id }
     OBS_LOGGER.error({ event: 'transcript.save', message: 'An edit was not saved', context, extra: { error: message } })

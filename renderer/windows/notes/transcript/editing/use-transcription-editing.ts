@@ -16,16 +16,17 @@ export function handleTextInput(field: HTMLElement) {
 export function useTranscriptionEditing(run: RunHistory | null) {
   // A field that is removed while it has the focus reports no blur.
   useEffect(() => () => void runEditor.flush(), [])
-  return useMemo(
-    () => ({
+  return useMemo(() => {
+    const typeInto = (kind: FieldKind) => (field: HTMLElement) => {
+      // `run` names the run, but is not renewed by edits.
+      const latest = currentRun()
+      if (run) runEditor.type(latest?.id === run.id ? latest : run, { kind, ...handleTextInput(field) })
+    }
+    return {
       typedText: (kind: FieldKind, index: number) => (run ? runEditor.typedText(run.id, kind, index) : undefined),
-      onInput(kind: FieldKind, field: HTMLElement) {
-        // `run` names the run, but is not renewed by edits.
-        const latest = currentRun()
-        if (run) runEditor.type(latest?.id === run.id ? latest : run, { kind, ...handleTextInput(field) })
-      },
+      onTranscribeInput: typeInto('text'),
+      onTranslationInput: typeInto('translation'),
       onBlur: () => void runEditor.flush(),
-    }),
-    [run],
-  )
+    }
+  }, [run])
 }

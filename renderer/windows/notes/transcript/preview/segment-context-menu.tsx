@@ -11,8 +11,9 @@ import { I18nKey } from '@shared/i18n/keys'
 import type { Segment } from '@shared/types/segment'
 import { Copy, Trash2 } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
+import { copyText } from '../../clipboard'
 import { findRow, indexOfRow, ROW_SELECTOR } from '../list/row-elements'
-import { confirmAndRemoveRow, copyText } from '../rows/row-commands'
+import { confirmAndRemoveRow } from '../rows/row-commands'
 import { readShownSegments } from '../use-transcription'
 
 /** One menu for the whole list, which a running transcript fills with thousands of rows. */

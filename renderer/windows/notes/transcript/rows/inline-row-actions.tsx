@@ -6,9 +6,10 @@ import type { Segment } from '@shared/types/segment'
 import { ArrowDownToLine, ArrowUpToLine, Copy, MapPin } from 'lucide-react'
 import { m } from 'motion/react'
 import type { MouseEvent } from 'react'
+import { copyText } from '../../clipboard'
 import type { ListMode } from '../list/list-types'
 import { findRow } from '../list/row-elements'
-import { copyText, locateRow, mergeWithNextRow } from './row-commands'
+import { locateRow, mergeWithNextRow } from './row-commands'
 
 export interface RowActionProps {
   segment: Segment

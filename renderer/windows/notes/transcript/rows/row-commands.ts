@@ -1,33 +1,14 @@
 import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
-import { ipcAction } from '@renderer/ipc/action'
-import { OBS_LOGGER } from '@renderer/services/log'
 import { playbackController } from '@renderer/services/playback/playback-controller'
 import { useMediaStore } from '@renderer/store/media.store'
 import { usePlayStore } from '@renderer/store/play.store'
 import { GlobalEvent, TranscriptionEvent } from '@renderer/utils/global-event'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import { displayedSegments } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
+import { reportFailure } from '../../report-failure'
 import { currentRun, runEditor } from '../editing/run-editor'
-
-export function logFailure(operation: string, error: unknown): void {
-  const extra = { error: tryGetErrorMessage(error) }
-  OBS_LOGGER.error({ event: `transcript.${operation}`, message: `Transcript operation failed: ${operation}`, extra })
-}
-
-/** Answers whether the text is on the clipboard. */
-export async function copyText(text: string, { withCloseButton = true } = {}): Promise<boolean> {
-  try {
-    await ipcAction.utils.clipboard(text)
-    sendSuccess(I18nKey.success.copySuccess, { variant: 'hud', withCloseButton })
-    return true
-  } catch (error) {
-    logFailure('copy', error)
-    return false
-  }
-}
 
 export async function locateRow({ start }: Segment, index: number): Promise<void> {
   const { media } = useMediaStore.getState()
@@ -39,7 +20,10 @@ export async function locateRow({ start }: Segment, index: number): Promise<void
 
 export async function mergeWithNextRow(index: number): Promise<void> {
   const run = currentRun()
-  if (run) await runEditor.mergeRows(run, index).catch((error) => logFailure('mergeSegment', error))
+  if (!run) return
+  await runEditor
+    .mergeRows(run, index)
+    .catch((error) => reportFailure('transcript.mergeSegment', 'Failed to merge the rows', error))
 }
 
 export async function confirmAndRemoveRow(index: number): Promise<void> {
@@ -54,7 +38,8 @@ export async function confirmAndRemoveRow(index: number): Promise<void> {
     if (remaining > 0) await GlobalEvent.instance.emit(TranscriptionEvent.ScrollToIndex, Math.min(index, remaining - 1))
     sendSuccess(I18nKey.success.deleteSuccess, { variant: 'hud' })
   } catch (error) {
-    logFailure('removeSegment', error)
-    sendError(I18nKey.error.somethingWentWrong)
+    reportFailure('transcript.removeSegment', 'Failed to delete the row', error, () =>
+      sendError(I18nKey.error.somethingWentWrong),
+    )
   }
 }

@@ -3,8 +3,9 @@ import { flushPendingSaves } from '@renderer/services/pending-saves'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { TranscribeParams } from '@shared/types/whisper'
+import { copyText } from '../../clipboard'
+import { reportFailure } from '../../report-failure'
 import { currentRun, runEditor } from '../editing/run-editor'
-import { copyText, logFailure } from '../rows/row-commands'
 import { readShownSegments } from '../use-transcription'
 import type { SelectionAnalysis } from './analyze-selection'
 import { buildTranscriptionCopyText, withoutTimesAndBlankLines } from './copy-text'
@@ -36,8 +37,9 @@ export const addSelectionToPrompt: SelectionCommand = async ({ text }) => {
     if (promptsOf(stored.params).includes(text)) sendSuccess(I18nKey.transcription.addToPromptSuccess)
     else sendWarning(I18nKey.transcription.promptNotSupported)
   } catch (error) {
-    logFailure('addToPrompt', error)
-    sendWarning(I18nKey.error.somethingWentWrong)
+    reportFailure('transcript.addToPrompt', 'Failed to add to the prompt', error, () =>
+      sendWarning(I18nKey.error.somethingWentWrong),
+    )
   }
   return true
 }
