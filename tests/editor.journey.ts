@@ -4,7 +4,6 @@ import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-param
 import { CaptionOptions, getCaptionFileExtension } from '@shared/export/formats'
 import { AudioFileType, WhisperLanguage } from '@shared/types/enums'
 import type { Media, RunHistory } from '@shared/types/records'
-import axe from 'axe-core'
 import type { Locator } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
@@ -12,6 +11,7 @@ import { segmentsOf } from './support/library'
 import { ffmpeg, recordSpeech, SENTENCES } from './support/librivox'
 import { installTinyModel } from './support/models'
 import { NotePage } from './support/note-page'
+import { seriousFindings } from './support/screen-checks'
 import { PageRun } from './support/transcription'
 
 // The tests tell one story, in one start of the application and one restart.
@@ -56,16 +56,6 @@ async function typeAtEnd(number: number, text: string): Promise<void> {
 async function tabTo(target: Locator, key = 'Tab'): Promise<void> {
   for (let presses = 0; presses < 60 && !(await hasFocus(target)); presses++) await app.page.keyboard.press(key)
   expect(await hasFocus(target)).toBe(true)
-}
-
-async function seriousViolations() {
-  await app.page.evaluate(axe.source)
-  // Colours are judged once nothing fades any more.
-  await app.page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'))
-  const { violations } = await app.page.evaluate<axe.AxeResults>('axe.run()')
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .map(({ id, nodes }) => ({ id, where: nodes.map(({ html }) => html) }))
 }
 
 /** Five rows a second, so that playing soon leaves the first screen. */
@@ -256,7 +246,7 @@ test('the keyboard alone edits, merges, replaces, locates and deletes, and axe f
   await tabTo(app.page.getByRole('textbox', { name: 'Replace' }))
   await keyboard.type('Seven.')
   await expect.poll(() => isInView(notes.row(7))).toBe(true)
-  expect(await seriousViolations()).toEqual([])
+  expect(await seriousFindings(app.page)).toEqual([])
   await tabTo(notes.button('Replace'))
   await keyboard.press('Enter')
   await expect.poll(() => notes.field(7).textContent()).toBe('Seven.')
@@ -273,7 +263,7 @@ test('the keyboard alone edits, merges, replaces, locates and deletes, and axe f
   await tabTo(notes.row(number).getByRole('button', { name: 'Go to this row' }))
   await keyboard.press('Enter')
   await expect.poll(currentIndex).toBe(number - 1)
-  expect(await seriousViolations()).toEqual([])
+  expect(await seriousFindings(app.page)).toEqual([])
 
   await keyboard.press('Shift+F10')
   await app.page.getByRole('menu').waitFor()
@@ -295,15 +285,14 @@ test('a character typed just before quitting is there after the restart, with ev
   await notes.open('Film')
   expect(await notes.texts()).toEqual(expected)
   expect(await app.database('runHistory.getOne', heard.id)).toMatchObject({ transcripts: heard.transcripts })
-  expect(await seriousViolations()).toEqual([])
+  expect(await seriousFindings(app.page)).toEqual([])
 })
 
 test('each of the eleven formats holds the edits, also the very last one', async () => {
   await notes.setEditing(true)
   await typeAtEnd(2, '‡')
   for (const [place, format] of CaptionOptions.entries()) {
-    await notes.button(/^More/).click()
-    await app.page.getByRole('menuitem', { name: /^Export/ }).click()
+    await notes.button('Export').click()
     const dialog = app.page.getByRole('dialog')
     await dialog.getByRole('radio').nth(place).click()
     await dialog.getByRole('button', { name: 'Export', exact: true }).click()
@@ -333,7 +322,7 @@ test('the side note keeps what was typed just before switching notes, closing th
   await sideNote().waitFor({ state: 'detached' })
   await notes.button('Note').last().click()
   await typeWhenFocused(' and')
-  expect(await seriousViolations()).toEqual([])
+  expect(await seriousFindings(app.page)).toEqual([])
   await app.endBy(() => typeWhenFocused(' last').then(() => app.process.kill('SIGTERM')))
 
   await app.start()
@@ -342,4 +331,38 @@ test('the side note keeps what was typed just before switching notes, closing th
   expect(await sideNote().textContent()).toBe('Long and last')
   const ofFilm = await app.database('note.getByMediaId', heard.mediaId)
   expect(ofFilm).toMatchObject({ content: '<p>On the <strong>film</strong></p>' })
+})
+
+test('what the browser cannot play is said, until the note gets a file that it can', async () => {
+  const notice = (text: string) => app.page.getByRole('status').filter({ hasText: text })
+  const rebindTo = async (file: string) => {
+    await notes.button('Rebind file').click()
+    await app.page.getByTestId('global-alert-dialog-confirm-button').click()
+    await app.answerFileDialog(clip(file))
+  }
+  await Promise.all([
+    ffmpeg('-i', clip('film.mp4'), '-vn', clip('old.wma')),
+    ffmpeg('-i', clip('film.mp4'), '-c:v', 'mpeg4', '-c:a', 'copy', clip('blind.mp4')),
+    ffmpeg('-i', clip('film.mp4'), '-c:v', 'copy', '-c:a', 'ac3', clip('mute.mkv')),
+  ])
+  await app.database('media.updateFilePath', heard.mediaId, clip('old.wma'))
+  await notes.button('Show or hide the note list').click()
+  await notes.open('Film')
+  await notice('This file cannot be played').waitFor()
+  await rebindTo('blind.mp4')
+  await notice('The picture of this video').waitFor()
+  await rebindTo('mute.mkv')
+  await notice('The picture of this video').waitFor({ state: 'detached' })
+  await video().evaluate((film: HTMLVideoElement) => film.play())
+  await notice('The sound of this video').waitFor()
+  await rebindTo('film.mp4')
+  await notice('cannot be').waitFor({ state: 'detached' })
+})
+
+test('a character typed just before a reload is kept', async () => {
+  await notes.setEditing(true)
+  await typeAtEnd(1, '↻')
+  await app.page.reload()
+  await notes.open('Film')
+  expect((await notes.texts())[0]).toMatch(/↻$/)
 })
