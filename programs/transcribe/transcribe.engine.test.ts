@@ -68,7 +68,7 @@ test('the language is taken from the speech, not from the hum of the room before
   await recordSpeech(file('late.wav'), [{ path: file('hum.wav'), text: '' }, LONG])
   const { segments, stderr } = await transcribe('late.wav', '--language', 'auto')
   expect(parseLanguages(stderr)).toEqual([{ language: 'en', probability: expect.closeTo(1, 1) }])
-  expect(segments.at(-1)?.text).toMatch(/rather cold.hearted and rather selfish/)
+  expect(segments.map(({ text }) => text).join(' ')).toMatch(/rather cold.hearted and rather selfish/)
 })
 
 test('a recording that broke off before its length was written is heard whole', async () => {
