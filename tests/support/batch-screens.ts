@@ -31,7 +31,8 @@ export class BatchScreens {
 
   /** Completes when the task centre has taken the dialog's place. */
   async start(): Promise<void> {
-    await this.dialog.getByRole('button', { name: 'Start transcribing' }).press('Enter')
+    // Looking for a role among hundreds of rows would itself hold the page up.
+    await this.dialog.locator('button', { hasText: 'Start transcribing' }).press('Enter')
     await this.taskCentre.waitFor()
     await this.dialog.waitFor({ state: 'detached' })
   }

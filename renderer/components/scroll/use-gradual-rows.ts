@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useState } from 'react'
 
-const ROWS_A_STEP = 12
+const ROWS_A_STEP = 8
 
 /** Draws a list of a few hundred rows in small steps, so that the window keeps answering. Longer ones are virtualised. */
 export function useGradualRows<Row>(rows: readonly Row[]): readonly Row[] {

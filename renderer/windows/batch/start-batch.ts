@@ -73,6 +73,8 @@ export function startBatchTranscription(set: SetBatch, get: GetBatch): Promise<v
           return operation.end({ status: 'fail', message: 'All tasks failed to create' })
         }
         await useMediaStore.getState().actions.loadList()
+        // The notes have just been drawn. Changing dialogs in the same turn would hold the window up.
+        await new Promise((resolve) => setTimeout(resolve))
         sendSuccess(i18nT(BATCH_MESSAGES.batchTasksCreated, { count: successCount }), { variant: 'hud' })
         setOwn(noBatch)
         await GlobalEvent.instance.emit(TaskRunningAction.SHOW_TASK_MODAL)
