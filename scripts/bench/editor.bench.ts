@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { WavWriter } from '../../programs/common/wav'
 import { createApp } from '../../tests/support/app'
 import { NotePage } from '../../tests/support/note-page'
-import { longestBlockDuring, median, report } from './measure'
+import { costliestTaskDuring, longestBlockDuring, median, report } from './measure'
 
 const SEGMENTS = 20_000
 /** Hundredths of a second. */
@@ -64,14 +64,26 @@ async function measureOpening(): Promise<void> {
   report('open 20,000 segments', { ours: median(times), unit: 'ms', atMost: 500 })
 }
 
+async function measureCost(name: string, atMost: number, work: () => Promise<unknown>): Promise<void> {
+  report(`${name}: costliest task, CPU`, { ours: await costliestTaskDuring(app.page, work), unit: 'ms', atMost })
+}
+
 async function measureBlock(name: string, work: () => Promise<unknown>): Promise<void> {
   report(`${name}: longest block`, { ours: await longestBlockDuring(app.page, work), unit: 'ms', atMost: 50 })
+  await measureCost(name, 50, work)
 }
 
 async function scroll(): Promise<void> {
   for (let step = 0; step < 150; step++) {
     await app.page.mouse.wheel(0, step < 100 ? 120 : 2000)
     await app.page.waitForTimeout(16)
+  }
+}
+
+async function typeInBursts(): Promise<void> {
+  for (let burst = 0; burst < 8; burst++) {
+    await app.page.keyboard.type('some words ', { delay: 60 })
+    await app.page.waitForTimeout(380 + burst * 20)
   }
 }
 
@@ -96,13 +108,11 @@ async function measureTyping(): Promise<void> {
     )
     return all
   })
-  for (let burst = 0; burst < 8; burst++) {
-    await app.page.keyboard.type('some words ', { delay: 60 })
-    await app.page.waitForTimeout(380 + burst * 20)
-  }
+  await typeInBursts()
   const sorted = (await times.jsonValue()).toSorted((a, b) => a - b)
   report('show a keystroke, median', { ours: median(sorted), unit: 'ms', atMost: 16 })
   report('show a keystroke, slowest', { ours: sorted.at(-1) ?? Number.NaN, unit: 'ms', atMost: 16 })
+  await measureCost('type', 16, typeInBursts)
 }
 
 try {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { startApp } from '../../tests/support/app'
-import { median, report } from './measure'
+import { costliestTaskDuring, median, report } from './measure'
 
 export interface FilledSpace {
   id: number
@@ -75,10 +75,13 @@ export async function measureLibraryScreen(
       await page.getByRole('dialog').waitFor({ state: 'detached' })
 
       const typed = [...'k 7319']
-      const times = await timeKeystrokes(page, [...typed, ...typed.map(() => 'Backspace')])
+      const search = () => timeKeystrokes(page, [...typed, ...typed.map(() => 'Backspace')])
+      const times = await search()
       const limit = { unit: 'ms', atMost: isLarge ? 200 : 50 }
       report(`search keystroke in ${space.notes} notes: median`, { ours: median(times), ...limit })
       report(`search keystroke in ${space.notes} notes: slowest`, { ours: Math.max(...times), ...limit })
+      const cost = await costliestTaskDuring(page, search)
+      report(`search in ${space.notes} notes: costliest task, CPU`, { ours: cost, ...limit })
     }
   } finally {
     await app.dispose()

@@ -39,6 +39,26 @@ export async function longestBlockDuring(page: Page, work: () => Promise<unknown
   })
 }
 
+interface TraceEvent {
+  pid: number
+  tid: number
+  /** Microseconds for which the thread really ran. */
+  tdur?: number
+  args?: { name?: string }
+}
+
+/** In milliseconds of the page's own processor time, which a busy machine stretches far less than the clock's. */
+export async function costliestTaskDuring(page: Page, work: () => Promise<unknown>): Promise<number> {
+  const browser = page.context().browser()!
+  await browser.startTracing(page, { categories: ['toplevel'] })
+  await work()
+  const events: TraceEvent[] = JSON.parse(String(await browser.stopTracing())).traceEvents
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}:${tid}`
+  const pageThreads = new Set(events.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf))
+  const costs = events.flatMap((event) => (event.tdur && pageThreads.has(threadOf(event)) ? event.tdur / 1000 : []))
+  return costs.sort((a, b) => b - a)[0] ?? Number.NaN
+}
+
 interface Figure {
   ours: number
   bare?: number
