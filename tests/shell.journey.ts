@@ -144,10 +144,13 @@ test('killed at any moment, it leaves no process and starts again with settings 
   await app.action('feature.setTrayEnabled', true)
   await app.page.evaluate(`localStorage.setItem('kept', 'yes')`)
   await app.database('space.addOne', { name: 'Before the kill' })
-  await app.page.evaluate(`void (async () => {
-    for (;;) await Promise.all([api.database('space.addOne', { name: 'Busy' }), api.action('feature.setTheme', 'light')])
-  })()`)
-  await sleep(200)
+  // Answers once the writing is well under way, and goes on until the kill.
+  await app.page.evaluate(`new Promise(async (isBusy, fail) => {
+    for (let round = 1; ; round++) {
+      await Promise.all([api.database('space.addOne', { name: 'Busy' }), api.action('feature.setTheme', 'light')]).catch(fail)
+      if (round === 20) isBusy()
+    }
+  })`)
   await app.kill()
 
   for (const ms of [150, 400, 800]) {

@@ -9,9 +9,10 @@ import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vite
 import { buildHostScripts } from '../../scripts/build/host-scripts'
 import { createPrivateHome, startDisplay, type TestDisplay } from '../../tests/support/desktop'
 import { waitFor } from '../../tests/support/wait'
+import { ask, CLIENT_MESSAGE, XServer } from '../linux/x11-server'
 import type { Host } from '../types/host'
 import type { Sender } from '../types/ipc'
-import type { DesktopWindow, WindowOptions } from '../types/window'
+import type { Bounds, DesktopWindow, WindowOptions } from '../types/window'
 import type { ChromiumApp } from './app'
 import { createChromiumHost } from './host'
 import type { ChromiumWindow } from './windows/window'
@@ -160,12 +161,13 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   test('lets the user move, resize and maximise a frameless window, and click through one', async () => {
     const window = await open({ title: 'Moved', frame: false, minWidth: 450 })
     const id = await focusOn('Moved')
-    const drag = (from: string, to: string) =>
-      xdotool(`mousemove ${from} sleep 0.2 mousedown 1 sleep 0.2 mousemove ${to} sleep 0.2 mouseup 1`)
-    await drag('300 120', '350 150')
-    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 150, y: 130, width: 500, height: 300 })
-    await drag('151 300', '400 300')
-    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 130, width: 450, height: 300 })
+    const drag = async (from: string, to: string, place: Bounds) => {
+      await xdotool(`mousemove ${from} mousedown 1 mousemove ${to}`)
+      await expect.poll(() => placeOnScreen(id)).toEqual(place)
+      await xdotool('mouseup 1')
+    }
+    await drag('300 120', '350 150', { x: 150, y: 130, width: 500, height: 300 })
+    await drag('151 300', '400 300', { x: 200, y: 130, width: 450, height: 300 })
 
     await Promise.all([next(window, 'maximize'), xdotool('mousemove 400 150 click --repeat 2 --delay 60 1')])
     await expect.poll(window.getBounds).toEqual(host.displays.getPrimaryDisplay().workArea)
@@ -178,13 +180,25 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   })
 
   test('asks before the user closes a window', async () => {
+    const x = await XServer.connect()
+    const closeWindow = await ask<number>((reply) => x.client.InternAtom(false, '_NET_CLOSE_WINDOW', reply))
     const window = await open({ title: 'Closing' })
-    window.once('close', (event) => event.preventDefault())
-    await focusOn('Closing')
-    await Promise.all([next(window, 'close'), xdotool('key alt+F4')])
+    const { native } = await (window as ChromiumWindow).tab
+    // Not by Alt+F4: each question sends the focus on a round trip, and a key pressed meanwhile reaches no window.
+    const close = () => x.tellWindowManager(CLIENT_MESSAGE, 32, [native!.id, closeWindow])
+    const outcome = () =>
+      Promise.race((['close', 'closed'] as const).map((name) => next(window, name).then(() => name)))
+
+    // The first comes as soon as the page has loaded, the next as soon as that was refused.
+    for (let refusals = 0; refusals < 2; refusals++) {
+      window.once('close', (event) => event.preventDefault())
+      close()
+      expect(await outcome()).toBe('close')
+    }
     expect(await run(window, '1 + 1')).toBe(2)
     await focusOn('Closing')
-    await Promise.all([next(window, 'closed'), xdotool('key alt+F4')])
+    close()
+    await next(window, 'closed')
     await expect.poll(() => display.findWindow('Closing')).toBe('')
   })
 

@@ -28,7 +28,7 @@ const ATOMS = [
 export type Atom = (typeof ATOMS)[number]
 
 export const EVENT_MASK = { structure: 0x20000, substructure: 0x80000, redirect: 0x100000, property: 0x400000 }
-const CLIENT_MESSAGE = 33
+export const CLIENT_MESSAGE = 33
 const LONGEST_PROPERTY = 4096
 
 export function ask<Value>(request: (reply: Reply<Value>) => unknown): Promise<Value> {

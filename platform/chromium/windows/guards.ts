@@ -22,8 +22,7 @@ export async function keepAtOrigin({ session }: Tab, origin: string): Promise<vo
  * Turns the user's closing of a window into its `close` event. The only veto that the browser knows is a page's
  * "leave this page?", so every page asks that, and the question is answered from here before anybody sees it.
  */
-export function askBeforeClosing(tab: Tab, window: DesktopWindow): void {
-  const { session, targetId } = tab
+export async function askBeforeClosing({ session, targetId }: Tab, window: DesktopWindow): Promise<void> {
   /** The load that is about to replace the page. Changes of the route meanwhile do not touch it. */
   let coming: string | undefined
   session.on('Page.frameStartedNavigating', ({ frameId, loaderId, navigationType }) => {
@@ -40,21 +39,29 @@ export function askBeforeClosing(tab: Tab, window: DesktopWindow): void {
   session.on('Page.frameNavigated', ({ frame }) => {
     if (frame.id !== targetId) return
     coming = undefined
-    tab.run(ASK_UNLESS_NAVIGATING).catch(ignore)
+    allowQuestion(session)
   })
   session.on('Page.javascriptDialogOpening', async ({ type }) => {
     if (type !== 'beforeunload') return
     const accept = coming !== undefined
     await session.send('Page.handleJavaScriptDialog', { accept }).catch(ignore)
     if (accept) return
+    // Until the page has passed the refusal on, the browser takes a further closing for this one and drops it.
+    await allowQuestion(session)
     // The question took the focus for an instant, and the desktop may have handed it on to another window.
     window.focus()
     window.close()
   })
+  await session.send('Page.addScriptToEvaluateOnNewDocument', { source: ASK_UNLESS_NAVIGATING, worldName: 'shell' })
+}
+
+/** Only a page that the user has touched may ask, so this counts as a touch. Resolves when the page has had it. */
+export async function allowQuestion(session: Tab['session']): Promise<void> {
+  await session.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(ignore)
 }
 
 /** A reload that the page begins itself announces itself to the page only; its unloading follows at once. */
-const ASK_UNLESS_NAVIGATING = `{
+const ASK_UNLESS_NAVIGATING = `if (window === top) {
   let isNavigating = false
   navigation.addEventListener('navigate', ({ destination }) => {
     isNavigating = !destination.sameDocument

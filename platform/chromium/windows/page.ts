@@ -9,7 +9,7 @@ import { HOME_PAGE } from '../serving/routes'
 import { PageConnection } from './connection'
 import type { WindowContext } from './context'
 import { watchConsole, watchResponsiveness } from './diagnostics'
-import { askBeforeClosing, keepAtOrigin } from './guards'
+import { allowQuestion, askBeforeClosing, keepAtOrigin } from './guards'
 import { WindowControls } from './page-controls'
 import type { ChromiumWindow } from './window'
 
@@ -63,6 +63,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       const { errorText } = await tab.session.send('Page.navigate', { url })
       if (errorText) throw new Error(`${file} did not load: ${errorText}`)
       await loaded
+      // From here on the caller counts on its `close` event. A crashed page would never answer.
+      if (!tab.isCrashed) await allowQuestion(tab.session)
       if (tab.isCrashed || this.window.isDestroyed()) throw new Error(`${file} went away while it was loading`)
     } catch (error) {
       this.emit('did-fail-load', { errorCode: FAILED, errorDescription: messageOf(error), url })
@@ -137,7 +139,6 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const cookie = { ...runtime.server.cookie, url: origin, httpOnly: true, sameSite: 'Strict' } as const
     const color = parseColor(this.window.options.backgroundColor)
     this.follow(tab)
-    askBeforeClosing(tab, this.window)
     watchResponsiveness(tab, this.window, this)
     await Promise.all([
       tab.session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript() }),
@@ -145,6 +146,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       color && tab.session.send('Emulation.setDefaultBackgroundColorOverride', { color }),
       session.grant(tab.browser, origin),
       keepAtOrigin(tab, origin),
+      askBeforeClosing(tab, this.window),
     ])
   }
 

@@ -36,8 +36,9 @@ export class ChromiumWindow extends WindowModel {
     if (this.state.focused) this.carryOut({ focused: true })
   }
 
-  loadPage(file: string, query?: Record<string, string>): Promise<void> {
-    return this.page.load(file, query)
+  /** A quick page is in before its window is in place, and until then the desktop may not know the window. */
+  async loadPage(file: string, query?: Record<string, string>): Promise<void> {
+    await Promise.all([this.page.load(file, query), this.frame.catch(() => {})])
   }
 
   /** Something outside may have moved, resized or minimised the window. */
