@@ -74,6 +74,7 @@ export function VirtualizedScrollArea<Item, Context = unknown>(props: Virtualize
   const { initialTopMostItemIndex, initialScrollToItem, itemContent, components, ...listOptions } = options
   const count = data?.length ?? 0
   const list = useRef<VirtuosoHandle>(null)
+  const { listOptions: following, inputHandlers, expectMove } = useSteadyFollowing(listOptions)
   const latestCount = useRef(count)
   useLayoutEffect(() => {
     latestCount.current = count
@@ -81,15 +82,18 @@ export function VirtualizedScrollArea<Item, Context = unknown>(props: Virtualize
 
   useImperativeHandle(ref, () => {
     function scrollTo(index: number | undefined, { behavior = 'auto', align = 'center' }: ScrollOptions = {}) {
-      if (index !== undefined)
-        setTimeout(() => list.current?.scrollToIndex({ index, behavior, align }), SCROLL_DELAY_MS)
+      if (index === undefined) return
+      setTimeout(() => {
+        expectMove()
+        list.current?.scrollToIndex({ index, behavior, align })
+      }, SCROLL_DELAY_MS)
     }
     return {
       scrollToIndex: (index, how) => scrollTo(isScrollableIndex(index, latestCount.current) ? index : undefined, how),
       scrollToItem: (request) => scrollTo(positionOfItem(request), request.options),
       getListHandle: () => list.current,
     }
-  }, [])
+  }, [expectMove])
 
   // Handed over once: a list that is emptied and filled again starts at its top.
   const isPositioned = useRef(false)
@@ -104,7 +108,6 @@ export function VirtualizedScrollArea<Item, Context = unknown>(props: Virtualize
       itemContent?.(index, item, context) || <div style={{ height: defaultItemHeight }} />,
     [itemContent, defaultItemHeight],
   )
-  const following = useSteadyFollowing(listOptions)
   const parts = useMemo(() => ({ Scroller: CustomScroller, ...components }), [components])
   const fade = { transition: `opacity ${loadingTransitionDuration}ms ease-in-out` }
   // Rows drawn before anything is measured are counted from the initial position on and must all exist.
@@ -121,7 +124,7 @@ export function VirtualizedScrollArea<Item, Context = unknown>(props: Virtualize
         </div>
       )}
       {count > 0 && (
-        <div className="size-full" style={fade}>
+        <div className="size-full" style={fade} {...inputHandlers}>
           <Virtuoso<Item, Context>
             overscan={200}
             {...listOptions}
