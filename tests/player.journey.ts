@@ -2,13 +2,13 @@ import { execFileSync } from 'node:child_process'
 import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
-import axe from 'axe-core'
 import { build } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { rendererConfig } from '../scripts/build/renderer'
 import type { ShownPlayer } from './players/players'
 import { startApp, type TestApp } from './support/app'
 import { segmentsOf } from './support/library'
+import { seriousFindings } from './support/screen-checks'
 
 let app: TestApp
 let folder: string
@@ -173,7 +173,5 @@ test('the controls have names for screen readers and work by keyboard', async ()
   await app.page.keyboard.press('Enter')
   await expect.poll(() => media(0)).toMatchObject({ paused: false })
 
-  await app.page.evaluate(axe.source)
-  const { violations } = await app.page.evaluate<axe.AxeResults>('axe.run(".qm-player")')
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([])
+  expect(await seriousFindings(app.page, '.qm-player')).toEqual([])
 })

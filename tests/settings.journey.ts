@@ -4,10 +4,10 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { I18N_NAMESPACES } from '@shared/i18n/keys'
-import axe from 'axe-core'
 import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
+import { seriousFindings } from './support/screen-checks'
 
 const PASSWORD = 'tr0ub4dor &3'
 const LOGIN = `Basic ${Buffer.from(`ann:${PASSWORD}`).toString('base64')}`
@@ -125,14 +125,10 @@ test("the cache is cleared, but a folder of the user's own files is not", async 
 test.each(['Light', 'Dark'])('every panel has its names, contrast and texts in the %s theme', async (theme) => {
   await openSettings()
   await app.page.getByRole('radio', { name: theme }).click()
-  await app.page.evaluate(axe.source)
   for (const tab of await app.page.getByRole('tab').all()) {
     await tab.click()
     await app.page.getByRole('tabpanel').getByRole('button').first().waitFor()
-    await app.page.evaluate(() => Promise.allSettled(document.getAnimations().map(({ finished }) => finished)))
-    const { violations } = await app.page.evaluate<axe.AxeResults>('axe.run("[role=dialog]")')
-    const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    expect(serious.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([])
+    expect(await seriousFindings(app.page, '[role=dialog]')).toEqual([])
     // This also holds what only a screen reader says.
     expect((await app.page.getByRole('dialog').ariaSnapshot()).match(TRANSLATION_KEY)).toBeNull()
   }

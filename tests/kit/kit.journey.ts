@@ -1,6 +1,6 @@
-import axe from 'axe-core'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { seriousFindings } from '../support/screen-checks'
 import { startKit } from './kit-page'
 
 let kit: Awaited<ReturnType<typeof startKit>>
@@ -33,21 +33,11 @@ async function press(...keys: string[]) {
   for (const key of keys) await page.keyboard.press(key)
 }
 
-async function seriousFindings(scope = 'html') {
-  await page.evaluate(axe.source)
-  // The widgets' invisible focus guards only pass the focus on.
-  const context = { include: [scope], exclude: ['[data-base-ui-focus-guard]'] }
-  const { violations } = await page.evaluate<axe.AxeResults>(`axe.run(${JSON.stringify(context)})`)
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))
-}
-
 test.each(['light', 'dark'])(
   'every control and overlay has its name, state and contrast in the %s theme',
   async (theme) => {
     await open(`theme=${theme}`)
-    expect(await seriousFindings()).toEqual([])
+    expect(await seriousFindings(page)).toEqual([])
     const overlays = [
       [role('combobox', 'Model'), 'listbox'],
       [role('combobox', 'Language'), 'dialog'],
@@ -60,7 +50,7 @@ test.each(['light', 'dark'])(
     for (const [trigger, overlay] of overlays) {
       await trigger.press('Enter')
       await expect.poll(() => role(overlay).evaluate((element) => element.contains(document.activeElement))).toBe(true)
-      expect(await seriousFindings(`[role=${overlay}]`)).toEqual([])
+      expect(await seriousFindings(page, `[role=${overlay}]`)).toEqual([])
       await press('Escape')
       await expectGone(role(overlay))
       await expectFocusOn(trigger)
@@ -171,7 +161,7 @@ test.each([
   }
   const [card, hud] = await Promise.all([front.first().boundingBox(), front.last().boundingBox()])
   expect(card!.y).toBeGreaterThan(hud!.y + hud!.height)
-  expect(await seriousFindings('[data-sonner-toaster]')).toEqual([])
+  expect(await seriousFindings(page, '[data-sonner-toaster]')).toEqual([])
 
   await role('button', 'Retry').press('Tab')
   const behind = page.locator('.qm-native-toast[data-front=false]')
@@ -222,11 +212,28 @@ test('a list of 100,000 rows opens where asked, jumps, and follows its end only 
   await page.evaluate(() => window.longList.jumpTo(100_000))
   await page.locator('main[data-following=true]').waitFor()
   // Rows come faster than the list glides to them.
-  for (let row = 0; row < 20; row++) {
-    await page.evaluate(() => window.longList.append())
-    await page.waitForTimeout(80)
-  }
+  await page.evaluate(async () => {
+    for (let row = 0; row < 20; row++) {
+      window.longList.append()
+      await new Promise(requestAnimationFrame)
+    }
+  })
   await expectInView(100_020)
+
+  // The content shrinks, which pulls the offset up, and grows again before the page hears of the move.
+  const scroller = page.locator('[data-virtuoso-scroller]')
+  const distanceToEnd = () => scroller.evaluate((box) => box.scrollHeight - box.scrollTop - box.clientHeight)
+  await expect.poll(distanceToEnd).toBeLessThan(5)
+  await scroller.evaluate((box) => {
+    const { style } = box.querySelector<HTMLElement>('[data-index="100020"]')!
+    style.height = '1px'
+    style.overflow = 'hidden'
+    box.getBoundingClientRect()
+    style.height = '400px'
+  })
+  await expect.poll(distanceToEnd).toBeLessThan(5)
+  await page.evaluate(() => window.longList.append())
+  await expectInView(100_021)
 
   await page.mouse.move(700, 450)
   await expect
