@@ -114,8 +114,8 @@ export class ChromiumDialogs implements Dialog {
         resolve(result)
         window.destroy()
       }
-      const answers = new Map(Object.entries(createAnswers(finish)))
-      const window = this.openWindow(
+      const answers = new Map(Object.entries({ ...createAnswers(finish), ready: () => window.show() }))
+      const window: ChromiumWindow = this.openWindow(
         {
           ...options,
           ...centredOn(parent, options),
@@ -139,7 +139,7 @@ export class ChromiumDialogs implements Dialog {
         parent?.off('closed', dismiss)
         resolve(undefined)
       })
-      window.loadPage(DIALOG_PAGE).then(window.show, (error) => {
+      window.loadPage(DIALOG_PAGE).catch((error) => {
         reject(error)
         window.destroy()
       })

@@ -27,6 +27,8 @@ export type Verdict =
 /** What the page of one of the host's own dialogs may ask. */
 export interface DialogRequests {
   describe(): MessageBoxView | FileChooserView
+  /** The controls are in place. The window shows only now: a key pressed in the empty page would be lost. */
+  ready(): void
   /** Closes the dialog with the number of a button; without one, as dismissed. */
   finish(button?: number): void
   list(folder: string, name: string, filter: number): Listing

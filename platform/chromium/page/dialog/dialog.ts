@@ -21,7 +21,12 @@ function showMessageBox({ type = 'none', message, detail = '', buttons, defaultI
 
 addEventListener('keydown', ({ key }) => key === 'Escape' && ask('finish'))
 addEventListener('DOMContentLoaded', async () => {
-  const view = await ask('describe')
-  if (view.kind === 'message') showMessageBox(view)
-  else await showFileChooser(view, ask)
+  try {
+    const view = await ask('describe')
+    if (view.kind === 'message') showMessageBox(view)
+    else await showFileChooser(view, ask)
+  } finally {
+    // Even a dialog that failed has to show, so that it can be dismissed.
+    void ask('ready')
+  }
 })
