@@ -49,7 +49,8 @@ interface TraceEvent {
 
 /** In milliseconds of the page's own processor time, which a busy machine stretches far less than the clock's. */
 export async function costliestTaskDuring(page: Page, work: () => Promise<unknown>): Promise<number> {
-  const browser = page.context().browser()!
+  const browser = page.context().browser()
+  if (!browser) throw new Error('Only a page with a browser can be traced')
   await browser.startTracing(page, { categories: ['toplevel'] })
   await work()
   const events: TraceEvent[] = JSON.parse(String(await browser.stopTracing())).traceEvents
