@@ -67,6 +67,12 @@ async function focusOn(title: string) {
   return id
 }
 
+/** Some versions of the browser drop what the user does in the first moments of a page. */
+async function untilInputArrives(window: DesktopWindow) {
+  await run(window, `void (onkeydown = () => { window.hadInput = true })`)
+  await expect.poll(() => xdotool('key shift').then(() => run(window, 'window.hadInput'))).toBe(true)
+}
+
 describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   beforeAll(async () => {
     display = await startDisplay()
@@ -161,6 +167,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   test('lets the user move, resize and maximise a frameless window, and click through one', async () => {
     const window = await open({ title: 'Moved', frame: false, minWidth: 450 })
     const id = await focusOn('Moved')
+    await untilInputArrives(window)
     const drag = async (from: string, to: string, place: Bounds) => {
       await xdotool(`mousemove ${from} mousedown 1 mousemove ${to}`)
       await expect.poll(() => placeOnScreen(id)).toEqual(place)
@@ -211,6 +218,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     expect(host.menu.describe()[0]!.submenu).toMatchObject([{ label: 'New', shortcut: 'Ctrl+N' }])
     const window = await open({ title: 'Keys' })
     await focusOn('Keys')
+    await untilInputArrives(window)
     await xdotool('key ctrl+t ctrl+n')
     await expect.poll(() => click.mock.calls.length).toBe(1)
 
