@@ -1,3 +1,4 @@
+import { useI18n } from '@renderer/components/text/use-i18n'
 import { useSearchSegmentSelector } from '@renderer/store/media.store'
 import { memo, useCallback } from 'react'
 import { ListContainer } from '../list/list-container'
@@ -31,6 +32,7 @@ export function TranscriptionEditing(follow: FollowProps) {
   const translationDisplay = useTranslationDisplay()
   const editing = useTranscriptionEditing(currentRunHistory)
   const { searchKeyword, caseSensitive, searchHighlightRow } = useSearchSegmentSelector()
+  const t = useI18n()
   const { hoveredRowIndex, handleMouseEnter, handleMouseLeave } = useHoverState()
 
   const renderSegmentItem = useCallback(
@@ -47,6 +49,7 @@ export function TranscriptionEditing(follow: FollowProps) {
           caseSensitive={caseSensitive}
           wordInHighlight={index === searchHighlightRow}
           editing={editing}
+          t={t}
           onMouseEnter={handleMouseEnter}
           onMouseLeave={handleMouseLeave}
         />
@@ -61,6 +64,7 @@ export function TranscriptionEditing(follow: FollowProps) {
       caseSensitive,
       searchHighlightRow,
       editing,
+      t,
       handleMouseEnter,
       handleMouseLeave,
     ],

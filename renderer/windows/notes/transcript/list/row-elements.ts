@@ -30,14 +30,19 @@ export function rowKey(segments: readonly Segment[], index: number): string {
 export const isScrolledToBottom = ({ scrollHeight, scrollTop, clientHeight }: Element) =>
   Math.abs(scrollHeight - scrollTop - clientHeight) <= BOTTOM_TOLERANCE_PX
 
-export function isRowInView(viewport: Element | null, row: Element | null): boolean {
-  if (!viewport || !row) return false
-  const [view, box] = [viewport.getBoundingClientRect(), row.getBoundingClientRect()]
+function reachesInto(view: DOMRect, row: Element): boolean {
+  const box = row.getBoundingClientRect()
   return box.bottom > view.top && box.top < view.bottom
 }
 
+export function isRowInView(viewport: Element | null, row: Element | null): boolean {
+  return viewport && row ? reachesInto(viewport.getBoundingClientRect(), row) : false
+}
+
 export function rowsInView(viewport: Element | null): HTMLElement[] {
-  return [...(viewport?.querySelectorAll<HTMLElement>(ROW_SELECTOR) ?? [])].filter((row) => isRowInView(viewport, row))
+  if (!viewport) return []
+  const view = viewport.getBoundingClientRect()
+  return [...viewport.querySelectorAll<HTMLElement>(ROW_SELECTOR)].filter((row) => reachesInto(view, row))
 }
 
 /** Only the list moves: `scrollIntoView` would also shift the clipped panels around it. A row not built is ignored. */

@@ -30,6 +30,10 @@ const MOST_SKELETON_ROWS = 8
 const ROWS_OF_CONTEXT = 5
 /** Tab and the arrow keys need the next row to exist before it is in view. */
 const BUILT_BEYOND_VIEW_PX = 200
+/** A longer glide would build a whole view of new rows in each of its frames. */
+const LONGEST_GLIDE_ROWS = 30
+/** What is left to glide after the jump that takes a long glide's place. */
+const APPROACH_ROWS = 3
 
 type VirtualizedListProps = ListProps & { config: VirtualizationConfig }
 
@@ -89,11 +93,14 @@ function MeasuredList(props: VirtualizedListProps & { width: number }) {
     }
   })
 
+  const lastTopRow = useRef<number>(undefined)
   function scrollVirtualized(index: number, { behavior, align }: RowScroll) {
-    area.current?.scrollToIndex(index, {
-      align,
-      behavior: behavior === 'smooth' && !prefersReducedMotion() ? 'smooth' : 'auto',
-    })
+    const glides = behavior === 'smooth' && !prefersReducedMotion()
+    const distance = index - (lastTopRow.current ?? index)
+    if (glides && Math.abs(distance) > LONGEST_GLIDE_ROWS) {
+      area.current?.scrollToIndex(index - Math.sign(distance) * APPROACH_ROWS, { align, behavior: 'auto' })
+    }
+    area.current?.scrollToIndex(index, { align, behavior: glides ? 'smooth' : 'auto' })
   }
   useAutoScroll(props, { origin, viewport, scrollVirtualized })
 
@@ -109,6 +116,7 @@ function MeasuredList(props: VirtualizedListProps & { width: number }) {
     // While the list is flung there are only placeholders.
     const [topRow] = rowsInView(viewport.current).map(indexOfRow)
     if (topRow !== undefined) {
+      lastTopRow.current = topRow
       lastKnownOffset.current = calculateScrollTop(topRow, translationDisplay, mode)
       rememberTranscriptionScrollTop(memoryKey, lastKnownOffset.current, topRow)
     }

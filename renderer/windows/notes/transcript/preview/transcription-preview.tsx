@@ -22,6 +22,7 @@ const PreviewSegment = memo(function PreviewSegment({ fadesIn, ...row }: RowProp
 
 function PreviewList(props: Omit<ListProps, 'mode' | 'renderSegmentItem'>) {
   const { segments, highlightIndex, isInProgress, translateSegments, translationDisplay } = props
+  const t = useI18n()
   const { hoveredRowIndex, handleMouseEnter, handleMouseLeave } = useHoverState()
   // A virtualised list builds old rows anew whenever they are scrolled to.
   const fadesIn = isInProgress && segments.length <= MOST_GROWING_SIMPLE_ROWS
@@ -35,6 +36,7 @@ function PreviewList(props: Omit<ListProps, 'mode' | 'renderSegmentItem'>) {
           isHovered={index === hoveredRowIndex}
           fadesIn={fadesIn}
           translation={translationDisplay ? translateSegments[index] : undefined}
+          t={t}
           onMouseEnter={handleMouseEnter}
           onMouseLeave={handleMouseLeave}
         />
@@ -46,6 +48,7 @@ function PreviewList(props: Omit<ListProps, 'mode' | 'renderSegmentItem'>) {
       fadesIn,
       translationDisplay,
       translateSegments,
+      t,
       handleMouseEnter,
       handleMouseLeave,
     ],

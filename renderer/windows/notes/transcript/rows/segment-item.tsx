@@ -1,5 +1,5 @@
 import { openMenuByKey } from '@renderer/components/overlay/context-menu'
-import { useI18n } from '@renderer/components/text/use-i18n'
+import type { Translate } from '@renderer/components/text/use-i18n'
 import { formatSpeakerBadgeLabel } from '@renderer/store/media.store'
 import { cn } from '@renderer/utils/cn'
 import { formatSegmentSecond } from '@renderer/utils/date'
@@ -19,6 +19,8 @@ export interface RowProps {
   isHovered: boolean
   /** Nothing while translations are not shown. */
   translation?: string | null
+  /** From the list: a subscription to the language is dear to set up for every row that scrolls by. */
+  t: Translate
   onMouseEnter: (index: number) => void
   onMouseLeave: () => void
 }
@@ -72,6 +74,9 @@ function SegmentContent({ index, isCurrent, content, translation, translationCon
 }
 
 function SegmentActions({ isVisible, ...row }: RowActionProps & { isVisible: boolean }) {
+  // Most rows are never pointed at, and need nothing that lets buttons slide out.
+  const [wasVisible, setWasVisible] = useState(isVisible)
+  if (isVisible && !wasVisible) setWasVisible(true)
   return (
     <div className="relative flex min-w-12 shrink-0 select-none items-center justify-center">
       <span
@@ -79,14 +84,15 @@ function SegmentActions({ isVisible, ...row }: RowActionProps & { isVisible: boo
       >
         #{row.index + 1}
       </span>
-      <AnimatePresence mode="wait">{isVisible && <InlineRowActions key="actions" {...row} />}</AnimatePresence>
+      {wasVisible && (
+        <AnimatePresence mode="wait">{isVisible && <InlineRowActions key="actions" {...row} />}</AnimatePresence>
+      )}
     </div>
   )
 }
 
 export function SegmentItem(props: SegmentItemProps) {
-  const { segment, index, isCurrent, isHovered, mode, isLast, className, onMouseEnter, onMouseLeave } = props
-  const t = useI18n()
+  const { segment, index, isCurrent, isHovered, mode, isLast, className, t, onMouseEnter, onMouseLeave } = props
   const [hasFocus, setHasFocus] = useState(false)
   return (
     // Padding, since the virtualised list cannot measure margins.
