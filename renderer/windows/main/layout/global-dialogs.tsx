@@ -8,7 +8,7 @@ import { loadSettingPage } from '@renderer/windows/settings/load-setting-page'
 import { TranscribeParamsModal } from '@renderer/windows/transcribe/dialog/transcribe-params-modal'
 import { AppUpdater } from '@renderer/windows/updater/app-updater'
 import { SettingTabType } from '@shared/types/enums'
-import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
+import { lazy, type ReactNode, Suspense, startTransition, useEffect, useState } from 'react'
 
 const LEGACY_MODEL_CHECK_DELAY_MS = 1000
 
@@ -76,7 +76,11 @@ function BatchDialog() {
 
 function TaskCenter() {
   const [opened, setOpened] = useState(false)
-  useEffect(() => GlobalEvent.instance.addListener(TaskRunningAction.SHOW_TASK_MODAL, () => setOpened(true)), [])
+  useEffect(() => {
+    // It often takes the batch dialog's place. Drawing both changes in one turn would hold the window up.
+    const open = () => startTransition(() => setOpened(true))
+    return GlobalEvent.instance.addListener(TaskRunningAction.SHOW_TASK_MODAL, open)
+  }, [])
   return (
     <OnceOpened opened={opened}>
       <TaskRunningModal opened={opened} onClose={() => setOpened(false)} />
