@@ -32,7 +32,10 @@ async function reach(target: Locator, key = 'Tab'): Promise<void> {
   const hasFocus = () => target.evaluate((element) => element === document.activeElement)
   await target.waitFor()
   for (let presses = 0; !(await hasFocus()); presses++) {
-    if (presses === 80) throw new Error(`${key} does not lead to ${target}`)
+    if (presses === 80) {
+      const focused = await app.page.evaluate(() => document.activeElement?.outerHTML.slice(0, 600))
+      throw new Error(`${key} does not lead to ${target}. The focus is on ${focused}`)
+    }
     await press(key)
   }
 }
@@ -53,7 +56,10 @@ async function chooseInMenuOf(note: string, item: string): Promise<void> {
   await activate(role('menuitem', item), 'ArrowDown')
 }
 
+/** A question has the focus, and keeps it when the menu that asked has faded out. */
 async function confirm(): Promise<void> {
+  await app.page.locator('[role=menu][data-base-ui-focusable]').waitFor({ state: 'detached' })
+  await app.page.locator('[data-testid=global-alert-dialog-cancel-button]:focus').waitFor()
   await activate(app.page.getByTestId('global-alert-dialog-confirm-button'))
   await role('alertdialog').waitFor({ state: 'detached' })
 }

@@ -169,6 +169,18 @@ test.each([
   await expect.poll(() => behind.getAttribute('data-expanded')).toBe('true')
   await press('Shift+Tab', 'Enter')
   await expectAnswer('retry')
+  const origin = role('button', 'Toasts')
+  await expectFocusOn(origin)
+
+  // Tab leads on past the last toast, not back to where the focus came from.
+  await role('button', 'Retry').waitFor({ state: 'detached' })
+  await page.locator('.qm-native-toast').getByRole('button').press('Tab')
+  expect(
+    await page
+      .locator('.qm-native-toast:focus-within')
+      .or(origin.and(page.locator(':focus')))
+      .count(),
+  ).toBe(0)
 })
 
 test('nothing sticks out of a narrow window in German', async () => {

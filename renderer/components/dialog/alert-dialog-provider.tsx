@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, use, useCallback, useLayoutEffect, useRef } from 'react'
 import { QmButton } from '../button/qm-button'
+import { hasFocusMovedOn } from '../overlay/final-focus'
 import { useI18n } from '../text/use-i18n'
 import {
   AlertDialog,
@@ -46,9 +47,9 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
 
   /** A button that asked whether to remove its row is gone by now. The focus must not fall behind that row's dialog. */
   function finalFocus() {
+    if (hasFocusMovedOn()) return false
     const { asker, dialog } = origin.current
-    if (asker?.isConnected || !dialog?.isConnected) return true
-    return !dialog.contains(document.activeElement) && dialog
+    return asker?.isConnected || !dialog?.isConnected || dialog
   }
 
   // Before the children's effects, which may already have something to ask.

@@ -7,6 +7,7 @@ import {
   DropdownMenuShortcut,
   DropdownMenuTrigger,
 } from '@renderer/components/overlay/dropdown-menu'
+import { hasFocusMovedOn } from '@renderer/components/overlay/final-focus'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
 import { useListenIPC } from '@renderer/ipc/listen'
@@ -71,7 +72,11 @@ export function ApplicationMenu() {
             {menu.label}
           </DropdownMenuTrigger>
           {/* After a choice the focus is the field's, or that of the dialog which the entry opens. */}
-          <DropdownMenuContent align="start" className="min-w-52" finalFocus={() => !wasEntryChosen.current}>
+          <DropdownMenuContent
+            align="start"
+            className="min-w-52"
+            finalFocus={() => !wasEntryChosen.current && !hasFocusMovedOn()}
+          >
             {menu.submenu?.map(({ id, type, label, enabled, shortcut }) =>
               type === 'separator' ? (
                 <DropdownMenuSeparator key={id} />

@@ -9,6 +9,7 @@ import {
   ContextMenuTrigger,
 } from '@renderer/components/overlay/context-menu'
 import { DropdownMenuGroup, DropdownMenuLabel } from '@renderer/components/overlay/dropdown-menu'
+import { hasFocusMovedOn } from '@renderer/components/overlay/final-focus'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import { useLanguageDetectingSelector, useMediaFileStatusSelector, useMediaStore } from '@renderer/store/media.store'
@@ -174,7 +175,11 @@ export function ListContextMenu({ children }: { children: ReactElement }) {
     <>
       <ContextMenu onOpenChange={onOpenChange}>
         <ContextMenuTrigger render={children} />
-        <ContextMenuContent aria-label={media?.name} finalFocus={row} className="min-w-52">
+        <ContextMenuContent
+          aria-label={media?.name}
+          finalFocus={() => !hasFocusMovedOn() && row.current}
+          className="min-w-52"
+        >
           {media && <Items media={media} diarization={diarization} />}
         </ContextMenuContent>
       </ContextMenu>
