@@ -1,8 +1,7 @@
-import { createReadStream } from 'node:fs'
 import { extname } from 'node:path'
-import { text } from 'node:stream/consumers'
 import { OBS_LOGGER } from '@main/core/logger'
 import { describeFile } from './run-ffmpeg'
+import { beginsAsWav, holdsSamples } from './wav-header'
 
 // ffmpeg also prints the file's name and tags, which may say anything: only its own lines are matched.
 const DURATION = /^ {2}Duration: ((\d{2,}):(\d\d):(\d\d\.\d\d))/m
@@ -35,20 +34,18 @@ export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
 
 /** ffmpeg reports success also when nothing could be decoded, and leaves a file of headers. */
 export async function assertPlayable(path: string): Promise<void> {
-  if ((await getMediaInfo(path)).duration <= 0) throw new Error('The converted file is empty')
+  const hasSound = (await beginsAsWav(path)) ? await holdsSamples(path) : (await getMediaInfo(path)).duration > 0
+  if (!hasSound) throw new Error('The converted file is empty')
 }
 
 /** The channels of a 16 kHz 16-bit WAV file, or 0 for any other file. */
 async function engineReadyChannels(path: string, signal?: AbortSignal): Promise<number> {
+  // Spares most files a start of ffmpeg, which would also take a file with tags in front for a WAV. The engines do not.
+  if (!(await beginsAsWav(path))) return 0
   const description = await describeFile(path, 'FFMPEG-PROBE', signal)
   const layout = WAV_CONTAINER.test(description) ? ENGINE_PCM.exec(description)?.[1] : undefined
-  if (!layout || !DURATION.test(description) || !(await beginsAsWav(path))) return 0
+  if (!layout || !DURATION.test(description)) return 0
   return layout === 'mono' || layout === '1 channels' ? 1 : 2
-}
-
-/** ffmpeg also takes a file with tags in front for a WAV; the engines do not. */
-async function beginsAsWav(path: string): Promise<boolean> {
-  return /^(RIFF|RF64)$/.test(await text(createReadStream(path, { end: 3 })))
 }
 
 export async function isWhisperCompatibleFormat(filePath: string, signal?: AbortSignal): Promise<boolean> {

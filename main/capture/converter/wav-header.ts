@@ -1,0 +1,31 @@
+import { createReadStream } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import { buffer } from 'node:stream/consumers'
+
+const FIRST_CHUNK_AT = 12
+const CHUNK_HEADER_BYTES = 8
+
+const bytesAt = (path: string, start: number, length: number) =>
+  buffer(createReadStream(path, { start, end: start + length - 1 }))
+
+/** False also for what cannot be read: the conversion that follows tells why. */
+export async function beginsAsWav(path: string): Promise<boolean> {
+  try {
+    // Opening a pipe would wait for ever, and no stop could end that.
+    return (await stat(path)).isFile() && /^(RIFF|RF64)$/.test((await bytesAt(path, 0, 4)).toString('latin1'))
+  } catch {
+    return false
+  }
+}
+
+/** For a WAV file that ffmpeg wrote, whose samples come last. */
+export async function holdsSamples(path: string): Promise<boolean> {
+  const fileBytes = (await stat(path)).size
+  for (let position = FIRST_CHUNK_AT; position + CHUNK_HEADER_BYTES < fileBytes; ) {
+    const header = await bytesAt(path, position, CHUNK_HEADER_BYTES)
+    if (header.toString('latin1', 0, 4) === 'data') return true
+    const size = header.readUInt32LE(4)
+    position += CHUNK_HEADER_BYTES + size + (size % 2)
+  }
+  return false
+}
