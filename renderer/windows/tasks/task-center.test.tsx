@@ -10,11 +10,11 @@ import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import { sendError } from '@renderer/utils/notification'
 import type { Space } from '@shared/types/records'
-import { fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { TaskRunning } from './task-running'
 import { TaskRunningModal } from './task-running-modal'
-import { ProgressGlide, useRunScopedAnimatedProgress } from './use-predictive-progress'
+import { ProgressGlide, usePredictiveProgress, useRunScopedAnimatedProgress } from './use-predictive-progress'
 
 vi.mock('@renderer/utils/notification')
 
@@ -118,6 +118,17 @@ describe('the shown progress', () => {
     expect([glide.shown, after(1, glide)]).toEqual([0, 5])
     glide.aimAt(100, 3000)
     expect([after(0.7, glide), glide.hasArrived]).toEqual([100, true])
+  })
+
+  test('keeps up with reports that come faster than its number changes', () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const { result, rerender } = renderHook((target) => usePredictiveProgress(target), { initialProps: 0 })
+    for (let report = 1; report <= 200; report++) {
+      act(() => void vi.advanceTimersByTime(100))
+      rerender(report / 10)
+    }
+    expect(result.current).toBeGreaterThanOrEqual(19)
   })
 
   test('jumps when the view switches to another run', () => {

@@ -4,7 +4,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 const FIRST_SPEED = 5
 const SLOWEST = 0.5
 const FASTEST = 50
-const FIRST_FRAME_SECONDS = 0.016
+const FRAME_MS = 16
 
 /** Engines report in jumps. This glides after them at the speed they have shown, and never passes the last report. */
 export class ProgressGlide {
@@ -44,6 +44,20 @@ export class ProgressGlide {
     else this.value += distance * Math.min(8 * seconds, 1)
     if (this.lastTarget >= 100 && this.value >= 99.5) this.value = 100
   }
+
+  advanceBy(frames: number): void {
+    for (let left = frames; left > 0; left--) this.advance((Math.min(left, 1) * FRAME_MS) / 1000)
+  }
+
+  /** How long until another number shows, in frames; 0 when none will before the next report. */
+  framesUntilChange(): number {
+    const ahead: ProgressGlide = Object.assign(new ProgressGlide(0, 0), this)
+    for (let frames = 1; !ahead.hasArrived; frames++) {
+      ahead.advanceBy(1)
+      if (ahead.shown !== this.shown) return frames
+    }
+    return 0
+  }
 }
 
 interface ProgressOptions {
@@ -67,17 +81,26 @@ export function usePredictiveProgress(target: number, { animateOnMount = true, r
     glide.aimAt(target, now)
     setShown(glide.shown)
 
-    let frame = 0
-    const nextFrame = (lastFrameTime?: number) => {
-      if (glide.hasArrived) return
-      frame = requestAnimationFrame((time) => {
-        glide.advance(lastFrameTime === undefined ? FIRST_FRAME_SECONDS : (time - lastFrameTime) / 1000)
+    // Most frames would show the same number, and asking for them takes processor time from the engine.
+    let cancel: (() => void) | undefined
+    function awaitChange() {
+      const frames = glide.framesUntilChange()
+      const since = performance.now()
+      if (frames === 0) return
+      const timer = setTimeout(() => {
+        cancel = undefined
+        glide.advanceBy(frames)
         setShown(glide.shown)
-        nextFrame(time)
-      })
+        awaitChange()
+      }, frames * FRAME_MS)
+      cancel = () => {
+        clearTimeout(timer)
+        // Reports may come faster than the number changes.
+        glide.advanceBy(Math.min(frames, (performance.now() - since) / FRAME_MS))
+      }
     }
-    nextFrame()
-    return () => cancelAnimationFrame(frame)
+    awaitChange()
+    return () => cancel?.()
   }, [target, resetKey, animateOnMount])
 
   return shown
