@@ -10,7 +10,7 @@ import { enginesOf } from '../../tests/support/transcription'
 import { waitFor } from '../../tests/support/wait'
 import { millisecondsOf, report, sideBySide } from './measure'
 
-const ROUNDS = Number(process.env.QM_BENCH_ROUNDS ?? 3)
+const ROUNDS = Number(process.env.QM_BENCH_ROUNDS ?? 5)
 const DROPPED_FILES = 200
 
 const app = await startApp({ prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
@@ -96,6 +96,10 @@ async function measureTranscribing(): Promise<void> {
     unit: 's',
     ratioAtMost: 1.1,
   })
+  // On a shared machine the engine's own time varies by more than the target allows.
+  for (const [side, rounds] of Object.entries(times.rounds)) {
+    console.log(`    ${side}, by round: ${rounds.map((time) => (time / 1000).toFixed(1)).join(', ')} s`)
+  }
 }
 
 /** Two hours of speech come first, so that all the others wait. */

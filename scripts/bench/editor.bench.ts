@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { WavWriter } from '../../programs/common/wav'
 import { createApp } from '../../tests/support/app'
 import { NotePage } from '../../tests/support/note-page'
-import { costliestTaskDuring, longestBlockDuring, median, report } from './measure'
+import { longestBlockDuring, longestTaskDuring, median, report } from './measure'
 
 const SEGMENTS = 20_000
 /** Hundredths of a second. */
@@ -64,13 +64,11 @@ async function measureOpening(): Promise<void> {
   report('open 20,000 segments', { ours: median(times), unit: 'ms', atMost: 500 })
 }
 
-async function measureCost(name: string, atMost: number, work: () => Promise<unknown>): Promise<void> {
-  report(`${name}: costliest task, CPU`, { ours: await costliestTaskDuring(app.page, work), unit: 'ms', atMost })
-}
-
-async function measureBlock(name: string, work: () => Promise<unknown>): Promise<void> {
-  report(`${name}: longest block`, { ours: await longestBlockDuring(app.page, work), unit: 'ms', atMost: 50 })
-  await measureCost(name, 50, work)
+/** The traced pass comes first, so that it meets the code cold. */
+async function measureTasks(name: string, work: () => Promise<unknown>): Promise<void> {
+  const { clock } = await longestTaskDuring(app.page, work)
+  report(`${name}: longest task`, { ours: clock, unit: 'ms', atMost: 50 })
+  report(`${name}: longest wait of a timer`, { ours: await longestBlockDuring(app.page, work), unit: 'ms' })
 }
 
 async function scroll(): Promise<void> {
@@ -112,7 +110,8 @@ async function measureTyping(): Promise<void> {
   const sorted = (await times.jsonValue()).toSorted((a, b) => a - b)
   report('show a keystroke, median', { ours: median(sorted), unit: 'ms', atMost: 16 })
   report('show a keystroke, slowest', { ours: sorted.at(-1) ?? Number.NaN, unit: 'ms', atMost: 16 })
-  await measureCost('type', 16, typeInBursts)
+  const { cpu } = await longestTaskDuring(app.page, typeInBursts)
+  report('type: costliest task, CPU', { ours: cpu, unit: 'ms', atMost: 16 })
 }
 
 try {
@@ -122,9 +121,10 @@ try {
   await app.page.waitForTimeout(2000)
 
   await notes.transcript.hover()
-  await measureBlock('scroll', scroll)
+  await measureTasks('scroll', scroll)
   await app.page.getByTestId('note-voicebar-play-button').click()
-  await measureBlock('follow playback', () => app.page.waitForTimeout(8000))
+  // Long enough to meet the collection with which the browser tidies up after the scrolling.
+  await measureTasks('follow playback', () => app.page.waitForTimeout(20_000))
   await notes.transcript.locator('[data-highlight-row=true]:not([data-index="0"])').waitFor()
   await app.page.getByTestId('note-voicebar-play-button').click()
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { startApp } from '../../tests/support/app'
-import { costliestTaskDuring, median, report } from './measure'
+import { longestTaskDuring, median, report } from './measure'
 
 export interface FilledSpace {
   id: number
@@ -80,7 +80,7 @@ export async function measureLibraryScreen(
       const limit = { unit: 'ms', atMost: isLarge ? 200 : 50 }
       report(`search keystroke in ${space.notes} notes: median`, { ours: median(times), ...limit })
       report(`search keystroke in ${space.notes} notes: slowest`, { ours: Math.max(...times), ...limit })
-      const cost = await costliestTaskDuring(page, search)
+      const { cpu: cost } = await longestTaskDuring(page, search)
       report(`search in ${space.notes} notes: costliest task, CPU`, { ours: cost, ...limit })
     }
   } finally {

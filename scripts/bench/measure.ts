@@ -19,10 +19,13 @@ export async function sideBySide(rounds: number, ours: () => Promise<number>, ba
     figures.bare.push(await bare())
     figures.ours.push(await ours())
   }
-  return { ours: median(figures.ours), bare: median(figures.bare) }
+  return { ours: median(figures.ours), bare: median(figures.bare), rounds: figures }
 }
 
-/** In milliseconds. The browser reports only tasks above 50, so the gaps between the ticks of a timer are measured. */
+/**
+ * The longest gap between the ticks of a timer, in milliseconds. It can span several tasks: while the user scrolls,
+ * the browser lets timers wait for input and frames.
+ */
 export async function longestBlockDuring(page: Page, work: () => Promise<unknown>): Promise<number> {
   const watch = await page.evaluateHandle(() => {
     const gaps = { last: performance.now(), longest: 0, timer: 0 }
@@ -42,13 +45,15 @@ export async function longestBlockDuring(page: Page, work: () => Promise<unknown
 interface TraceEvent {
   pid: number
   tid: number
+  /** Microseconds by the clock. */
+  dur?: number
   /** Microseconds for which the thread really ran. */
   tdur?: number
   args?: { name?: string }
 }
 
-/** In milliseconds of the page's own processor time, which a busy machine stretches far less than the clock's. */
-export async function costliestTaskDuring(page: Page, work: () => Promise<unknown>): Promise<number> {
+/** In milliseconds, by the clock and in the page's own processor time, which a busy machine stretches far less. */
+export async function longestTaskDuring(page: Page, work: () => Promise<unknown>) {
   const browser = page.context().browser()
   if (!browser) throw new Error('Only a page with a browser can be traced')
   await browser.startTracing(page, { categories: ['toplevel'] })
@@ -56,8 +61,10 @@ export async function costliestTaskDuring(page: Page, work: () => Promise<unknow
   const events: TraceEvent[] = JSON.parse(String(await browser.stopTracing())).traceEvents
   const threadOf = ({ pid, tid }: TraceEvent) => `${pid}:${tid}`
   const pageThreads = new Set(events.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf))
-  const costs = events.flatMap((event) => (event.tdur && pageThreads.has(threadOf(event)) ? event.tdur / 1000 : []))
-  return costs.sort((a, b) => b - a)[0] ?? Number.NaN
+  const tasks = events.filter((event) => event.dur && pageThreads.has(threadOf(event)))
+  const longest = (measure: 'dur' | 'tdur') =>
+    (tasks.map((task) => task[measure] ?? 0).sort((a, b) => b - a)[0] ?? Number.NaN) / 1000
+  return { clock: longest('dur'), cpu: longest('tdur') }
 }
 
 interface Figure {

@@ -71,6 +71,8 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
     '--disable-renderer-backgrounding',
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
+    // With the usual room for young objects, giving it back after a busy spell stops a page for 50 ms and more.
+    '--js-flags=--max-semi-space-size=4',
     '--autoplay-policy=no-user-gesture-required',
     '--auto-select-screen-capture-source',
     `--auto-select-window-capture-source-by-title=${CAPTURE_TITLE}`,
