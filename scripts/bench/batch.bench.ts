@@ -18,17 +18,24 @@ const screens = new BatchScreens(app)
 const file = (name: string) => join(app.home, 'bench', name)
 const paths = Array.from({ length: DROPPED_FILES }, (_, index) => file(`part ${index}.mp3`))
 
-/** The longest that a timer of the page had to wait beyond its time, since the last asking. */
-async function watchWindow(): Promise<() => Promise<number>> {
+/**
+ * The longest that a timer of the page had to wait beyond its time, since the last asking. The turns that bring a drag
+ * are counted apart: before any page hears of one, the browser holds it up to look up the type of each file.
+ */
+async function watchWindow(): Promise<(during?: 'work' | 'drag') => Promise<number>> {
   await app.page.evaluate(`{
     let last = performance.now()
-    globalThis.longestWait = 0
+    let during = 'work'
+    globalThis.longestWaits = { work: 0, drag: 0 }
+    for (const type of ['dragenter', 'drop']) addEventListener(type, () => (during = 'drag'), true)
     setInterval(() => {
-      longestWait = Math.max(longestWait, performance.now() - last - 10)
+      longestWaits[during] = Math.max(longestWaits[during], performance.now() - last - 10)
+      during = 'work'
       last = performance.now()
     }, 10)
   }`)
-  return () => app.page.evaluate<number>('{ const longest = longestWait; longestWait = 0; longest }')
+  return (during = 'work') =>
+    app.page.evaluate<number>(`{ const longest = longestWaits.${during}; longestWaits.${during} = 0; longest }`)
 }
 
 async function measureChecking(): Promise<void> {
@@ -119,6 +126,7 @@ try {
   const longestWait = await watchWindow()
   await measureChecking()
   report('the window answers while files are checked', { ours: await longestWait(), unit: 'ms', atMost: 100 })
+  report(`the browser hands ${DROPPED_FILES} files to the page`, { ours: await longestWait('drag'), unit: 'ms' })
   await measureTranscribing()
   report('the window answers while a file is transcribed', { ours: await longestWait(), unit: 'ms', atMost: 100 })
   // Every file is converted before it is queued.

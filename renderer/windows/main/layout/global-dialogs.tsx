@@ -66,9 +66,10 @@ function LegacyModelCheck() {
 }
 
 function BatchDialog() {
-  const opened = useBatchTranscribeStore((store) => store.opened)
+  // Its code is fetched while the files are checked. Else all of it would be drawn in one turn when that arrives.
+  const isWanted = useBatchTranscribeStore((store) => store.opened || store.isLoading)
   return (
-    <OnceOpened opened={opened}>
+    <OnceOpened opened={isWanted}>
       <BatchTranscribeModal />
     </OnceOpened>
   )
