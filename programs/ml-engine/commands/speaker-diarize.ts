@@ -47,6 +47,8 @@ export const diarize: OneShotCommand = (flags) => {
     const turns = samples.length
       ? await sherpa.offlineSpeakerDiarizationProcessAsync(diarizer, samples, onProgress)
       : []
+    // The library reports from another thread, and its result can overtake the last report.
+    sendProgress(1, 'diarizing')
     writeResult(output, describe(turns))
   }
 }
