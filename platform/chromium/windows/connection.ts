@@ -47,6 +47,8 @@ class Line {
 /** Carries requests, answers and events between a window's page and the main process. */
 export class PageConnection {
   private line?: Line
+  /** The line that was in use when the last load began. */
+  private leaving?: Line
   /** Events for a page that has not spoken yet, and so may not be listening. */
   private waiting?: Frame[] = []
 
@@ -78,6 +80,16 @@ export class PageConnection {
     const frame = encode(['event', channel, args] satisfies HostMessage)
     if (!this.waiting) this.line?.writeFrame(frame)
     else if (this.waiting.length < MOST_WAITING_EVENTS) this.waiting.push(frame)
+  }
+
+  /** The load may yet be refused, so the page keeps its line. */
+  noteLoadBegun(): void {
+    this.leaving = this.line
+  }
+
+  /** The browser's news can overtake that of both sockets. What is sent from now on is meant for the new page. */
+  notePageReplaced(): void {
+    if (this.line === this.leaving) this.end('reloaded')
   }
 
   end(why: PageEnd): void {

@@ -173,12 +173,17 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const { session, targetId } = tab
     let isOurs = false
     let isFirst = true
-    session.on('Page.frameStartedNavigating', ({ frameId }) => frameId === targetId && this.emit('did-start-loading'))
+    session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      if (frameId !== targetId) return
+      if (!/sameDocument/i.test(navigationType)) this.connection.noteLoadBegun()
+      this.emit('did-start-loading')
+    })
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === targetId) this.url = url
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== targetId) return
+      this.connection.notePageReplaced()
       isOurs = !frame.unreachableUrl
       this.url = frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? '')
       // Else "back" would lead to the blank page.
