@@ -89,12 +89,17 @@ test('the proxy keeps its password over a restart, and no file holds it in the c
   const pageStorage = await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))
   expect(pageStorage).toMatch(/username\W+ann/)
   expect(pageStorage + app.output).not.toContain(PASSWORD)
+  await closeSettings()
+
+  // Only now has the browser written everything, and stopped moving its files about.
+  await app.quit()
+  await expect.poll(() => app.leftProcesses()).toEqual([])
   const ownFiles = readdirSync(app.userData, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && /\.(json|jsonl|log|ldb)$/.test(entry.name))
     .map((entry) => join(entry.parentPath, entry.name))
   expect(ownFiles.length).toBeGreaterThan(0)
   expect(ownFiles.filter((file) => readFileSync(file).includes(PASSWORD))).toEqual([])
-  await closeSettings()
+  await app.start()
 })
 
 test("the cache is cleared, but a folder of the user's own files is not", async () => {

@@ -176,7 +176,12 @@ describe.runIf(process.platform === 'linux')('on a display', () => {
     await app.action('windows.hideWindow', 'MainWindow')
     await expect.poll(() => desktop.findWindow('Quillmere')).toBe('')
     expect((await app.run()).code).toBe(0)
-    await expect.poll(() => desktop.run('xdotool', 'getactivewindow').catch(() => '')).toBe(id)
+    // Not the "active window", which the window manager goes on naming while it is hidden.
+    await expect.poll(() => desktop.findWindow('Quillmere')).toBe(id)
+    await app.page.evaluate('void (onkeydown = () => { window.hadInput = true })')
+    await expect
+      .poll(() => desktop.run('xdotool', 'key', 'shift').then(() => app.page.evaluate('window.hadInput')))
+      .toBe(true)
 
     // There is no tray host here, so the window must not merely hide.
     await app.action('feature.setTrayEnabled', true)
