@@ -20,14 +20,19 @@ async function chosenMicrophone(): Promise<string | undefined> {
   return inputDevices.find((device) => device?.value === inputDevice)?.label
 }
 
+/** Written as the page goes: until then its stores may save, and would write over them. */
+async function reloadWithSaved(records: Record<string, string>): Promise<void> {
+  await app.page.evaluate((saved) => addEventListener('pagehide', () => Object.assign(localStorage, saved)), records)
+  await app.page.reload()
+  await started()
+}
+
 /** No screen offers this choice, so it is made in the saved record. */
 async function chooseMicrophone(label: string): Promise<void> {
   const find = async () => (await savedDevices()).inputDevices.find((device) => device.label === label)
   await expect.poll(find).toBeDefined()
   const state = { ...(await savedDevices()), inputDevice: (await find())?.value }
-  await app.page.evaluate((saved) => localStorage.setItem('device-storage', saved), JSON.stringify({ state }))
-  await app.page.reload()
-  await started()
+  await reloadWithSaved({ 'device-storage': JSON.stringify({ state }) })
 }
 
 beforeAll(async () => {
@@ -58,14 +63,12 @@ test('language and theme change at once, in every window, and survive a restart 
 })
 
 test('damaged and older saved stores start with what can be kept', async () => {
-  await app.page.evaluate(() => {
-    const state = { language: 'zh-CN', downloadedModels: 3, modelSaveLocation: '/never/chosen', cacheLocation: [] }
-    localStorage.setItem('config-storage', JSON.stringify({ state, version: 4 }))
-    localStorage.setItem('theme-storage', '{"state":{"the')
-    localStorage.setItem('device-storage', '{"state":{"inputDevices":[null],"inputDevice":"unplugged"}}')
+  const state = { language: 'zh-CN', downloadedModels: 3, modelSaveLocation: '/never/chosen', cacheLocation: [] }
+  await reloadWithSaved({
+    'config-storage': JSON.stringify({ state, version: 4 }),
+    'theme-storage': '{"state":{"the',
+    'device-storage': '{"state":{"inputDevices":[null],"inputDevice":"unplugged"}}',
   })
-  await app.page.reload()
-  await started()
   await app.page.getByRole('heading', { name: '把语音变成文字' }).waitFor()
   expect(await marks(app.page)).toEqual({ language: 'zh', theme: 'light' })
   await expect.poll(chosenMicrophone).toMatch(/^Fake/)
