@@ -1,4 +1,3 @@
-import { extractI18nKeyFromMessage } from '@shared/i18n/key-in-message'
 import { formatWideEventConsoleLine } from '@shared/log/console-line'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import { createLogger, type Logger } from '@shared/log/logger'
@@ -49,7 +48,7 @@ export function createBridge(shell: PageShell, logger: Logger): BridgeGlobals {
           context: { channelName: channel === IpcMainHandleType.Config ? channel : `${channel}.${path}` },
           extra: { argsSummary: toMeaningfulArgsSummary(args), error: { message } },
         })
-        throw new Error(extractI18nKeyFromMessage(message) ?? message)
+        throw new Error(message)
       }
     }
 
@@ -70,7 +69,7 @@ export function createBridge(shell: PageShell, logger: Logger): BridgeGlobals {
   const requests = Object.values(IpcMainHandleType)
   return {
     shellBridge: {
-      on: (channel, listener) => shell.on(known(events, channel), listener),
+      on: (channel, listener) => shell.on(known(events, channel), listener as (...payload: unknown[]) => void),
       send: (channel, ...args) => shell.send(known(PAGE_SEND_CHANNELS, channel), ...args),
       invoke: async (channel, ...args) => shell.invoke(known(requests, channel), ...args),
     },

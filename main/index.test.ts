@@ -43,7 +43,8 @@ test.each([
   expect(windows.getAll()).toEqual([])
 })
 
-test('requests are answered from the moment that the main window exists', async () => {
+test('requests are answered from the moment that the main window exists; a quiet terminal tells only of the log', async () => {
+  vi.stubEnv('QM_QUIET', '1')
   const answered = new Promise((resolve) => {
     app.once('window-created', () => resolve(ipc.invoke(windows.getAll()[0]!.sender, 'qm:db', 'media.getRecentMedia')))
   })
@@ -51,4 +52,10 @@ test('requests are answered from the moment that the main window exists', async 
   expect(await answered).toEqual([])
   await expect.poll(() => menu.describe()).not.toEqual([])
   expect(windows.getAll()[0]?.state).toMatchObject({ visible: true, bounds: { width: 1100, height: 700 } })
+
+  const printed = () => [process.stdout, process.stderr].map(({ write }) => vi.mocked(write).mock.calls.join(''))
+  await expect.poll(printed).toEqual([expect.stringMatching(/^Quillmere is open\. Its log: .+\.log\n$/), ''])
+  const { OBS_LOGGER } = await import('@main/core/logger')
+  OBS_LOGGER.error({ event: 'test', message: 'The disk is full' })
+  expect(printed()[1]).toContain('The disk is full')
 })

@@ -1,12 +1,13 @@
 import { execSync } from 'node:child_process'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import { initLog, OBS_LOGGER } from '@main/core/logger'
+import { getMainWindow } from '@main/core/events/open-windows'
+import { initLog, logFile, OBS_LOGGER, tellTerminal } from '@main/core/logger'
+import { startUpText } from '@main/core/start-up-text'
 import { sentryHelper } from '@main/shell/crash-reporting'
 import { registerDeepLink } from '@main/shell/deep-link/register-deep-link'
-import { isE2EMode } from '@main/shell/start-up/mode'
-import { installProcessHandlers, reportUnhandledRejection } from '@main/shell/start-up/process-handlers'
-import { getMainWindow } from '@main/shell/windows/open-windows'
+import { isE2EMode } from '@main/start-up/mode'
+import { installProcessHandlers, reportUnhandledRejection } from '@main/start-up/process-handlers'
 import { app, dialog } from '@platform'
 import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 
@@ -20,17 +21,25 @@ async function start(): Promise<void> {
   installProcessHandlers()
 
   if (!(await app.requestSingleInstanceLock())) {
-    OBS_LOGGER.info({ event: 'app.second-instance', message: 'Quillmere is already running and comes to the front' })
+    const message = 'Quillmere is already running and comes to the front'
+    OBS_LOGGER.info({ event: 'app.second-instance', message })
+    tellTerminal(message)
     return app.exit(0)
   }
-  if (!isE2EMode) void sentryHelper.init()
+  if (isE2EMode) {
+    const { registerRecordingRecoveryE2EBridge } = await import('@main/devtools/recording-recovery-bridge')
+    registerRecordingRecoveryE2EBridge()
+  } else {
+    void sentryHelper.init()
+  }
 
   const started = startDesktop().then(async () => {
-    const { runAppInitSequence } = await import('@main/shell/start-up/ready-sequence')
+    const { runAppInitSequence } = await import('@main/start-up/ready-sequence')
     await runAppInitSequence()
   })
   registerDeepLink(started)
   await started
+  tellTerminal(`Quillmere is open. Its log: ${logFile.path}`)
 }
 
 function startDesktop(): Promise<void> {
@@ -56,8 +65,8 @@ function switchConsoleToUtf8(): void {
 async function failStart(error: unknown): Promise<void> {
   await reportUnhandledRejection(error)
   if (getMainWindow()) return
-  const noRoom = `There is no room on the disk that holds ${CONFIG.dirs.appDir}\nFree some space, then start Quillmere again.`
-  await dialog.showErrorBox('Quillmere could not start', isDiskFull(error) ? noRoom : tryGetErrorMessage(error))
+  const reason = isDiskFull(error) ? startUpText('noRoom', CONFIG.dirs.appDir) : tryGetErrorMessage(error)
+  await dialog.showErrorBox(startUpText('failed'), reason)
   app.exit(1)
 }
 

@@ -2,11 +2,27 @@ import { expect, test } from 'vitest'
 import { findBorderFaults } from './borders'
 
 test.each([
-  ['a page may take types from the main process', { 'renderer/a.ts': "import type { A } from '@main/a'" }, undefined],
-  ['but no code', { 'renderer/a.ts': "import {\n  a,\n} from '@main/a'" }, 'may not import main/a'],
-  ['nor by a relative path, lazily', { 'renderer/a.ts': "await import('../main/a')" }, 'may not import main/a'],
+  [
+    'a page may take types from the main process',
+    { 'renderer/ipc/a.ts': "import type { A } from '@main/a'" },
+    undefined,
+  ],
+  ['but no code', { 'renderer/ipc/a.ts': "import {\n  a,\n} from '@main/a'" }, 'may not import main/a'],
+  ['nor by a relative path, lazily', { 'renderer/ipc/a.ts': "await import('../../main/a')" }, 'may not import main/a'],
   ['shared code runs without Node', { 'shared/a.ts': "import 'node:fs'" }, 'may not import node/fs'],
-  ['circles are found', { 'main/a.ts': "import './b'", 'main/b.ts': "export { a } from '@main/a'" }, 'A circle'],
+  ['circles are found', { 'main/core/a.ts': "import './b'", 'main/core/b.ts': "export { a } from './a'" }, 'A circle'],
+  ['a lower room is there for all', { 'main/ipc/a.ts': "import '@main/core/a'" }, undefined],
+  ['not even a type from a floor up', { 'main/core/a.ts': "import type { A } from '@main/ipc/a'" }, 'a floor up'],
+  ['stores know no screen', { 'renderer/store/a.ts': "import('@renderer/features/home/a')" }, 'a floor up'],
+  ['a new room needs its floor', { 'main/new/a.ts': "import '@main/core/a'" }, 'main/new has no floor'],
+  [
+    'features use each other in one direction only',
+    {
+      'renderer/features/home/a.ts': "import '../batch/a'",
+      'renderer/features/batch/b.ts': "import type { A } from '@renderer/features/home/b'",
+    },
+    'A circle of imports: renderer/features/home → renderer/features/batch',
+  ],
 ])('%s', (_rule, sources, fault) => {
   const faults = findBorderFaults(new Map(Object.entries(sources)))
   expect(faults).toEqual(fault ? [expect.stringContaining(fault)] : [])

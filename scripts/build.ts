@@ -1,4 +1,14 @@
 import { buildApplication } from './build/application'
+import { seedFirstModel } from './setup/first-model'
+import { buildFolder } from './setup/folders.mjs'
+import { ensureSqlite } from './setup/npm-packages.mjs'
 
-console.log('Building Quillmere…')
-console.log(`Built in ${await buildApplication('release')}`)
+const flavour = process.argv.includes('--development') ? 'development' : 'release'
+
+// Everything that is slow the first time runs at once.
+await Promise.all([
+  ensureSqlite(),
+  buildApplication(flavour),
+  process.argv.includes('--with-first-model') && seedFirstModel(),
+])
+console.log(`Built in ${buildFolder(flavour)}`)

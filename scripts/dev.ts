@@ -3,14 +3,20 @@ import { join } from 'node:path'
 import { createServer } from 'vite'
 import { buildApplication } from './build/application'
 import { rendererConfig } from './build/renderer'
-import { runScript } from './setup/commands.mjs'
+import { offerDictation } from './setup/dictation-flag.mjs'
+import { seedFirstModel } from './setup/first-model'
 import { userDataFolder } from './setup/folders.mjs'
+import { ensureSqlite } from './setup/npm-packages.mjs'
 
 // Development keeps a data folder of its own, so that nobody risks their notes.
 process.env.QM_APP_USER_DATA_DIR ||= `${userDataFolder()}-dev`
 
-const folder = await buildApplication('development', { withPages: false })
-runScript('seed-model.ts')
+const [folder] = await Promise.all([
+  buildApplication('development', { withPages: false }),
+  ensureSqlite(),
+  seedFirstModel(),
+])
+offerDictation(userDataFolder())
 const pages = await (await createServer(rendererConfig('development'))).listen()
 
 const application = spawn(process.execPath, [join(folder, 'main', 'index.js'), ...process.argv.slice(2)], {

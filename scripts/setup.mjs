@@ -1,3 +1,3 @@
 import { setUp } from './setup/set-up.mjs'
 
-setUp({ forTests: process.argv.includes('--tests') })
+await setUp({ forTests: process.argv.includes('--tests') })

@@ -2,6 +2,7 @@ import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { run, runScript } from './setup/commands.mjs'
 import { ROOT } from './setup/folders.mjs'
+import { ensureSqlite } from './setup/npm-packages.mjs'
 
 // `--quick` leaves out what needs the built application: the speech engines and the journeys.
 const isQuick = process.argv.includes('--quick')
@@ -23,6 +24,8 @@ for (const [name, check] of Object.entries(CHECKS)) {
   if (!check()) failedChecks.push(name)
 }
 
+// The build has done this already, beside its other long steps.
+if (isQuick) await ensureSqlite()
 rmSync(REPORT, { force: true })
 const projects = isQuick ? ['--project=unit', '--project=screens'] : []
 const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${REPORT}`]

@@ -6,14 +6,19 @@ export const BUILD_VARIABLES = {
   websiteUrl: 'QM_WEBSITE_URL',
   supportEmail: 'QM_SUPPORT_EMAIL',
   proxyTestUrls: 'QM_PROXY_TEST_URLS',
+  githubApiUrl: 'QM_GITHUB_API_URL',
   modelServerUrl: 'QM_MODEL_SERVER_URL',
   cudaLibSha256: 'QM_CUDA_LIB_SHA256',
+  opusMtUrl: 'QM_OPUS_MT_URL',
+  translatorUrl: 'QM_TRANSLATOR_URL',
   updateFeedUrl: 'QM_UPDATE_FEED_URL',
   crashServiceDsn: 'QM_CRASH_DSN',
   gaMeasurementId: 'QM_GA_MEASUREMENT_ID',
   gaEnabled: 'QM_GA_ENABLED',
   gaDebug: 'QM_GA_DEBUG',
   gaApiSecret: 'QM_GA_API_SECRET',
+  gaUrl: 'QM_GA_URL',
+  appEnv: 'QM_APP_ENV',
   serverSecret: 'QM_SERVER_SECRET',
   engineHandshake: 'QM_ENGINE_HANDSHAKE',
 } as const
@@ -31,6 +36,9 @@ export const SECRET_SETTINGS: readonly BuildSetting[] = [
 /** A setting that was not given is the empty text, and the function behind it is off. */
 export type BuildSettings = Record<BuildSetting, string> & { flavour: Flavour; version: string }
 
+/** What a setting is when nobody gives it. */
+const DEFAULTS: Partial<BuildSettings> = { gaUrl: 'https://www.google-analytics.com' }
+
 type Environment = Record<string, string | undefined>
 
 /** The bundlers replace this name. Code that runs from source, as in tests, has none. */
@@ -39,7 +47,7 @@ declare const __QM_BUILD__: Partial<BuildSettings> | undefined
 export function readBuildSettings(environment: Environment, built: Partial<BuildSettings>): BuildSettings {
   const settings = Object.entries(BUILD_VARIABLES).map(([name, variable]) => [
     name,
-    environment[variable]?.trim() || built[name as BuildSetting] || '',
+    environment[variable]?.trim() || built[name as BuildSetting] || DEFAULTS[name as BuildSetting] || '',
   ])
   return { flavour: built.flavour ?? 'development', version: built.version ?? '0.0.0', ...Object.fromEntries(settings) }
 }

@@ -10,7 +10,7 @@ import { BatchScreens } from './support/batch-screens'
 import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
 import { installTinyModel } from './support/models'
 import { descendantsOf } from './support/processes'
-import { seriousFindings, untranslatedTexts } from './support/screen-checks'
+import { flawsOf } from './support/screen-checks'
 import { enginesOf } from './support/transcription'
 
 const [, FIRST, SECOND, , THIRD] = SENTENCES
@@ -37,10 +37,7 @@ const runOf = async (name: string) => (await screens.note(name))?.currentRunHist
 const workers = () =>
   descendantsOf(app.process.pid as number).filter(({ command }) => /ffmpeg|quillmere-/.test(command))
 const heldSlots = async () => (await app.action<LimiterStatus>('transcriptionLimiter.getStatus')).active
-const flaws = async () => [
-  ...(await seriousFindings(app.page, '[role=dialog]')),
-  ...(await untranslatedTexts(app.page)),
-]
+const flaws = () => flawsOf(app.page, '[role=dialog]')
 
 let shortFiles = 0
 /** A sentence, after a pause of its own so that no two files are equal. */

@@ -181,6 +181,16 @@ test('a character typed just before switching notes or merging stays in its row'
   await expect.poll(() => notes.texts()).toEqual(expected)
 })
 
+test('undo changes no row but the one that has the focus', async () => {
+  await typeAtEnd(2, '~')
+  await typeAtEnd(1, '')
+  await app.page.keyboard.press('Control+z')
+  expect(await notes.texts()).toEqual(expected.with(1, `${expected[1]}~`))
+  await notes.field(2).click()
+  await app.page.keyboard.press('Control+z')
+  expect(await notes.texts()).toEqual(expected)
+})
+
 test('all matches are replaced, a row is deleted, and the captions follow', async () => {
   await notes.search('was', 'WAS$&')
   await notes.button('Replace all').click()

@@ -4,8 +4,9 @@ import type { LightMedia, Media } from '@shared/types/records'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
 import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
+import { buttonOf, goTo, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
-import { seriousFindings, untranslatedTexts } from './support/screen-checks'
+import { flawsOf } from './support/screen-checks'
 
 /** A minute and a quarter: three pieces for the engine, so that the first words show well before the last. */
 const SAID = [...SENTENCES, ...SENTENCES, ...SENTENCES]
@@ -13,14 +14,13 @@ const SAID = [...SENTENCES, ...SENTENCES, ...SENTENCES]
 let app: TestApp
 let pageErrors: Error[] = []
 
-const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true })
+const button = (name: string | RegExp) => buttonOf(app)(name)
 const transcript = () => app.page.getByRole('region', { name: 'Transcript', exact: true })
-const flaws = async () => [...(await seriousFindings(app.page)), ...(await untranslatedTexts(app.page))]
-const started = () => app.page.locator('#loading-screen').waitFor({ state: 'hidden' })
+const flaws = () => flawsOf(app.page)
 
 async function watchNewPage(): Promise<void> {
   app.page.on('pageerror', (error) => pageErrors.push(error))
-  await started()
+  await shown(app)
 }
 
 async function choose(menu: string, entry: string | RegExp): Promise<void> {
@@ -71,7 +71,7 @@ test('the first screens can be used by everybody, in both themes, and each survi
   ] as const) {
     await button(name).click()
     await app.page.reload()
-    await started()
+    await shown(app)
     await app.page.locator(`[data-keepalive-route="${path}"]`).getByRole('button').first().waitFor()
     expect(await button(name).getAttribute('aria-current')).toBe('page')
     for (const theme of ['dark', 'light']) {
@@ -91,7 +91,7 @@ test('a dropped file shows its words while it runs, and is a finished note after
 
   await app.restart()
   await watchNewPage()
-  await app.page.getByRole('navigation').getByRole('button', { name: appTexts.mediaNav, exact: true }).click()
+  await goTo(app, appTexts.mediaNav)
   await transcript()
     .getByText(/young man/i)
     .first()
@@ -103,7 +103,7 @@ test('a dropped file shows its words while it runs, and is a finished note after
 })
 
 test('the drawn menu edits the field that had the focus, and opens the settings', async () => {
-  await app.page.getByRole('navigation').getByRole('button', { name: appTexts.mediaNav, exact: true }).click()
+  await goTo(app, appTexts.mediaNav)
   const field = app.page.getByRole('textbox', { name: 'Search' })
   await field.fill('audiobook')
   await choose('Edit', /^Select All/)

@@ -11,7 +11,7 @@ import { recordSpeech, SENTENCES } from './support/librivox'
 import { TEST_TRANSDUCER } from './support/ml-engine'
 import { installTinyModel } from './support/models'
 import { NotePage } from './support/note-page'
-import { seriousFindings, untranslatedTexts } from './support/screen-checks'
+import { flawsOf } from './support/screen-checks'
 
 // One story, told with the keyboard alone: every control is reached by Tab or the arrow keys, never clicked.
 
@@ -70,7 +70,7 @@ async function leave(overlay: Locator): Promise<void> {
 }
 
 async function expectAccessible(): Promise<void> {
-  expect([...(await seriousFindings(app.page)), ...(await untranslatedTexts(app.page))]).toEqual([])
+  expect(await flawsOf(app.page)).toEqual([])
 }
 
 async function addNote(name: string): Promise<void> {

@@ -8,6 +8,7 @@ import { rendererConfig } from '../scripts/build/renderer'
 import type { ShownPlayer } from './players/players'
 import { startApp, type TestApp } from './support/app'
 import { segmentsOf } from './support/library'
+import { shown } from './support/main-window'
 import { seriousFindings } from './support/screen-checks'
 
 let app: TestApp
@@ -64,7 +65,7 @@ beforeAll(async () => {
     },
   })
   const output = (name: string) => readFileSync(join(outDir, name), 'utf8')
-  await app.page.locator('#loading-screen').waitFor({ state: 'hidden' })
+  await shown(app)
   await app.page.addStyleTag({ content: output('players.css') })
   await app.page.evaluate(output('players.iife.js'))
   await speak('en')

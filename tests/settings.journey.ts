@@ -7,6 +7,7 @@ import { I18N_NAMESPACES } from '@shared/i18n/keys'
 import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
+import { buttonOf } from './support/main-window'
 import { seriousFindings } from './support/screen-checks'
 
 const PASSWORD = 'tr0ub4dor &3'
@@ -22,7 +23,7 @@ const proxy = createServer((_, response) => response.end()).on('connect', (reque
 
 let app: TestApp
 
-const button = (name: string) => app.page.getByRole('button', { name, exact: true })
+const button = (name: string) => buttonOf(app)(name)
 const field = (label: string) => app.page.getByLabel(label, { exact: true })
 const hasFocus = (control: Locator) => control.evaluate((element) => element === document.activeElement)
 const marks = () => app.page.evaluate(() => [document.documentElement.lang, document.documentElement.dataset.theme])
@@ -143,11 +144,11 @@ test.each(['Light', 'Dark'])('every panel has its names, contrast and texts in t
 test('with the keyboard alone, theme and language change at once and survive a restart', async () => {
   await openSettings()
   await tabTo(app.page.getByRole('tab', { name: 'General' }))
-  await press('ArrowDown')
+  await press('ArrowDown', 'ArrowDown')
   await tabTo(app.page.getByRole('switch', { name: 'Use the GPU' }))
   await press('Space')
-  await tabTo(app.page.getByRole('tab', { name: 'Transcription' }))
-  await press('ArrowUp')
+  await tabTo(app.page.getByRole('tab', { name: 'Transcription', exact: true }))
+  await press('ArrowUp', 'ArrowUp')
 
   await app.page.getByRole('radio', { name: 'Dark' }).waitFor()
   await tabTo(app.page.getByRole('radio', { checked: true }))

@@ -127,6 +127,7 @@ describe.each(ENGINES)('$name', ({ params, detecting, modelFile, install }) => {
       transcripts: [],
       failedLog: expect.stringMatching(/model/i),
     })
+    expect(run.payloads('error')).toMatchObject([{ messageKey: 'error.invalidModel' }])
 
     rmSync(inData('models', modelFile.split('/')[0] as string), { recursive: true })
     await expect(start('talk.mp3', params)).rejects.toThrow(/Model file not found|not available/)

@@ -6,10 +6,10 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildFolder } from '../scripts/setup/folders.mjs'
 import { startApp, type TestApp } from './support/app'
+import { shown } from './support/main-window'
 
 let app: TestApp
 
-const started = () => app.page.locator('#loading-screen').waitFor({ state: 'hidden' })
 const marks = (page: Page) =>
   page.evaluate(() => ({ language: document.documentElement.lang, theme: document.documentElement.dataset.theme }))
 const savedDevices = async (): Promise<MicrophoneChoice> =>
@@ -24,7 +24,7 @@ async function chosenMicrophone(): Promise<string | undefined> {
 async function reloadWithSaved(records: Record<string, string>): Promise<void> {
   await app.page.evaluate((saved) => addEventListener('pagehide', () => Object.assign(localStorage, saved)), records)
   await app.page.reload()
-  await started()
+  await shown(app)
 }
 
 /** No screen offers this choice, so it is made in the saved record. */
@@ -37,7 +37,7 @@ async function chooseMicrophone(label: string): Promise<void> {
 
 beforeAll(async () => {
   app = await startApp({ args: ['--use-fake-device-for-media-stream'] })
-  await started()
+  await shown(app)
 })
 
 afterAll(() => app?.dispose())
@@ -56,10 +56,16 @@ test('language and theme change at once, in every window, and survive a restart 
   await expect.poll(() => marks(caption)).toMatchObject({ language: 'de' })
 
   await app.restart()
-  await started()
+  await shown(app)
   await app.page.getByRole('heading', { name: 'Sprache in Text verwandeln' }).waitFor()
   expect(await marks(app.page)).toEqual({ language: 'de', theme: 'dark' })
   expect(await chosenMicrophone()).toBe('Fake Audio Input 2')
+
+  const choosing = app.action('file.selectFiles', {})
+  const chooser = await app.findPage(/@shell\/dialog/)
+  await chooser.getByRole('button', { name: 'Abbrechen' }).waitFor()
+  expect(await chooser.evaluate(() => getComputedStyle(document.documentElement).colorScheme)).toBe('dark')
+  await Promise.all([choosing, chooser.keyboard.press('Escape').catch(() => {})])
 })
 
 test('damaged and older saved stores start with what can be kept', async () => {
@@ -108,7 +114,7 @@ test('the scripts that a window needs for its first screen weigh under 400 KB, g
   const fetched: string[] = []
   app.page.on('request', (request) => fetched.push(new URL(request.url()).pathname))
   await app.page.reload()
-  await started()
+  await shown(app)
   const scripts = fetched.filter((path) => path.endsWith('.js'))
   const weights = [weigh(scripts.slice(0, scripts.findIndex((path) => path.includes('/home-page-')) + 1))]
   for (const page of readdirSync(folder).filter((name) => name.endsWith('.html'))) {

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { writeZip, type ZipEntry } from '../../scripts/build/zip'
@@ -15,10 +15,13 @@ async function prepare(entries: ZipEntry[]) {
   return { target, archive: `${target}.zip` }
 }
 
-test('replaces files of the same name, and keeps modes and inner links', async () => {
+test('replaces files of the same name, and keeps other files, modes and inner links', async () => {
   const { archive, target } = await prepare([file('a.txt'), file('bin/run', 'x', 0o100755), link('bin/a', '../a.txt')])
+  await mkdir(join(target, 'bin'))
+  await writeFile(join(target, 'bin/own'), 'kept')
   await extractArchive(archive, target)
   expect(await readFile(join(target, 'bin/a'), 'utf8')).toBe('new')
+  expect(await readFile(join(target, 'bin/own'), 'utf8')).toBe('kept')
   expect((await stat(join(target, 'bin/run'))).mode & 0o100).toBeTruthy()
 })
 

@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { isRecord } from '@shared/utils/is-record'
+import { errorCode } from '@shared/log/errors'
+import { parseRecord } from '@shared/utils/parse-record'
 
 /** One JSON object on disk. A change either reaches the disk whole or leaves file and memory as they were. */
 export class ConfigFile<Values extends object> {
@@ -14,9 +15,10 @@ export class ConfigFile<Values extends object> {
   ) {
     const text = readIfPresent(path)
     if (text === undefined) return
-    const parsed = parseObject(text)
+    // Some editors put a byte-order mark in front of a file that was changed by hand.
+    const parsed = parseRecord(text.replace(/^\uFEFF/, ''))
     if (parsed) {
-      this.values = parsed
+      this.values = parsed as Partial<Values>
     } else {
       this.damagedCopy = `${path}.damaged-${Date.now()}`
       renameSync(path, this.damagedCopy)
@@ -57,17 +59,7 @@ function readIfPresent(path: string): string | undefined {
   try {
     return readFileSync(path, 'utf8')
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    if (errorCode(error) === 'ENOENT') return undefined
     throw error
-  }
-}
-
-function parseObject(text: string): object | undefined {
-  try {
-    // Some editors put a byte-order mark in front of a file that was changed by hand.
-    const value: unknown = JSON.parse(text.replace(/^\uFEFF/, ''))
-    return isRecord(value) ? value : undefined
-  } catch {
-    return undefined
   }
 }

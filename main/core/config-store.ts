@@ -18,9 +18,16 @@ export interface AuthRecord {
   tokenExpires: number
 }
 
+/** Whose account this is. The e-mail address is empty until the server has told it. */
+export interface UserInfo {
+  userId: string
+  email: string
+}
+
 export interface ConfigValues {
   displayMediaId: string
   auth: AuthRecord | null
+  userInfo?: UserInfo
   whisperGPUEngine: WhisperGPUEngine
   theme: Theme
   trayEnabled: boolean
@@ -112,6 +119,10 @@ export class ConfigStore {
       store.delete('auth')
     }
     this.auth = auth
+  }
+
+  setUserInfo(userInfo: UserInfo | null): void {
+    this.setValue('userInfo', userInfo)
   }
 
   getFeatureFlags(): FeatureFlags {

@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { app } from '@platform'
 import { BUILD, toBool } from '@shared/build-settings'
 import { MEDIA_EXTENSIONS } from '@shared/constants/media-extensions'
+import { MODEL_HUB_URL } from '@shared/models/locations'
 import type { AppConfig } from '@shared/types/config'
 import { programLayout, toPlatform } from './layout'
 
@@ -49,6 +50,9 @@ export const CONFIG: AppConfig & { server: { secret: string } } = {
   isProduction: isRelease,
   isPacked: isRelease,
   hasCrashService: isRelease && Boolean(BUILD.crashServiceDsn) && process.env.QM_E2E !== '1',
+  hasAccount: [BUILD.accountServerUrl, BUILD.websiteUrl].every((address) => /^https?:\/\//i.test(address)),
+  websiteUrl: BUILD.websiteUrl,
+  opusMtUrl: BUILD.opusMtUrl || MODEL_HUB_URL,
   isMac: platform === 'darwin',
   isWindows: platform === 'win32',
   isLinux: platform === 'linux',

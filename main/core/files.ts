@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { access, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { access, mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 
 const ASIDE_PREFIX = '.partial-'
@@ -23,10 +23,16 @@ export function asidePath(target: string): string {
   return join(dirname(target), `${ASIDE_PREFIX}${randomBytes(6).toString('hex')}${extname(basename(target))}`)
 }
 
-/** Removes what a killed run left aside in this folder. Only for a moment at which nobody writes there. */
-export async function sweepAside(folder: string): Promise<void> {
+/**
+ * Removes what a killed run left aside in this folder. Where somebody may be writing, name the time (in milliseconds
+ * since the epoch) since when nothing is a leftover.
+ */
+export async function sweepAside(folder: string, since = Number.POSITIVE_INFINITY): Promise<void> {
   const names = (await readdir(folder).catch(() => [])).filter((name) => name.startsWith(ASIDE_PREFIX))
-  await Promise.allSettled(names.map((name) => rm(join(folder, name), { recursive: true })))
+  const sweep = async (path: string) => {
+    if ((await stat(path)).mtimeMs < since) await rm(path, { recursive: true })
+  }
+  await Promise.allSettled(names.map((name) => sweep(join(folder, name))))
 }
 
 /** Lets `write` fill a file or folder beside `target`, which takes its place only when `write` has succeeded. */

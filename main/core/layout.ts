@@ -52,7 +52,7 @@ export function programLayout(input: LayoutInput): Pick<AppConfig, 'whisperCpp' 
       mlEngineModels: { vadOnnx: inBin('models', 'silero_vad.onnx') },
       cudaLib: modelServerUrl && `${modelServerUrl.replace(/\/+$/, '')}/lib/whisper-cuda-lib-x64.zip`,
       ...(ARCHITECTURES.includes(arch) && { resourcesPath: archive('lib') }),
-      ...(platform === 'darwin' && { captureEngineBin: inBin(RUNTIME_BINARY_NAMES.captureEngine) }),
+      ...(!isWindows && { captureEngineBin: inBin(RUNTIME_BINARY_NAMES.captureEngine) }),
       ...(isWindows && {
         ortRuntimeLib: inBin('onnxruntime', 'onnxruntime.dll'),
         directMlLib: inBin('onnxruntime', 'DirectML.dll'),

@@ -6,7 +6,7 @@ import { LogFile } from './log-file'
 
 afterEach(() => vi.useRealTimers())
 
-test('begins anew at 5 MiB and at local midnight', () => {
+test('begins anew at 5 MiB and at local midnight, and keeps a month', async () => {
   const log = new LogFile(CONFIG.dirs.logDir)
   vi.setSystemTime(new Date(2030, 0, 1, 23, 59, 59))
   for (let line = 0; line < 6; line++) log.write('x'.repeat(1024 * 1024 - 1))
@@ -18,6 +18,12 @@ test('begins anew at 5 MiB and at local midnight', () => {
     ['2030-01-01-quillmere.old.log', 5 * 2 ** 20],
     ['2030-01-02-quillmere.log', 2],
   ])
+
+  writeFileSync(join(CONFIG.dirs.logDir, '2020-notes.log'), '')
+  vi.setSystemTime(new Date(2030, 1, 1))
+  log.write('a month later')
+  const kept = ['2020-notes.log', '2030-01-02-quillmere.log', '2030-02-01-quillmere.log']
+  await expect.poll(() => readdirSync(CONFIG.dirs.logDir)).toEqual(kept)
 })
 
 test('a folder that cannot be made fails nobody', () => {

@@ -1,7 +1,10 @@
-import { closeSync, fstatSync, mkdirSync, openSync, renameSync, writeSync } from 'node:fs'
+import { closeSync, fstatSync, mkdirSync, openSync, readdirSync, renameSync, rm, writeSync } from 'node:fs'
 import { join } from 'node:path'
 
 const MAX_FILE_BYTES = 5 * 1024 * 1024
+/** Long enough to look into what somebody reports. */
+const DAYS_KEPT = 30
+const DAY_MS = 24 * 60 * 60 * 1000
 
 /** The local date as "YYYY-MM-DD". */
 export function localDay(date = new Date()): string {
@@ -46,9 +49,17 @@ export class LogFile {
     if (this.open?.path === path) return this.open
     this.close()
     mkdirSync(this.folder, { recursive: true })
+    this.removeOldFiles()
     const descriptor = openSync(path, 'a', 0o600)
     this.open = { path, descriptor, bytes: fstatSync(descriptor).size }
     return this.open
+  }
+
+  private removeOldFiles(): void {
+    const oldestDay = localDay(new Date(Date.now() - DAYS_KEPT * DAY_MS))
+    for (const name of readdirSync(this.folder)) {
+      if (/^\d{4}-\d\d-\d\d-quillmere\b/.test(name) && name < oldestDay) rm(join(this.folder, name), () => {})
+    }
   }
 
   private close(): void {

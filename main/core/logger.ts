@@ -19,9 +19,16 @@ function writeConsoleTransportMessage(level: LogLevel, line: string): void {
   stream.write(`${formatWideEventConsoleLine({ data: [line], date: new Date(), verbose: !CONFIG.isPacked })}\n`)
 }
 
+/** Somebody who only wants to use Quillmere reads the terminal: it shows errors and `tellTerminal`, no traces. */
+const isTerminalQuiet = process.env.QM_QUIET === '1'
+
 function writeLine(level: LogLevel, line: string): void {
   if (CONFIG.isPacked) logFile.write(line)
-  writeConsoleTransportMessage(level, line)
+  if (!isTerminalQuiet || level === 'error') writeConsoleTransportMessage(level, line)
+}
+
+export function tellTerminal(line: string): void {
+  if (isTerminalQuiet) process.stdout.write(`${line}\n`)
 }
 
 const isWritten = (level: LogLevel) => isOpen && (level !== 'debug' || !CONFIG.isPacked)

@@ -94,6 +94,7 @@ test.each([
   ['talks/a.srt', ''],
   ['home/notes.md', 'write see'],
   ['home/.profile', ''],
+  ['home/.tool.json', ''],
   ['home/.config/settings.json', ''],
   ['home/trap.txt', ''],
 ])('%s: %s', (path, rights) => {

@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs'
-import { dirname, extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { basename, dirname, extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { app } from '@platform'
 import { CaptionFormatExtensionMap } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
@@ -214,6 +214,8 @@ function isExportFolder({ path, real }: Place): boolean {
 }
 
 function isExportFile({ path, real }: Place): boolean {
+  // Programs keep their settings in hidden files, many of them under an export's extension.
+  if ([path, real].some((place) => basename(place).startsWith('.'))) return false
   const folder = locate(dirname(path))
   // A link that bears an export's name must not carry the text to another folder or another kind of file.
   if (!folder || folder.real !== dirname(real)) return false

@@ -1,25 +1,15 @@
-export type CaptureEngineOverride = 'force-window' | 'force-capture-engine' | 'auto'
+import type { CaptureEngineOverride, RuntimeSwitches } from '@shared/devtools/diagnostics'
 
-/** Developer switches. They are never stored: every start begins with the defaults. */
-export interface RuntimeDebugState {
-  sqlLogsEnabled: boolean
-  /** A streaming strategy that replaces the configured one. */
-  asrModeOverride?: string
-  /** Whisper detects voice per segment, whatever a run's parameters say. */
-  vadPerSegment: boolean
-  captureEngineOverride: CaptureEngineOverride
-}
-
-export const DEFAULT_RUNTIME_DEBUG_STATE: RuntimeDebugState = {
+export const DEFAULT_RUNTIME_DEBUG_STATE: RuntimeSwitches = {
   sqlLogsEnabled: false,
   vadPerSegment: false,
-  captureEngineOverride: 'force-window',
+  captureEngineOverride: 'auto',
 }
 
-export function createRuntimeDebugStateManager(initial?: Partial<RuntimeDebugState>) {
-  let state: RuntimeDebugState = { ...DEFAULT_RUNTIME_DEBUG_STATE, ...initial }
-  const getState = (): RuntimeDebugState => ({ ...state })
-  const change = (fields: Partial<RuntimeDebugState>) => {
+export function createRuntimeDebugStateManager(initial?: Partial<RuntimeSwitches>) {
+  let state: RuntimeSwitches = { ...DEFAULT_RUNTIME_DEBUG_STATE, ...initial }
+  const getState = (): RuntimeSwitches => ({ ...state })
+  const change = (fields: Partial<RuntimeSwitches>) => {
     state = { ...state, ...fields }
     return getState()
   }

@@ -1,6 +1,6 @@
-export type SystemInfo = Awaited<ReturnType<typeof readSystemInfo>>
+import type { SystemInfo } from '@shared/types/system-info'
 
-async function readSystemInfo() {
+async function readSystemInfo(): Promise<SystemInfo> {
   const { default: reader } = await import('systeminformation')
   const [cpu, memory, graphics, os, system, ids] = await Promise.all([
     reader.cpu(),
@@ -21,7 +21,6 @@ async function readSystemInfo() {
       ...(system.virtual && { type: 'virtual' }),
     },
     cpu: { manufacturer, brand, physicalCores, cores, processors, speed, speedMax },
-    /** In whole GiB. */
     memory: Math.ceil(Number((memory.total / 1024 ** 3).toFixed(2))),
     gpu: { vendor: ofEachGpu('vendor'), bus: ofEachGpu('bus'), model: ofEachGpu('model'), vram: ofEachGpu('vram') },
     os: { platform: os.platform, release: os.release, arch: os.arch },

@@ -1,16 +1,18 @@
-import type { PreparedAudio } from '@main/capture/ffmpeg.action'
+import type { PreparedAudio } from '@main/converter/ffmpeg.action'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { pathAccess } from '@main/core/path-access'
+import { modelUse } from '@main/models/model-use'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { TranscriptionStage } from '@shared/types/enums'
+import type { RunId } from '@shared/types/events'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { Segment } from '@shared/types/segment'
 import { type FileTranscribeEngine, resolveFileTranscribeEngine, type TranscribeParams } from '@shared/types/whisper'
 import { mlEngineTranscribeAction } from './ml-engine/ml-engine-transcribe.action'
 import { prepareAudio } from './prepare-audio'
-import type { OnProgress, RunId, RunLogs } from './run-types'
+import type { OnProgress, RunLogs } from './run-types'
 import { whisperTranscribeAction } from './whisper/whisper-transcribe.action'
 
 const ENGINES = { whisper: whisperTranscribeAction, 'ml-engine-asr': mlEngineTranscribeAction }
@@ -61,7 +63,9 @@ export class FileTranscribeAction {
 
     try {
       report(TranscriptionStage.AudioPreprocessing)
-      runtime.preparedAudio = await prepareAudio(params, source, preprocessing.signal, report)
+      runtime.preparedAudio = await modelUse.during(params.model, () =>
+        prepareAudio(params, source, preprocessing.signal, report),
+      )
       throwIfStopped(preprocessing.signal)
       runtime.preprocessing = undefined
       const { path } = runtime.preparedAudio
@@ -128,7 +132,7 @@ export class FileTranscribeAction {
   /** For callers in the main process. It sends no events, and only the signal stops it. */
   async transcribeWithMeta(asked: TranscribeParams, audioPath: string, onProgress?: OnProgress, signal?: AbortSignal) {
     const { engine, params } = chooseEngine(asked)
-    const audio = await prepareAudio(params, audioPath, signal)
+    const audio = await modelUse.during(params.model, () => prepareAudio(params, audioPath, signal))
     try {
       const { segments, detectedLanguage } = await ENGINES[engine].transcribeWithMeta(
         params,

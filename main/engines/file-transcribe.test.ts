@@ -1,7 +1,8 @@
 import { join } from 'node:path'
-import { ffmpegAction } from '@main/capture/ffmpeg.action'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { ManualStop } from '@main/core/manual-stop'
+import { modelUse } from '@main/models/model-use'
 import type { MemoryWindow } from '@platform/testing'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { Windows } from '@shared/types/windows'
@@ -62,7 +63,7 @@ test.each([
       ),
   )
   const started = start()
-  expect([await start(), action.running]).toEqual([false, true])
+  expect([await start(), action.running, modelUse.isInUse(params.model)]).toEqual([false, true, true])
   await interrupt()
   expect([await started, action.running]).toEqual([undefined, false])
   expect(receivedOn(window, 'whisper.run.error')).toEqual([{ runId: 7, isManualStop: true }])

@@ -1,4 +1,4 @@
-import { ffmpegAction, type PreparedAudio } from '@main/capture/ffmpeg.action'
+import { ffmpegAction, type PreparedAudio } from '@main/converter/ffmpeg.action'
 import { TranscriptionStage } from '@shared/types/enums'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { vocalSeparationBridge } from './ml-engine/vocal-separation-bridge'
@@ -11,9 +11,13 @@ export async function prepareAudio(
   onStage?: (stage: TranscriptionStage) => void,
 ): Promise<PreparedAudio> {
   let voice: PreparedAudio | undefined
-  if (vocalSeparation && (await vocalSeparationBridge.isModelAvailable())) {
+  if (vocalSeparation && vocalSeparationBridge.isModelAvailable()) {
     onStage?.(TranscriptionStage.VocalSeparating)
-    voice = await ffmpegAction.prepareVocalSeparation({ inputPath: audioPath, signal })
+    voice = await ffmpegAction.prepareVocalSeparation({
+      inputPath: audioPath,
+      separate: (input, output) => vocalSeparationBridge.run(input, output, signal),
+      signal,
+    })
   }
   if (denoiseLevel !== 'off') onStage?.(TranscriptionStage.AudioPreprocessing)
   const audio = await ffmpegAction.prepareFileTranscribeAudio({

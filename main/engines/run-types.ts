@@ -1,6 +1,3 @@
-/** The number 7 and the text "7" name the same run. */
-export type RunId = number | string
-
 /** From 0 to 100. */
 export type OnProgress = (percent: number) => void
 

@@ -14,8 +14,8 @@ class Greeter {
   whoAsks(option: string | undefined, sender: Sender) {
     return [option, sender.id]
   }
-  fail(code: string) {
-    throw Object.assign(new Error('As the system put it'), { code })
+  fail(message: string, code?: string) {
+    throw Object.assign(new Error(message), { code })
   }
   internal() {}
 }
@@ -43,9 +43,12 @@ test('a request is logged once, but audio data is not', async () => {
 })
 
 test.each([
-  ['ENOSPC', I18nKey.error.diskFull],
-  ['SQLITE_FULL', I18nKey.error.diskFull],
-  ['EACCES', 'As the system put it'],
-])('%s reaches the page as "%s"', (code, message) =>
-  expect(dispatch(sender, 'recording.fail', code)).rejects.toThrow(message),
+  ['As the system put it', I18nKey.error.diskFull, 'ENOSPC'],
+  ['As the system put it', I18nKey.error.diskFull, 'SQLITE_FULL'],
+  ['As the system put it', 'As the system put it', 'EACCES'],
+  ['Failed: common.cancel, then error.pleaseTryAgain.', 'error.pleaseTryAgain', 'EACCES'],
+  ['linkTranscription.errorMessages.configError', 'linkTranscription.errorMessages.configError', 'EACCES'],
+  ['Cannot open app.log', 'Cannot open app.log', 'EACCES'],
+])('the failure "%s" reaches the page as "%s" with the code %s', (failure, message, code) =>
+  expect(dispatch(sender, 'recording.fail', failure, code)).rejects.toMatchObject({ message }),
 )

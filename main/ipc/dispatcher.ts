@@ -1,8 +1,9 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import type { Sender } from '@platform'
+import { extractI18nKeyFromMessage } from '@shared/i18n/key-in-message'
 import { I18nKey } from '@shared/i18n/keys'
-import { isDiskFull } from '@shared/log/errors'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import type { Registry } from './group'
 import { getPermissionTraceSource, isLongRunningOperation, shouldObserve } from './observation'
 
@@ -22,9 +23,13 @@ export function parsePath(path: unknown): { handles: string; key: string } {
 const own = <Value>(table: Record<string, Value> | undefined, name: string) =>
   table && Object.hasOwn(table, name) ? table[name] : undefined
 
-/** Any operation can meet a full disk, and the user can do something about it: it gets words of its own. */
+/**
+ * Of a failure that names a translation key the page gets only the key. Any operation can meet a full disk, and the
+ * user can do something about it: it gets words of its own.
+ */
 function explainFailure(error: unknown): never {
-  throw isDiskFull(error) ? new Error(I18nKey.error.diskFull, { cause: error }) : error
+  const key = isDiskFull(error) ? I18nKey.error.diskFull : extractI18nKeyFromMessage(tryGetErrorMessage(error))
+  throw key ? new Error(key, { cause: error }) : error
 }
 
 export function createDispatcher({ registry, eventPrefix, refusal }: RequestChannel) {

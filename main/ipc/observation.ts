@@ -11,16 +11,16 @@ const paths = (group: string, ...methods: string[]) => methods.map((method) => `
 
 /** These arrive many times a second; a record for each would drown the log. */
 const IGNORE_OBSERVE_OPS = new Set([
-  ...paths('dictationSherpa', 'sendData', 'sendBuffers', 'sendPcmData', 'sendPcmBuffers'),
-  ...paths('dictationWhisper', 'sendData', 'sendBuffers'),
+  ...paths('dictationSystem', 'sendSound', 'pushStreamingText'),
   ...STREAM_GROUPS.flatMap((group) => paths(group, 'sendData', 'sendSaveData', 'pause', 'resume')),
-  ...paths('realtimeSessionControl', 'dispatchCommand', 'updateState'),
+  'realtimeSessionControl.dispatchCommand',
   'recording.sendData',
   'microphoneRecording.sendData',
   'realtimeTranslation.request',
+  ...paths('aiRelay', 'read', 'write'),
 ])
 
-const LONG_RUNNING = ['cli.startShortcutMonitor', 'dictationSystem.start', 'dictationSherpa.start']
+const LONG_RUNNING = ['dictationSystem.start']
 const PERMISSION_CHECKS = paths('recording', 'checkMicrophonePermission', 'checkScreenCaptureAccess')
 
 export const shouldObserve = (path: string) => !IGNORE_OBSERVE_OPS.has(path)

@@ -1,32 +1,73 @@
-import { cacheAction } from '@main/capture/cache/cache.action'
-import { ffmpegForPages } from '@main/capture/ffmpeg.action'
+import { aiChatAction } from '@main/account/ai-chat.action'
+import { feedbackAction } from '@main/account/feedback.action'
+import { userAction } from '@main/account/user.action'
+import { aiChatDbAction } from '@main/ai/ai-chat-db.action'
+import { aiPromptAction } from '@main/ai/ai-prompt.action'
+import { aiServiceAction } from '@main/ai/ai-service.action'
+import { aiRelayAction } from '@main/ai/relay/relay.action'
+import { performanceBenchmarkAction } from '@main/benchmark/performance-benchmark.action'
+import { captureEngineAction } from '@main/capture/engine/capture-engine.action'
+import { microphoneRecordingAction } from '@main/capture/microphone-recording.action'
+import { recordingStorageAction } from '@main/capture/recorder/storage-guard'
 import { recordingAction } from '@main/capture/recording.action'
-import { featureAction } from '@main/core/feature.action'
+import { recordingRecoveryAction } from '@main/capture/recovery/recording-recovery.action'
+import { cacheAction } from '@main/converter/cache/cache.action'
+import { ffmpegForPages } from '@main/converter/ffmpeg.action'
 import { syncStoreAction } from '@main/core/store-sync/sync-store.action'
-import { utilsAction } from '@main/core/utils.action'
+import { devToolsAction } from '@main/devtools/dev-tools.action'
+import { CliAction } from '@main/dictation/cli/cli.action'
+import { dictationHistoryAction } from '@main/dictation/dictation-history.action'
+import { dictationPromptAction } from '@main/dictation/dictation-prompt.action'
+import { DictationSystemAction } from '@main/dictation/dictation-system.action'
+import { ShortcutAction } from '@main/dictation/shortcuts/shortcut.action'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
-import { speakerDiarizationAction } from '@main/engines/ml-engine/diarization/speaker-diarization.action'
 import { mlEngineTranscribeAction } from '@main/engines/ml-engine/ml-engine-transcribe.action'
 import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
 import { whisperTranscribeAction } from '@main/engines/whisper/whisper-transcribe.action'
 import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
+import { fileAction } from '@main/files/file.action'
+import { utilsAction } from '@main/files/utils.action'
 import { mediaAction } from '@main/library/media.action'
 import { noteAction } from '@main/library/note.action'
 import { runHistoryAction } from '@main/library/run-history.action'
 import { spaceAction } from '@main/library/space.action'
+import { speakerDiarizationAction } from '@main/library/speaker-diarization.action'
+import { linkHistoryAction } from '@main/link/history/link-history.action'
+import { linkTranscriptAction } from '@main/link/history/link-transcript.action'
+import { ytDlpAction } from '@main/link/installer/yt-dlp.action'
 import { linkTranscriptionAction } from '@main/link/link-transcription.action'
 import { downloadAction } from '@main/models/download.action'
-import { fileAction } from '@main/models/file.action'
+import { LIVE_GROUPS } from '@main/realtime/live-groups'
+import { authorityForPages } from '@main/realtime/session-authority.action'
+import { realtimeSessionControlAction } from '@main/realtime/session-control.action'
+import { realtimeWarmupAction } from '@main/realtime/warmup.action'
 import { appActions } from '@main/shell/app.action'
+import { featureAction } from '@main/shell/feature.action'
 import { i18nUtils } from '@main/shell/quit/i18n-utils.action'
 import { trayAction } from '@main/shell/tray/tray.action'
 import { updaterAction } from '@main/shell/updater/updater.action'
 import { welcomeAction } from '@main/shell/updater/welcome.action'
-import { windowManager } from '@main/shell/windows/window-manager'
-import { windowsAction } from '@main/shell/windows/windows.action'
+import { realtimeTranslationAction } from '@main/translation/realtime-translation.action'
+import { translationActions } from '@main/translation/translation.action'
+import { translatorAction } from '@main/translation/translator.action'
+import { watchAction } from '@main/watch/watch.action'
+import { windowManager } from '@main/windows/window-manager'
+import { windowsAction } from '@main/windows/windows.action'
 import { group, type Registry, withSender } from './group'
 
 export type { PageCalls } from './group'
+
+const LIVE_SESSION = [
+  'isRunning',
+  'getStatus',
+  withSender('start'),
+  'sendData',
+  'sendSaveData',
+  'pause',
+  'resume',
+  'stop',
+  'getLatestRealtimeData',
+] as const
 
 // Everything that a page may call. A method that is not named here cannot be reached.
 
@@ -49,17 +90,89 @@ export const IPC = {
     'cancelDownloadCUDA',
   ),
   ffmpeg: group(ffmpegForPages, 'getMediaInfo', 'convertToWavWithName'),
+  realtimeSessionAuthority: group(
+    authorityForPages,
+    'getSnapshot',
+    'updateTranslationPolicy',
+    'waitForTranslationsSettled',
+  ),
+  realtimeSessionControl: group(
+    realtimeSessionControlAction,
+    withSender('registerOwner'),
+    'unregisterOwner',
+    'dispatchCommand',
+  ),
+  realtimeWarmup: group(realtimeWarmupAction, 'getState', 'start', 'stop'),
+  whisperMicrophone: group(LIVE_GROUPS.microphone.whisper, ...LIVE_SESSION),
+  whisperRealtimeApp: group(LIVE_GROUPS.app.whisper, ...LIVE_SESSION),
+  whisperGlobalRealtime: group(LIVE_GROUPS.global.whisper, ...LIVE_SESSION),
+  sherpaRealtimeMicrophone: group(LIVE_GROUPS.microphone.streaming, ...LIVE_SESSION),
+  sherpaRealtimeApp: group(LIVE_GROUPS.app.streaming, ...LIVE_SESSION),
+  sherpaGlobalRealtime: group(LIVE_GROUPS.global.streaming, ...LIVE_SESSION),
   recording: group(
     recordingAction,
+    withSender('startRecord'),
+    'sendData',
+    'stopRecord',
+    'cancelRecord',
+    'pauseRecord',
+    'resumeRecord',
+    'getAllScreenAndWindows',
+    'selectRecordApp',
+    'selectPrimaryDisplaySource',
     'checkMicrophonePermission',
     'checkScreenCaptureAccess',
     'openMicrophonePermissionSettings',
     'openScreenRecordingPermissionSettings',
   ),
+  captureEngine: group(
+    captureEngineAction,
+    'shouldUseCaptureEngine',
+    'getMicrophoneDevices',
+    'startMicrophone',
+    'stopMicrophone',
+    'switchMicrophone',
+    'muteMicrophone',
+    'unmuteMicrophone',
+    'debugGetServeStatus',
+    'debugStartServe',
+    'debugStopServe',
+    'debugPing',
+    'debugGetCapabilities',
+    'debugGetPermissions',
+    'debugListSources',
+    'debugPreviewSource',
+    'debugListMicrophones',
+    'debugCheckCapability',
+    'debugGetFallbackDecision',
+  ),
+  microphoneRecording: group(
+    microphoneRecordingAction,
+    withSender('startRecord'),
+    'sendData',
+    'stopRecord',
+    'cancelRecord',
+  ),
+  recordingRecovery: group(
+    recordingRecoveryAction,
+    'listPending',
+    'recoverSelected',
+    'recoverSelectedToDirectory',
+    'discardSelected',
+  ),
+  recordingStorage: group(recordingStorageAction, 'validate'),
   cache: group(cacheAction, 'validateDirectory', 'ensureCacheDirectory', 'clearCacheDirectory', 'getCacheSize'),
 
   mlEngineTranscribe: group(mlEngineTranscribeAction, 'stop', 'getLog', 'clearRunningInfo'),
   speakerDiarization: group(speakerDiarizationAction, 'isAvailable', withSender('run'), 'stop'),
+  performance: group(
+    performanceBenchmarkAction,
+    'cancelRunningBenchmark',
+    'getAssetsInfo',
+    withSender('runWhisperBenchmarkPlanStep'),
+    withSender('runWhisperBenchmark'),
+    withSender('runMlEngineBenchmark'),
+  ),
   download: group(downloadAction, withSender('file'), 'cancel', 'testProxyConnection'),
   file: group(
     fileAction,
@@ -98,11 +211,39 @@ export const IPC = {
     'cleanupLegacyModels',
   ),
 
+  user: group(userAction, 'login', 'logout', 'getUserData', 'refreshUserData'),
+  aiChat: group(aiChatAction, 'available', withSender('startOfficialChat'), 'abortOfficialChat'),
+
+  aiRelay: group(
+    aiRelayAction,
+    withSender('open'),
+    withSender('openSocket'),
+    withSender('write'),
+    withSender('read'),
+    withSender('abort'),
+  ),
+
+  feedback: group(
+    feedbackAction,
+    'createForUser',
+    'getInitData',
+    'getSummary',
+    'getList',
+    'getById',
+    'getMessages',
+    'sendMessage',
+    'markRead',
+    'close',
+    'getAttachmentUrl',
+    'uploadAttachment',
+  ),
+
   app: group(
     appActions,
     'confirmCloseApp',
     'quit',
     'openDevTools',
+    'getModelSaveLocation',
     'syncRuntimeConfig',
     'updateMenuLanguage',
     'updateMenuRuntimeState',
@@ -110,7 +251,7 @@ export const IPC = {
     withSender('runMenuItem'),
   ),
   i18nUtils: group(i18nUtils, 'setQuitConfirm'),
-  tray: group(trayAction, 'hasTrayHost', 'updateTrayLanguage', 'updateTrayI18n', 'triggerMenuAction'),
+  tray: group(trayAction, 'updateTrayLanguage', 'updateTrayI18n', 'triggerMenuAction'),
   updater: group(
     updaterAction,
     'init',
@@ -160,6 +301,7 @@ export const IPC = {
     'resolveFinalCachePath',
     'getSystemInfo',
     'getMachineId',
+    'trackAnalyticsEvent',
     'getLogFileContent',
     'getLogDir',
     'getDictationLogFileContent',
@@ -176,13 +318,181 @@ export const IPC = {
     'setTheme',
     'getTrayEnabled',
     'setTrayEnabled',
+    'isTrayShown',
   ),
   linkTranscription: group(
     linkTranscriptionAction,
+    'createSession',
+    'createTask',
+    'recognizeLinks',
+    'recognizeTask',
+    'getRecognitionResult',
+    'startDownload',
+    'applyInitialTranscriptionPlans',
+    'getSession',
+    'getTask',
+    'getTasks',
+    'hasRunningTasks',
+    'startTranscription',
+    'skipTranscription',
+    'exportTranscriptionToNote',
+    'cancelDownload',
+    'cancelTask',
+    'cancelCurrentOperation',
+    'cancelSession',
+    'retryDownload',
+    'retryHistoryTask',
+    'prepareTranscription',
+    'markInterruptedTasksAsError',
+    'deleteTask',
+    'checkBrowserSessionPermission',
+    'openBrowserSessionPermissionSettings',
     'updateDownloadConfig',
     'getDownloadConfig',
     'getProxyCredentialState',
     'revealProxyPassword',
+  ),
+  ytdlp: group(ytDlpAction, 'getStatus', 'checkForUpdates', 'downloadLatest'),
+  linkTranscriptionHistory: group(
+    linkHistoryAction,
+    'createTask',
+    'updateTask',
+    'getTask',
+    'deleteTask',
+    'deleteTasks',
+    'getTasks',
+    'getTasksGroupedByPlatform',
+    'getTasksGroupedByStatus',
+    'getTasksGroupedByDate',
+    'getStats',
+    'searchTasks',
+    'getIncompleteTasks',
+  ),
+  translator: group(
+    translatorAction,
+    'google',
+    'googleCloud',
+    'deepl',
+    'yandex',
+    'bing',
+    'microsoft',
+    'azure',
+    'storeServiceKey',
+    'hasServiceKey',
+    'readServiceKey',
+    'getServiceKeyFingerprint',
+  ),
+  realtimeTranslation: group(realtimeTranslationAction, 'request', 'getState', 'notifyStateChanged'),
+  translation: group(
+    translationActions,
+    'initModelPath',
+    'readModelFolder',
+    'deleteModel',
+    'ensureOpusMtWorker',
+    'retryOpusMtWorker',
+    'translateByOpusMT',
+    'getOpusMtRuntimeState',
+    'releaseOpusMtWorker',
+    'readFolderTree',
+    'startManualNoteJob',
+    'startManualTestJob',
+    'cancelManualJob',
+    'getManualJobSnapshot',
+  ),
+  cli: group(
+    CliAction.shared,
+    'getFocusedWindow',
+    'getSelectedText',
+    'checkAccessibilityPermission',
+    'openAccessibilitySettings',
+  ),
+  devTools: group(
+    devToolsAction,
+    'runTest',
+    'runCliTest',
+    'runDictationTest',
+    'runWatchTest',
+    'runRealtimeTest',
+    'runTestSuite',
+    'getPermissionDebugState',
+    'openPermissionSettings',
+    'getRuntimeDebugState',
+    'setSqlQueryLoggingEnabled',
+    'toggleMainWindowDevTools',
+    'setAsrModeOverride',
+    'setVadPerSegment',
+    'setCaptureEngineOverride',
+    'resetWelcomeState',
+  ),
+  dictationSystem: group(
+    DictationSystemAction.shared,
+    'getStatus',
+    'initialize',
+    'start',
+    'stop',
+    withSender('showRewriting'),
+    'inputProcessedText',
+    'pause',
+    'resume',
+    'cancel',
+    'restart',
+    'isInitialized',
+    'getDebugInfo',
+    'createDictationWindow',
+    'closeDictationWindow',
+    'getEngineStatus',
+    'setEngineMemoryMode',
+    'setHabits',
+    'sendSound',
+    'startStreamingInput',
+    'pushStreamingText',
+    'endStreamingInput',
+    'abortStreamingInput',
+    'abortAllStreamingSessions',
+  ),
+  shortcut: group(
+    ShortcutAction.shared,
+    'rebindAllShortcuts',
+    'checkShortcutConflict',
+    'getShortcutBinding',
+    'getAllShortcutBindings',
+    'getShortcutBindingsByType',
+  ),
+  watch: group(
+    watchAction,
+    'configCreate',
+    'checkPathConflict',
+    'configUpdate',
+    'configPreResumeCheck',
+    'configPostCreateCheck',
+    'configPause',
+    'configResume',
+    'configProcessExistingFiles',
+    'configDelete',
+    'configList',
+    'configGet',
+    'checkAndPauseUnhealthyConfigs',
+    'getStartupPendingConfigs',
+    'confirmStartupConfig',
+    'skipStartupConfig',
+    'initWatchForSpace',
+    'hasRunningTasks',
+    'getRunningTasksCount',
+    'getSpaceSwitchPrecheck',
+    'switchSpaceWatchers',
+    'pauseSpaceWatchers',
+    'resumeSpaceWatchers',
+    'stopSpaceTasksForSwitch',
+    'taskListBrief',
+    'taskGet',
+    'taskUpdateFilePath',
+    'taskAction',
+    'taskBatchRetry',
+    'taskBatchRemove',
+    'taskCheckMediaMatch',
+    'taskCopyToMedia',
+    'taskExport',
+    'taskExportToNote',
   ),
 } satisfies Registry
 
@@ -245,6 +555,43 @@ export const dbHandler = {
     'getAllSpaceDataCounts',
     'getAllSpaceMediaCounts',
   ),
+  aiChat: group(
+    aiChatDbAction,
+    'getAll',
+    'getOne',
+    'getOneByMediaId',
+    'addOne',
+    'addMessage',
+    'refreshChatResponse',
+    'removeMessage',
+    'deleteMessage',
+    'editMessage',
+    'removeAllMessages',
+    'updateTitle',
+    'updateAiService',
+    'remove',
+  ),
+  aiPrompt: group(aiPromptAction, 'getAll', 'addOne', 'update', 'removeOne', 'resetDefaultPrompts'),
+  dictationHistory: group(dictationHistoryAction, 'getAll', 'getRecent', 'addOne', 'update', 'removeOne', 'clear'),
+  dictationPrompt: group(
+    dictationPromptAction,
+    'getAll',
+    'addOne',
+    'update',
+    'removeOne',
+    'resetDefaultPrompts',
+    'addFirstPrompts',
+  ),
+  aiService: group(aiServiceAction, 'getAll', 'addOne', 'update', 'removeOne', 'copyApiKey'),
+  linkTranscriptionTranscript: group(
+    linkTranscriptAction,
+    'create',
+    'getById',
+    'deleteById',
+    'getByTaskId',
+    'updateById',
+    'upsertByTaskId',
+  ),
 } satisfies Registry
 
 export const syncHandler = {
@@ -262,4 +609,3 @@ export const syncHandler = {
 
 export type Actions = typeof IPC
 export type DatabaseActions = typeof dbHandler
-export type SyncActions = typeof syncHandler

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { ffmpegAction } from '@main/capture/ffmpeg.action'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
@@ -161,4 +161,12 @@ test.each<[string, string, (path: string) => unknown]>([
   expect(await library.removeWithFile(id)).toEqual({ file, filePath })
   expect(existsSync(filePath)).toBe(file === 'kept')
   await expect(library.getOne(id)).rejects.toThrow('[DB_ACTION] Media not found')
+})
+
+test('a file that two notes have goes with the second', async () => {
+  const filePath = join(folder, 'shared')
+  writeFileSync(filePath, '')
+  const [first, second] = [seedMedia({ filePath }), seedMedia({ filePath, spaceId: 2 })]
+  expect(await library.removeWithFile(first.id)).toEqual({ file: 'shared', filePath })
+  expect(await library.removeWithFile(second.id)).toEqual({ file: 'removed', filePath })
 })

@@ -1,7 +1,8 @@
 import { lstat, unlink } from 'node:fs/promises'
 import { resolve } from 'node:path'
-import { ffmpegAction } from '@main/capture/ffmpeg.action'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { DB, inTransaction } from '@main/core/database/db'
+import { isNoteFile } from '@main/core/database/library-paths'
 import { mediaSchema, runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
@@ -162,11 +163,11 @@ export class MediaAction {
     })
   }
 
-  /** The note goes first, so that a failure never leaves a note without its file. */
+  /** The note goes first, so that a failure never leaves a note without its file. Nor does another note lose it. */
   async removeWithFile(id: number): Promise<MediaFileRemoval> {
     const { filePath } = readMediaRow(id)
     await this.remove(id)
-    return { file: await removeRegularFile(filePath), filePath }
+    return { file: isNoteFile(filePath) ? 'shared' : await removeRegularFile(filePath), filePath }
   }
 }
 

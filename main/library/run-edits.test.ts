@@ -31,10 +31,10 @@ test('edits that arrive together all count, and leave the recognised text alone'
 
 test('typed text is stored like any edit, and answered with only what else has changed', async () => {
   const { id } = seedRun({ transcripts, translation: ['Hallo'], translationMeta })
-  await edits.storeTypedTranslation(id, 'Servus', 0)
+  const { updatedAt: basedOn } = await edits.storeTypedTranslation(id, 'Servus', 0)
   const stamp = await edits.storeTypedSegment(id, said('Hi'), 0)
   const { updatedAt, editTranscripts, translation } = readRun(id)
-  expect(stamp).toEqual({ updatedAt, translationMeta: expect.objectContaining({ status: 'stale' }) })
+  expect(stamp).toEqual({ basedOn, updatedAt, translationMeta: expect.objectContaining({ status: 'stale' }) })
   expect([editTranscripts?.[0], translation]).toEqual([said('Hi'), ['Servus']])
 })
 

@@ -9,12 +9,10 @@ import {
 import type { Segment } from '@shared/types/segment'
 import { joinTexts } from '@shared/utils/join-texts'
 import { summaryOf, updateMediaRow } from './media-rows'
-import { findRun, readRun, updateRun } from './run-rows'
+import { findRun, readRun, readStampOfRun, updateRun } from './run-rows'
 
-/** What an edit changes in a run besides the edited text. */
-export type EditStamp = Pick<RunHistory, 'updatedAt' | 'translationMeta'>
-
-const stampOf = ({ updatedAt, translationMeta }: RunHistory): EditStamp => ({ updatedAt, translationMeta })
+/** What an edit changes in a run besides the edited text, and the `updatedAt` that the run had before. */
+export type EditStamp = Pick<RunHistory, 'updatedAt' | 'translationMeta'> & { basedOn?: string }
 
 export interface SegmentEdit {
   segment: Segment
@@ -80,12 +78,12 @@ export class RunEdits {
   }
 
   /** `editSegment` without the run in the answer: carrying ten hours back at every pause would stall the typing. */
-  async storeTypedSegment(id: number, segment: Segment, index: number): Promise<EditStamp> {
-    return stampOf(await this.editSegment(id, segment, index))
+  storeTypedSegment(id: number, segment: Segment, index: number): Promise<EditStamp> {
+    return stampOf(id, () => this.editSegment(id, segment, index))
   }
 
-  async storeTypedTranslation(id: number, text: string, index: number): Promise<EditStamp> {
-    return stampOf(await this.editTranslation(id, text, index))
+  storeTypedTranslation(id: number, text: string, index: number): Promise<EditStamp> {
+    return stampOf(id, () => this.editTranslation(id, text, index))
   }
 
   async setTranslation(id: number, translation: TranslationLines | null): Promise<RunHistory | undefined> {
@@ -106,6 +104,12 @@ export class RunEdits {
   ): Promise<RunHistory | undefined> {
     return storeIfPresent(id, { speakerDiarizationResult })
   }
+}
+
+async function stampOf(id: number, edit: () => Promise<RunHistory>): Promise<EditStamp> {
+  const basedOn = readStampOfRun(id)
+  const { updatedAt, translationMeta } = await edit()
+  return { basedOn, updatedAt, translationMeta }
 }
 
 function segmentAt(segments: readonly Segment[], index: number): Segment {

@@ -15,6 +15,10 @@ const statements = cachePrepare(() => {
       .from(run)
       .where(and(eq(run.id, sql.placeholder('id')), isLive(run)))
       .prepare(),
+    stampById: DB.select({ updatedAt: run.updatedAt })
+      .from(run)
+      .where(eq(run.id, sql.placeholder('id')))
+      .prepare(),
     byMedia: DB.select()
       .from(run)
       .where(ofMedia)
@@ -31,6 +35,11 @@ const statements = cachePrepare(() => {
 export function findRun(id: number): RunHistory | undefined {
   const row = statements().byId.get({ id })
   return row && normalizeHistory(row)
+}
+
+/** When the run was last changed, without reading its long lists. */
+export function readStampOfRun(id: number): string | undefined {
+  return statements().stampById.get({ id })?.updatedAt
 }
 
 export function readRun(id: number): RunHistory {

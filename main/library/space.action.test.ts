@@ -1,6 +1,7 @@
 import { DB } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
 import { aiChatSchema } from '@main/core/database/schema/ai'
+import { linkTranscriptionTaskSchema } from '@main/core/database/schema/link'
 import type { SpaceDataType, SpaceFields } from '@shared/types/records'
 import { beforeAll, expect, test } from 'vitest'
 import { seedMedia } from '../../tests/support/library'
@@ -28,6 +29,7 @@ test('a media takes its document and chats along, and a removed space leaves all
   const { id: mediaId } = seedMedia({ spaceId: home })
   seedMedia({ spaceId: work, deleted: true })
   await noteAction.getByMediaId(mediaId)
+  await DB.insert(linkTranscriptionTaskSchema).values({ id: 'link', url: 'https://example.org', spaceId: work })
   await DB.insert(aiChatSchema).values({ title: 'chat', mediaId, spaceId: 2 })
   const everything = { mediaCount: 1, aiChatCount: 1, dictationHistoryCount: 0, noteCount: 1 }
 
@@ -40,6 +42,7 @@ test('a media takes its document and chats along, and a removed space leaves all
   const counts = await spaces.getAllSpaceDataCounts()
   expect([counts[home], counts[work]]).toEqual([everything, undefined])
   expect(readMediaRow(mediaId).updatedAt).toBe(updatedAt)
+  expect(DB.select().from(linkTranscriptionTaskSchema).all()).toMatchObject([{ id: 'link', spaceId: home }])
 
   await expect(spaces.remove(work)).rejects.toThrow('[DB_ACTION] Space not found')
   await expect(spaces.remove(home)).rejects.toThrow('[DB_ACTION] Cannot delete default space')

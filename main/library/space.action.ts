@@ -3,6 +3,9 @@ import { cachePrepare, isLive } from '@main/core/database/query-helpers'
 import { aiChatSchema } from '@main/core/database/schema/ai'
 import { dictationHistory } from '@main/core/database/schema/dictation'
 import { mediaSchema, noteSchema, spaceSchema as space } from '@main/core/database/schema/library'
+import { linkTranscriptionTaskSchema } from '@main/core/database/schema/link'
+import { watchConfigSchema } from '@main/core/database/schema/watch'
+import { WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
 import type { Space, SpaceDataCounts, SpaceDataType, SpaceFields } from '@shared/types/records'
 import { and, count, desc, eq, sql } from 'drizzle-orm'
 
@@ -22,6 +25,8 @@ const statements = cachePrepare(() => ({
 
 /** Spaces partition the user's data. The default one comes with the database and cannot be removed. */
 export class SpaceAction {
+  private readonly removalListeners: ((heirId: number) => Promise<void>)[] = []
+
   async getAll(): Promise<Space[]> {
     return statements().all.all()
   }
@@ -67,7 +72,19 @@ export class SpaceAction {
           .run()
       }
       DB.update(space).set({ deleted: true }).where(eq(space.id, id)).run()
+      DB.update(linkTranscriptionTaskSchema).set({ spaceId }).where(eq(linkTranscriptionTaskSchema.spaceId, id)).run()
+      // A watched folder must not begin to work by itself in a space where nobody expects it.
+      DB.update(watchConfigSchema)
+        .set({ spaceId, status: WatchConfigStatus.Paused, pauseReason: WatchConfigPauseReason.User })
+        .where(eq(watchConfigSchema.spaceId, id))
+        .run()
     })
+    for (const listener of this.removalListeners) await listener(spaceId)
+  }
+
+  /** Called with the space that has taken over what the removed one held. */
+  onRemoved(listener: (heirId: number) => Promise<void>): void {
+    this.removalListeners.push(listener)
   }
 
   /** A media takes its document and its chats along. */

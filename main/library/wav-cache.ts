@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { ffmpegAction } from '@main/capture/ffmpeg.action'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'

@@ -1,13 +1,228 @@
 import { resolve } from 'node:path'
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
+import { linkConfigService } from '@main/network/link-config.service'
+import {
+  hasRunningLinkTranscriptionTasks,
+  isLinkTranscriptionRunningStatus,
+  type LinkCancelResult,
+  type LinkExportMode,
+  type LinkExportResult,
+  type LinkInitialTranscriptionPlan,
+  type LinkMediaFormat,
+  type LinkReconciliationSummary,
+  type LinkSession,
+  type LinkTask,
+} from '@shared/link/task'
+import { createTaskError, type LinkErrorStage, LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import type { DownloadConfigUpdate } from '@shared/types/download-config'
-import { linkConfigService } from './link-config.service'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { browserSessionPermission } from './browser-session-permission'
+import { LinkCancelService } from './cancel'
+import { LinkDownloadService } from './downloads'
+import { exportTranscriptionToNote } from './export-to-note'
+import { AUDIO_ONLY_FAST_PATH_FORMAT_ID } from './file-names'
+import { saveTasksToHistory } from './history/history-writer'
+import { markInterruptedTasksAsError } from './history/interrupted'
+import { changeTask, LinkTranscriptionState, tell, tellStatus } from './link-state'
+import { LinkRecognitionService } from './recognition'
+import { type LinkScenario, scriptedLinks } from './scripted-links'
+import { LinkTranscriptionRunService } from './transcription-run'
 
+const INTERRUPTED_STAGES: Partial<Record<Status, LinkErrorStage>> = {
+  [Status.Downloading]: 'download',
+  [Status.Transcribing]: 'transcription',
+}
+
+export interface NewLinks {
+  urls: string[]
+  deduplicate?: boolean
+}
+
+/** From pasted links to their transcripts. Work goes on through a page's reload; events tell of every step. */
 export class LinkTranscriptionAction {
+  private readonly state = new LinkTranscriptionState()
+  private readonly transcriptions = new LinkTranscriptionRunService(this.state)
+  private readonly downloads = new LinkDownloadService(this.state, (task) => this.runPlanIfReady(task))
+  private readonly recognition = new LinkRecognitionService(this.state, {
+    startDownload: (taskId, format) => this.downloads.startDownload(taskId, format),
+    startAudioOnlyFastPathDownload: (task) => this.startAudioOnlyFastPathDownload(task),
+  })
+  private readonly control = new LinkCancelService(this.state, this.recognition, this.downloads, this.transcriptions)
+
+  /** Nothing is recognised yet. Without a space, the tasks belong to none. */
+  createSession({ urls, deduplicate }: NewLinks, spaceId?: number): Promise<LinkSession> {
+    return observeOperation({
+      event: 'link-transcription.create-session',
+      context: { urlCount: urls.length, deduplicate },
+      handler: async (operation) => {
+        this.state.cleanupCompletedSessions((task) => this.control.isBusy(task))
+        const links = urls.map((url) => url.trim()).filter(Boolean)
+        const usedIds = new Set<string>()
+        scriptedLinks.forgetAttempts()
+        const tasks = (deduplicate ? [...new Set(links)] : links).map((url, index) =>
+          newTask(scriptedLinks.createTaskIdForInput(url, index, usedIds), url),
+        )
+        const session = this.state.addSession(tasks)
+        saveTasksToHistory(tasks, spaceId)
+        tell(Channel.LinkTranscriptionSessionCreated, { sessionId: session.sessionId, taskCount: tasks.length })
+        operation.end({ status: 'success', message: 'Session created', extra: { taskCount: tasks.length } })
+        return session
+      },
+    })
+  }
+
+  async createTask(links: NewLinks, spaceId?: number): Promise<LinkTask[]> {
+    return (await this.createSession(links, spaceId)).tasks
+  }
+
+  async recognizeLinks(sessionId: string): Promise<void> {
+    const session = await this.getSession(sessionId)
+    await this.recognizeTask(session.tasks.map(({ id }) => id))
+  }
+
+  /** Completes with the downloads that follow by themselves. Tasks that have their file already stay as they are. */
+  async recognizeTask(taskIds: string | string[]): Promise<void> {
+    const tasks = this.findAll([taskIds].flat())
+    const sessions = new Set(tasks.map(({ id }) => this.state.sessionOf(id)))
+    const reset = tasks.filter((task) => this.control.resetForRecognition(task))
+    await this.recognition.runRecognitionsWithLimit(reset)
+    for (const session of sessions) if (session) this.state.updateSession(session)
+  }
+
+  async getRecognitionResult(taskId: string) {
+    const recognition = this.state.findTaskById(taskId)?.recognition
+    if (!recognition) throw new Error('Task not found or recognition not completed')
+    return recognition
+  }
+
+  /** Answers once every download has ended or waits for its turn. Of a list, only all failures are one. */
+  async startDownload(taskIds: string | string[], format: LinkMediaFormat): Promise<void> {
+    const started = [taskIds].flat().map((taskId) => this.downloads.startDownload(taskId, format))
+    const failures = (await Promise.allSettled(started)).filter(({ status }) => status === 'rejected')
+    if (failures.length === 0) return
+    if (failures.length === started.length) return started[0]
+    OBS_LOGGER.warn({
+      event: 'link-transcription.start-download.batch.partial-failed',
+      message: 'Some link transcription downloads failed to start',
+      context: { taskCount: started.length, failedCount: failures.length },
+    })
+  }
+
+  /** What shall happen once a task has its file. It happens at once for those that have it. */
+  async applyInitialTranscriptionPlans(plans: Record<string, LinkInitialTranscriptionPlan>): Promise<LinkTask[]> {
+    const tasks = Object.keys(plans).flatMap((taskId) => this.state.findTaskById(taskId) ?? [])
+    for (const task of tasks) {
+      const { skipTranscription = false, transcriptionParams } = plans[task.id] ?? {}
+      const initialTranscriptionPlan = { skipTranscription, transcriptionParams }
+      changeTask(task, { pendingInitialTranscriptionConfig: false, initialTranscriptionPlan, skipTranscription })
+      this.runPlanIfReady(task)
+    }
+    const missing = Object.keys(plans).filter((taskId) => !tasks.some(({ id }) => id === taskId))
+    if (missing.length > 0) throw new Error(`Task not found: ${missing.join(', ')}`)
+    return tasks
+  }
+
+  async getSession(sessionId: string): Promise<LinkSession> {
+    const session = this.state.activeSessions.get(sessionId)
+    if (!session) throw new Error('Session not found')
+    return session
+  }
+
+  async getTask(taskId: string): Promise<LinkTask | undefined> {
+    return this.state.findTaskById(taskId)
+  }
+
+  /** Those of them that the engine holds: after a reload, a page finds here what still runs. */
+  async getTasks(taskIds: string[]): Promise<LinkTask[]> {
+    return taskIds.flatMap((taskId) => this.state.findTaskById(taskId) ?? [])
+  }
+
+  /** Tasks that only wait, for their turn or for the user, do not count. */
+  hasRunningTasks(): boolean {
+    const { downloads, transcriptions, state } = this
+    return downloads.runs.size + transcriptions.runs.size > 0 || hasRunningLinkTranscriptionTasks(state.tasks)
+  }
+
+  startTranscription(taskId: string, params?: Partial<TranscribeParams>, attemptId?: string): Promise<void> {
+    return this.transcriptions.startTranscription(taskId, params, attemptId)
+  }
+
+  skipTranscription(taskId: string): Promise<void> {
+    return this.transcriptions.skipTranscription(taskId)
+  }
+
+  exportTranscriptionToNote(taskId: string, spaceId?: number, mode?: LinkExportMode): Promise<LinkExportResult> {
+    return exportTranscriptionToNote(taskId, this.state.findTaskById(taskId), spaceId, mode)
+  }
+
+  cancelDownload(taskId: string): Promise<void> {
+    return this.cancelTask(taskId)
+  }
+
+  async cancelTask(taskId: string): Promise<void> {
+    await this.control.cancelTaskByIntent(taskId, 'task')
+  }
+
+  cancelCurrentOperation(taskId: string): Promise<LinkCancelResult> {
+    return this.control.cancelTaskByIntent(taskId, 'currentOperation')
+  }
+
+  cancelSession(sessionId: string): Promise<void> {
+    return this.control.cancelSession(sessionId)
+  }
+
+  retryDownload(taskId: string): Promise<void> {
+    return this.control.retryDownload(taskId)
+  }
+
+  retryHistoryTask(taskId: string): Promise<LinkTask> {
+    return this.control.retryHistoryTask(taskId)
+  }
+
+  prepareTranscription(taskId: string): Promise<LinkTask> {
+    return this.control.prepareTranscription(taskId)
+  }
+
+  markInterruptedTasksAsError(spaceId?: number): Promise<LinkReconciliationSummary> {
+    const activeIds = this.state.tasks.map(({ id }) => id)
+    return markInterruptedTasksAsError(activeIds, spaceId)
+  }
+
+  async deleteTask(taskIds: string | string[]): Promise<void> {
+    await Promise.all([taskIds].flat().map((taskId) => this.control.deleteTask(taskId)))
+  }
+
+  /** For quitting. What was under way has failed, and can be retried at the next start. */
+  async stopAll(): Promise<void> {
+    await Promise.all([this.recognition.stopAll(), this.downloads.stopAll(), this.transcriptions.runs.stopAll()])
+    for (const task of this.state.tasks.filter(({ status }) => isLinkTranscriptionRunningStatus(status))) {
+      const stage = INTERRUPTED_STAGES[task.status] ?? 'recognition'
+      const error = createTaskError({ type: LinkTranscriptionErrorType.Unknown, stage })
+      changeTask(task, { status: Status.Error, error })
+      tellStatus(task, { error })
+    }
+  }
+
+  checkBrowserSessionPermission(browser: string) {
+    return browserSessionPermission.checkPermission(browser)
+  }
+
+  openBrowserSessionPermissionSettings(): Promise<void> {
+    return browserSessionPermission.openPermissionSettings()
+  }
+
   /** The download folder must be one that the user chose. A refused one must not take the proxy out of force with it. */
-  async updateDownloadConfig({ downloadPath, ...others }: DownloadConfigUpdate): Promise<void> {
+  async updateDownloadConfig(update: DownloadConfigUpdate & { __e2eScenario?: LinkScenario }): Promise<void> {
+    const { downloadPath, __e2eScenario: scenario, ...others } = update
+    if (Object.hasOwn(update, '__e2eScenario')) scriptedLinks.load(scenario)
     const isUsable = downloadPath && pathAccess.canUseFolder(downloadPath)
     await linkConfigService.updateDownloadConfig(isUsable ? { ...others, downloadPath: resolve(downloadPath) } : others)
+    this.downloads.processDownloadQueue()
     if (downloadPath && !isUsable) pathAccess.assertUsableFolder(downloadPath)
   }
 
@@ -23,6 +238,55 @@ export class LinkTranscriptionAction {
   revealProxyPassword() {
     return linkConfigService.revealProxyPassword()
   }
+
+  /** Also those that only the history knows. Nothing has changed when one is missing. */
+  private findAll(taskIds: string[]): LinkTask[] {
+    const missing = taskIds.filter((taskId) => !this.control.isKnown(taskId))
+    if (missing.length > 0) throw new Error(`Task not found: ${missing.join(', ')}`)
+    return taskIds.map((taskId) => this.control.findOrRestore(taskId))
+  }
+
+  /** The downloader chooses the best sound by itself, so nobody waits for the list of formats. */
+  private startAudioOnlyFastPathDownload(task: LinkTask): Promise<void> {
+    changeTask(task, { status: Status.PrepareDownload })
+    return this.downloads.startDownload(task.id, {
+      formatId: AUDIO_ONLY_FAST_PATH_FORMAT_ID,
+      displayName: task.recognition?.title || 'Best Audio',
+      ext: 'm4a',
+      hasAudio: true,
+      hasVideo: false,
+    })
+  }
+
+  /** Both the file and the plan call this; whichever comes last begins the transcription. */
+  private runPlanIfReady(task: LinkTask): void {
+    const { id, status, initialTranscriptionPlan: plan, pendingInitialTranscriptionConfig } = task
+    if (!plan || pendingInitialTranscriptionConfig || status !== Status.PrepareTranscription) return
+    const started = plan.skipTranscription
+      ? this.skipTranscription(id)
+      : this.startTranscription(id, plan.transcriptionParams)
+    started.catch((error) =>
+      OBS_LOGGER.warn({
+        event: 'link-transcription.apply-initial-plan.failed',
+        context: { taskId: id },
+        extra: { error: tryGetErrorMessage(error) },
+      }),
+    )
+  }
 }
 
 export const linkTranscriptionAction = new LinkTranscriptionAction()
+
+function newTask(id: string, url: string): LinkTask {
+  const now = Date.now()
+  return {
+    id,
+    url,
+    status: Status.Recognizing,
+    retryAttempts: 0,
+    skipTranscription: false,
+    pendingInitialTranscriptionConfig: true,
+    createdAt: now,
+    updatedAt: now,
+  }
+}

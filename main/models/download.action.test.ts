@@ -5,13 +5,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
-import { linkConfigService } from '@main/link/link-config.service'
-import { proxyRoutingService } from '@main/link/proxy/proxy-routing.service'
+import { linkConfigService } from '@main/network/link-config.service'
+import { proxyRoutingService } from '@main/network/proxy-routing.service'
 import type { Sender } from '@platform'
 import type { DownloadProgressEvent } from '@shared/types/download'
 import { defaultDownloadConfig } from '@shared/types/download-config'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { type Answer, sendFile, serve } from '../../tests/support/file-server'
+import { type Answer, answerWith, sendFile, serve } from '../../tests/support/file-server'
 import { testProxyConnection } from './download/proxy-test'
 import { downloadAction, type OwnDownloadRequest } from './download.action'
 import { modelUse } from './model-use'
@@ -25,10 +25,6 @@ const path = join(folder, 'base.bin')
 const dispatch = vi.spyOn(syncDispatchAction, 'dispatch').mockReturnValue(true)
 
 const events = () => dispatch.mock.calls.map(([, event]) => event as DownloadProgressEvent)
-const status =
-  (code: number, body = '', headers = {}): Answer =>
-  (_, response) =>
-    response.writeHead(code, headers).end(body)
 const proxyAt = (port: number) => ({ enabled: true, protocol: 'http', host: '127.0.0.1', port, username: '' }) as const
 
 const whenPageGoes = vi.fn((_listener: () => void) => () => {})
@@ -114,7 +110,7 @@ describe('resuming', () => {
       errorKey: 'download.errors.requestTimeout',
       details: `Request timed out after 1s while downloading ${silent.url} (direct connection)`,
     })
-    const refusing = await serve(status(503))
+    const refusing = await serve(answerWith(503))
     const answer = await fetchFrom('', { sources: [refusing.url, sound.url], sizeBytes: content.length })
     expect(answer).toMatchObject({ result: 'DOWNLOAD_FINISHED', sourceIndex: 1 })
     expect(sound.ranges()).toEqual(['bytes=100000-'])
@@ -134,13 +130,13 @@ describe('failures', () => {
   const page = '<!DOCTYPE html><title>Sign in to this network</title>'
   test.each<[string, Answer, string, RegExp, number]>([
     ['a wrong checksum', sendFile(randomBytes(1000)), 'unknownError', /^Hash mismatch/, 1],
-    ['a web page', status(200, page, { 'content-type': 'text/html' }), 'networkError', /web page/, 3],
-    ['a web page in disguise', status(200, page), 'unknownError', /web page/, 1],
-    ['misleading words', status(500, 'aborted: no disk space'), 'networkError', /status code 500: aborted/, 3],
-    ['endless redirects', status(302, '', { location: '/again' }), 'unknownError', /^Too many redirects/, 18],
+    ['a web page', answerWith(200, page, { 'content-type': 'text/html' }), 'networkError', /web page/, 3],
+    ['a web page in disguise', answerWith(200, page), 'unknownError', /web page/, 1],
+    ['misleading words', answerWith(500, 'aborted: no disk space'), 'networkError', /status code 500: aborted/, 3],
+    ['endless redirects', answerWith(302, '', { location: '/again' }), 'unknownError', /^Too many redirects/, 18],
     [
       'a redirect to a local file',
-      status(302, '', { location: 'file:///etc/hosts' }),
+      answerWith(302, '', { location: 'file:///etc/hosts' }),
       'networkError',
       /web address/,
       3,
@@ -165,7 +161,7 @@ describe('failures', () => {
 
   test('a proxy that is down, or refuses, is named', async () => {
     proxyRoutingService.installGlobalFetch()
-    const { port, server } = await serve(status(407))
+    const { port, server } = await serve(answerWith(407))
     server.on('connect', (_, socket) => socket.end('HTTP/1.1 407 Proxy Authentication Required\r\n\r\n'))
     await linkConfigService.updateDownloadConfig({ proxy: proxyAt(port) })
     expect((await fetchFrom('https://models.example/a')).errorKey).toBe('download.errors.proxyError')
@@ -183,14 +179,14 @@ test("a source's own digest wins over the catalogue's, except for program code",
 
 test('a digest that the model hub declares on its redirect is checked', async () => {
   const { url } = await serve(
-    status(302, '', { location: '/cdn', 'x-linked-etag': `"${'a'.repeat(64)}"` }),
+    answerWith(302, '', { location: '/cdn', 'x-linked-etag': `"${'a'.repeat(64)}"` }),
     sendFile(content),
   )
   expect((await fetchFrom(url)).details).toMatch(/^Hash mismatch: expected a{64}/)
 })
 
 test('a bare address gets one attempt, and can be cancelled before its first answer', async () => {
-  const { url, requests } = await serve(status(404), () => {})
+  const { url, requests } = await serve(answerWith(404), () => {})
   expect((await fetchFrom(url, { sources: [] })).errorKey).toBe('download.errors.fileNotFound')
   const running = fetchFrom(url, { sources: [] })
   await expect.poll(() => requests.length).toBe(2)
@@ -222,7 +218,7 @@ test('a page cannot download to a place of its choosing', async () => {
 })
 
 test('the proxy test passes when one target answers well through the proxy', async () => {
-  const { port, server, requests } = await serve(status(403), status(200), status(500))
+  const { port, server, requests } = await serve(answerWith(403), answerWith(200), answerWith(500))
   server.on('connect', (_, socket) => {
     socket.write('HTTP/1.1 200 Connection established\r\n\r\n')
     server.emit('connection', socket)

@@ -4,7 +4,7 @@ import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
-import { linkConfigService } from '@main/link/link-config.service'
+import { linkConfigService } from '@main/network/link-config.service'
 import type { Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
 import {
@@ -24,7 +24,10 @@ import { downloadModel } from './publishers/download-model'
 
 /** What only the main process may decide about a download. */
 export interface OwnDownloadRequest extends DownloadRequest {
-  progressEvent?: IpcMainSendType
+  progressEvent?:
+    | IpcMainSendType.DownloadProgress
+    | IpcMainSendType.DownloadCUDAProgress
+    | IpcMainSendType.YtDlpDownloadProgress
   /** For program code: `sha256` holds, whatever the source declares. */
   isHashPinned?: boolean
 }

@@ -6,9 +6,9 @@ import { menu, type Sender } from '@platform'
 import type { MenuRuntimeState } from '@shared/menu/runtime-state'
 import type { DrawnMenuItem } from '@shared/types/drawn-menu'
 import { IpcMainSendType } from '@shared/types/ipc'
+import { getMainWindow, sendMessageToAllWindows } from '../core/events/open-windows'
 import { menuManager } from './menu/menu-manager'
 import { quitGuard } from './quit/quit-guard'
-import { getMainWindow, sendMessageToAllWindows } from './windows/open-windows'
 
 export class AppActions {
   /** Stops the running work when it answers true, but leaves quitting to the caller. */
@@ -25,6 +25,11 @@ export class AppActions {
   openDevTools(): void {
     getMainWindow()?.page.openDevTools()
     configStore.setValue('devtools', true)
+  }
+
+  /** None while the default holds. */
+  getModelSaveLocation(): string | undefined {
+    return configStore.getValue('modelSaveLocation')
   }
 
   /** Pages may read the model folder, so a new one must be a folder that the user chose. Empty means the default. */

@@ -1,4 +1,6 @@
+import { onUserInfo } from '@main/account/auth'
 import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
 import { reportLoggedProblemsTo } from '@main/core/logger'
 import { getSystemInfo } from '@main/core/system-info'
 import type { Event as Report, Scope } from '@sentry/core'
@@ -14,6 +16,7 @@ export class SentryHelper {
       client.startCrashClient(BUILD.crashServiceDsn, CONFIG.version),
     )
     reportLoggedProblemsTo((report) => this.captureEvent(report))
+    onUserInfo(() => this.initContext())
     await this.initContext()
   }
 
@@ -21,6 +24,8 @@ export class SentryHelper {
     const scope = await this.scope
     if (!scope) return
     const { version, isStaging, isPacked, isProduction, isDevelopment } = CONFIG
+    const userId = configStore.getValue('userInfo')?.userId
+    if (userId) scope.setContext('userInfo', { userId })
     scope.setContext('config', { version, isStaging, isPacked, isProduction, isDevelopment })
     const { gpu, ...machine } = await getSystemInfo()
     const joined = Object.entries(gpu).map(([name, values]) => [name, values.join(',')])

@@ -14,6 +14,8 @@ CONFIG.platform = 'linux'
 const NAMES = [
   'ffmpeg/ffmpeg',
   'quillmere-ml-engine',
+  'quillmere-capture-engine',
+  'quillmere-cli',
   'sherpa-onnx-capi/libsherpa-onnx-c-api.so',
   'sherpa-onnx-capi/libonnxruntime.so',
   'models/silero_vad.onnx',

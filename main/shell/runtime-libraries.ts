@@ -17,7 +17,10 @@ const SHERPA_LIBRARIES: Record<Platform, string[]> = {
 const LEGACY_RUNTIME_NAME_PATTERNS = [/^quillmere-helper(-|$)/, /^quillmere-engine(-|$)/]
 
 /** A new program adds itself here. */
-const getExecutableArtifacts = () => [CONFIG.libs.ffmpegBin, CONFIG.libs.mlEngineBin]
+function getExecutableArtifacts(): string[] {
+  const { ffmpegBin, mlEngineBin, captureEngineBin, cliBin } = CONFIG.libs
+  return [ffmpegBin, mlEngineBin, ...(CONFIG.isLinux && captureEngineBin ? [captureEngineBin, cliBin] : [])]
+}
 
 function getRequiredArtifacts(): string[] {
   const libraries = SHERPA_LIBRARIES[CONFIG.platform].map((name) => join(CONFIG.dirs.binDir, 'sherpa-onnx-capi', name))
@@ -58,7 +61,8 @@ export function initLib(): Promise<void> {
       const reason = await reasonToInstall(digest)
       if (!reason) return collector.end({ status: 'success', message: 'Binaries already installed' })
 
-      collector.end({ message: reason, context: { libPath } })
+      collector.addMessage(reason)
+      collector.addContext({ libPath })
       // Without a digest, an installation that is cut short is repeated at the next start.
       configStore.setValue('libHash', null)
       await extractArchive(libPath, CONFIG.dirs.binDir)
@@ -66,7 +70,8 @@ export function initLib(): Promise<void> {
 
       const removedLegacyArtifacts = await removeLegacyRuntimeArtifacts()
       if (removedLegacyArtifacts.length > 0) {
-        collector.end({ message: 'Legacy binaries removed', context: { removedLegacyArtifacts } })
+        collector.addMessage('Legacy binaries removed')
+        collector.addContext({ removedLegacyArtifacts })
       }
 
       await chmodBin()

@@ -60,7 +60,7 @@ export class ChromiumApp extends AppEmitter implements App {
     this.lock ??= await takeInstanceLock(this.getPath('userData'), process.argv, (commandLine) => {
       this.emit('second-instance', commandLine)
       // With no Dock icon to click, a second start is the one way back to an application without windows.
-      if (this.windows.size === 0) this.emit('activate', false)
+      if (this.windows.size === 0 && !this.isQuitting) this.emit('activate', false)
     })
     return this.lock !== undefined
   }
@@ -74,7 +74,8 @@ export class ChromiumApp extends AppEmitter implements App {
       this.routes,
       this,
     )
-    for (const signal of ['SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
+    // Not `once`: execa ends the process by force when, with a child running, it finds no listener but its own.
+    for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => this.quit())
     this.onStarted()
   }
 
@@ -127,12 +128,17 @@ export class ChromiumApp extends AppEmitter implements App {
     this.isExiting = this.isQuitting = true
     Promise.resolve(this.started?.stop()).finally(() => {
       this.lock?.release()
-      if (this.next) spawn(this.next.execPath, this.next.args, { detached: true, stdio: 'ignore' }).unref()
+      // After the others who waited for the exit: one of them may be installing what is about to start.
+      process.once('exit', () => this.startNext())
       // Without a browser the windows merely close, and the application takes that for an ordinary end.
       const failure = this.started?.failure
       if (failure) process.stderr.write(`${failure}\n`)
       process.exit(code || (failure ? 1 : 0))
     })
+  }
+
+  private startNext(): void {
+    if (this.next) spawn(this.next.execPath, this.next.args, { detached: true, stdio: 'ignore' }).unref()
   }
 
   relaunch({ execPath, args }: { execPath?: string; args?: string[] } = {}): void {

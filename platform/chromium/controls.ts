@@ -1,4 +1,5 @@
 import type { DisplayMediaRequest } from '../types/services'
+import type { Bounds } from '../types/window'
 
 /** What the host's own script in a page asks of the host. The application's code never sees these. */
 export interface PageControls {
@@ -11,6 +12,8 @@ export interface PageControls {
   /** The pointer has come this far since it took hold of the title bar or an edge. */
   drag(grip: Grip, dx: number, dy: number, isFirst: boolean): void
   toggleMaximized(): void
+  /** The window shows no more of its page than this box. The colour, as 0xrrggbb, is there before the page is drawn. */
+  cut(box: Bounds, cornerRadius: number, color: number): void
   /** Readies the browser to capture the source that the application chooses, and answers its kind. */
   chooseCapture(request: DisplayMediaRequest): Promise<'screen' | 'window' | undefined>
 }
@@ -26,6 +29,7 @@ export interface PageSettings {
   isAutomation: boolean
   isMovable: boolean
   isResizable: boolean
+  isTransparent: boolean
 }
 
 export const SOCKET_PATH = '/@shell/socket'

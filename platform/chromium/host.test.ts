@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer, get } from 'node:http'
@@ -43,8 +44,9 @@ async function open(options: WindowOptions = {}, file = 'main.html') {
 function run(window: DesktopWindow, code: string): Promise<unknown> {
   return new Promise((resolve) => {
     const channel = crypto.randomUUID()
-    host.ipc.on(channel, (_sender, value) => resolve(value))
-    window.page.send('run', channel, code)
+    host.ipc.on(channel as never, (_sender, value) => resolve(value))
+    const { page } = window as ChromiumWindow
+    page.send('run', channel, code)
   })
 }
 
@@ -149,9 +151,12 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     window.minimize()
     window.hide()
     await expect.poll(() => display.run('xprop', '-id', id, 'WM_STATE')).not.toMatch(/Normal|Iconic/)
+    const isToldHidden = () => run(window, `document.documentElement.hasAttribute('data-window-hidden')`)
+    expect(await isToldHidden()).toBe(true)
     window.setBounds({ x: 40, width: 36, height: 36 })
     window.show()
     await focusOn('Pill')
+    expect(await isToldHidden()).toBe(false)
     await expect.poll(() => placeOnScreen(id)).toEqual({ x: 40, y: 100, width: 36, height: 36 })
     const properties = await display.run('xprop', '-id', id)
     for (const mark of [
@@ -162,6 +167,30 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     ]) {
       expect(properties).toContain(mark)
     }
+  })
+
+  test('cuts a window to what its page draws, above a full-screen one that keeps the focus', async () => {
+    const film = await open({ title: 'Film' })
+    film.setFullScreen(true)
+    await focusOn('Film')
+    await expect.poll(film.isFullScreen).toBe(true)
+
+    const small = { title: 'Sign', show: false, frame: false, transparent: true, width: 60, height: 60 }
+    const sign = await open({ ...small, focusable: false, alwaysOnTop: true, aboveFullScreen: true })
+    const look = 'position: absolute; left: 10px; top: 10px; width: 40px; height: 40px; border-radius: 20px'
+    await run(sign, `document.body.innerHTML = '<div data-window-shape style="${look}" onclick="wasClicked = true">'`)
+    sign.showInactive()
+    const id = await shown('Sign')
+    const isAt = async (x: number, y: number) =>
+      (await xdotool(`mousemove ${x} ${y} getmouselocation --shell`)).includes(`WINDOW=${id}`)
+    await expect.poll(() => isAt(130, 130)).toBe(true)
+    await expect.poll(() => isAt(113, 113)).toBe(false)
+    await expect.poll(() => xdotool('mousemove 130 130 click 1').then(() => run(sign, 'window.wasClicked'))).toBe(true)
+    expect(await xdotool('getwindowfocus getwindowname')).toBe('Film')
+
+    await run(sign, `document.querySelector('div').style.width = '20px'`)
+    await expect.poll(() => isAt(140, 130)).toBe(false)
+    expect(host.displays.getAllDisplays()).toEqual([host.displays.getPrimaryDisplay()])
   })
 
   test('lets the user move, resize and maximise a frameless window, and click through one', async () => {
@@ -175,6 +204,17 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     }
     await drag('300 120', '350 150', { x: 150, y: 130, width: 500, height: 300 })
     await drag('151 300', '400 300', { x: 200, y: 130, width: 450, height: 300 })
+
+    // A window manager that is too busy to follow must not lead the window astray.
+    await xdotool('mousemove 300 150 mousedown 1')
+    display.manager!.kill('SIGSTOP')
+    for (let y = 160; y <= 250; y += 10) await xdotool(`mousemove 300 ${y} sleep 0.02`)
+    await xdotool('mouseup 1')
+    display.manager!.kill('SIGCONT')
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 230, width: 450, height: 300 })
+    const nudge = (y: number) => `mousedown 1 mousemove 300 ${y} sleep 0.1 mouseup 1 sleep 0.05`
+    await xdotool(`${nudge(200)} ${nudge(150)}`)
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 130, width: 450, height: 300 })
 
     await Promise.all([next(window, 'maximize'), xdotool('mousemove 400 150 click --repeat 2 --delay 60 1')])
     await expect.poll(window.getBounds).toEqual(host.displays.getPrimaryDisplay().workArea)
@@ -289,17 +329,25 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
       })`,
       )
     expect(await capture()).toBe('failed: Permission denied')
+    const player = spawn('ffplay', ['-window_title', 'Captured', '-f', 'lavfi', 'testsrc'], {
+      env: { ...process.env, SDL_AUDIODRIVER: 'dummy' },
+      stdio: 'ignore',
+    })
+    await shown('Captured')
+    const pictures = await host.displays.getCaptureSources({ thumbnailSide: 720 })
+    const isPicture = expect.stringMatching(/^data:image\/png;base64,.{1000}/)
+    expect(pictures).toMatchObject([{ displayId: '0', thumbnail: isPicture }, { thumbnail: isPicture }])
     for (const [name, surface] of [
       ['Entire screen', 'monitor'],
       ['Captured', 'window'],
     ]) {
-      await open({ title: 'Captured' })
-      await shown('Captured')
       const sources = await host.displays.getCaptureSources()
+      expect(sources.map((source) => source.name)).toEqual(['Entire screen', 'Captured'])
       host.session.setDisplayMediaRequestHandler(async () => sources.find((source) => source.name === name))
       anchor.focus()
       expect(await capture()).toBe(surface)
     }
+    player.kill()
   })
 
   test('reports the path of a dropped file before the page learns it', async () => {
@@ -346,11 +394,16 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
       answer('Save', 'key Return'),
     ])
     expect(saved).toEqual({ canceled: false, filePath })
-    const choosing = host.dialog.showOpenDialog({ defaultPath: folder, properties: ['openDirectory'] })
-    await answer('Choose folder', 'key h o m e Return')
-    expect(await choosing).toEqual({ canceled: false, filePaths: [join(folder, 'home')] })
+    // The second one opens where the first was left.
+    for (const defaultPath of [folder, undefined]) {
+      const choosing = host.dialog.showOpenDialog({ defaultPath, properties: ['openDirectory'] })
+      await answer('Choose folder', 'key h o m e Return')
+      expect(await choosing).toEqual({ canceled: false, filePaths: [join(folder, 'home')] })
+      await expect.poll(() => display.findWindow('Choose folder')).toBe('')
+    }
     expect(chosen.mock.calls).toEqual([
       [[filePath], 'save'],
+      [[join(folder, 'home')], 'open'],
       [[join(folder, 'home')], 'open'],
     ])
   })

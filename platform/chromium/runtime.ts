@@ -5,11 +5,12 @@ import { PAGE_ORIGIN } from '@shared/page-address'
 import pLimit from 'p-limit'
 import { type HostLog, messageOf } from '../common/app-events'
 import { X11Desktop } from '../linux/x11-desktop'
+import type { SourceWindow } from '../linux/x11-sources'
 import type { StartOptions } from '../types/app'
 import { Browser } from './browser/browser'
 import { type BrowserSetup, findBrowser } from './browser/command'
 import { PROFILE_FOLDER } from './browser/profile'
-import type { OpenTab, Tab } from './browser/tab'
+import type { Tab } from './browser/tab'
 import { BLANK_PATH, PageServer } from './serving/page-server'
 import type { PageRoutes } from './serving/routes'
 
@@ -59,7 +60,7 @@ export class Runtime {
   }
 
   /** The browser ends with its last window, and is started again for the next. */
-  openTab(): Promise<OpenTab> {
+  openTab(): Promise<Tab> {
     return this.inTurn(async () => {
       if (this.isStopped) throw new Error('The application is quitting')
       const browser = await this.browser
@@ -69,6 +70,12 @@ export class Runtime {
       }
       return (await this.browser).openTab()
     })
+  }
+
+  /** The windows of other programs. None of the browser's is among them, nor its notice that something is captured. */
+  async listForeignWindows(): Promise<SourceWindow[]> {
+    const [desktop, browser] = await Promise.all([this.desktop, this.browser])
+    return desktop?.listWindows(browser.pid) ?? []
   }
 
   closeTab(tab: Tab): Promise<void> {

@@ -1,3 +1,4 @@
+import { PAGE_HOST } from '@shared/page-address'
 import type { Protocol } from 'devtools-protocol'
 import type { CaptureSource, DisplayMediaRequest, Session } from '../types/services'
 import { CAPTURE_TITLE } from './browser/command'
@@ -41,8 +42,9 @@ export class ChromiumSession implements Session {
     const source = this.allowed.includes('displayCapture') ? await this.chooseSource?.(request) : undefined
     if (!source || runtime.options.isHeadless) return undefined
     const [kind, id] = source.id.split(':')
-    if (kind === 'screen') return 'screen'
     const desktop = await runtime.desktop
+    desktop?.hideCaptureNotice(PAGE_HOST).catch(() => {})
+    if (kind === 'screen') return 'screen'
     await desktop?.lendTitle(Number(id), CAPTURE_TITLE, CAPTURE_TITLE_MS)
     return desktop && 'window'
   }

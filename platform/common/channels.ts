@@ -1,11 +1,15 @@
+import type { EventChannel } from '@shared/types/events'
 import type { Ipc, MessageListener, PageEnd, RequestHandler, Sender } from '../types/ipc'
 import type { DesktopWindow } from '../types/window'
 import { Emitter } from './emitter'
 
+/** The host hands on what it was sent, and knows no event by name. */
+type AnyListener = (sender: Sender, ...args: unknown[]) => void
+
 /** Who answers and who listens on each channel. A host hands in what its pages send. */
 export class Channels implements Ipc {
   private readonly handlers = new Map<string, RequestHandler>()
-  private readonly listeners = new Map<string, Set<MessageListener>>()
+  private readonly listeners = new Map<string, Set<AnyListener>>()
 
   handle(channel: string, handler: RequestHandler): void {
     if (this.handlers.has(channel)) throw new Error(`The channel "${channel}" has a handler already`)
@@ -16,13 +20,13 @@ export class Channels implements Ipc {
     this.handlers.delete(channel)
   }
 
-  on(channel: string, listener: MessageListener): () => void {
-    this.listeners.set(channel, (this.listeners.get(channel) ?? new Set()).add(listener))
+  on<Name extends EventChannel>(channel: Name, listener: MessageListener<Name>): () => void {
+    this.listeners.set(channel, (this.listeners.get(channel) ?? new Set()).add(listener as AnyListener))
     return () => this.off(channel, listener)
   }
 
-  off(channel: string, listener: MessageListener): void {
-    this.listeners.get(channel)?.delete(listener)
+  off<Name extends EventChannel>(channel: Name, listener: MessageListener<Name>): void {
+    this.listeners.get(channel)?.delete(listener as AnyListener)
   }
 
   async invoke(sender: Sender, channel: string, ...args: unknown[]): Promise<unknown> {

@@ -5,10 +5,11 @@ import type { MediaAccessKind, Privacy } from '../types/services'
 const WINDOWS_MICROPHONE_CONSENT = String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\CapabilityAccessManager\ConsentStore\microphone`
 const MAC_PRIVACY = 'x-apple.systempreferences:com.apple.preference.security'
 
-const SETTINGS_PAGES: Record<string, Partial<Record<MediaAccessKind, [string, ...string[]]>>> = {
+const SETTINGS_PAGES: Record<string, Partial<Record<MediaAccessKind | 'files', [string, ...string[]]>>> = {
   darwin: {
     microphone: ['open', `${MAC_PRIVACY}?Privacy_Microphone`],
     screen: ['open', `${MAC_PRIVACY}?Privacy_ScreenCapture`],
+    files: ['open', `${MAC_PRIVACY}?Privacy_AllFiles`],
   },
   win32: { microphone: ['rundll32', 'url.dll,FileProtocolHandler', 'ms-settings:privacy-microphone'] },
 }

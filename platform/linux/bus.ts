@@ -19,11 +19,11 @@ export const DAEMON: BusObject = {
 /** A value with its D-Bus type, for the places that take any type. */
 export const variant = (signature: string, value: unknown): [string, unknown] => [signature, value]
 
-/** One of the desktop's two D-Bus buses. It connects on first use; without a bus, every call rejects. */
+/** One of the desktop's two D-Bus buses, or the one at an address. It connects on first use; without a bus, every call rejects. */
 export class Bus {
   private connecting?: Promise<MessageBus>
 
-  constructor(private readonly kind: 'session' | 'system') {}
+  constructor(private readonly kind: 'session' | 'system' | `unix:${string}`) {}
 
   connect(): Promise<MessageBus> {
     this.connecting ??= this.open()
@@ -83,6 +83,7 @@ export class Bus {
 
   private address(): string | undefined {
     if (process.platform !== 'linux') return undefined
+    if (this.kind.startsWith('unix:')) return this.kind
     const { DBUS_SESSION_BUS_ADDRESS, DBUS_SYSTEM_BUS_ADDRESS, XDG_RUNTIME_DIR } = process.env
     const [named, usual] =
       this.kind === 'session'

@@ -1,4 +1,5 @@
-import { inflateSync } from 'node:zlib'
+import { promisify } from 'node:util'
+import { crc32, deflate, inflateSync } from 'node:zlib'
 
 const RGBA_8_BIT = '8,6,0,0,0'
 const PIXEL_BYTES = 4
@@ -40,4 +41,30 @@ function predict(filter: number, left: number, above: number, corner: number): n
   if (filter < 4) return [0, left, above, (left + above) >> 1][filter] ?? 0
   const distance = (value: number) => Math.abs(left + above - corner - value)
   return [above, corner].reduce((best, value) => (distance(value) < distance(best) ? value : best), left)
+}
+
+const PNG_SIGNATURE = Buffer.from('89504e470d0a1a0a', 'hex')
+const COLOUR_TYPES = { 3: 2, 4: 6 }
+
+function chunk(name: string, content: Buffer): Buffer {
+  const length = Buffer.alloc(4)
+  length.writeUInt32BE(content.length)
+  const body = Buffer.concat([Buffer.from(name, 'latin1'), content])
+  const checksum = Buffer.alloc(4)
+  checksum.writeUInt32BE(crc32(body))
+  return Buffer.concat([length, body, checksum])
+}
+
+/** A PNG file of RGB (3) or RGBA (4) pixels. */
+export async function encodePng(width: number, height: number, pixels: Buffer, pixelBytes: 3 | 4): Promise<Buffer> {
+  const header = Buffer.alloc(13)
+  header.writeUInt32BE(width, 0)
+  header.writeUInt32BE(height, 4)
+  header.set([8, COLOUR_TYPES[pixelBytes]], 8)
+  const stride = width * pixelBytes
+  // Each row begins with the number of its filter, which is none.
+  const rows = Buffer.alloc((stride + 1) * height)
+  for (let y = 0; y < height; y++) pixels.copy(rows, y * (stride + 1) + 1, y * stride, (y + 1) * stride)
+  const data = await promisify<Buffer, { level: number }, Buffer>(deflate)(rows, { level: 3 })
+  return Buffer.concat([PNG_SIGNATURE, chunk('IHDR', header), chunk('IDAT', data), chunk('IEND', Buffer.alloc(0))])
 }

@@ -42,8 +42,8 @@ describe.runIf(process.platform === 'linux')('the services of a Linux desktop', 
       { label: 'Recent', submenu: [{ label: 'a_b', enabled: false }] },
       { label: 'Quit', click: quit },
     ])
-    await expect.poll(() => heard.mock.calls.length).toBe(1)
-    expect([tray.isShown(), await tray.hasHost()]).toEqual([false, false])
+    expect(await tray.whenAnswered()).toBe(false)
+    expect(heard).toHaveBeenCalledOnce()
 
     let destination = ''
     const watcher = 'org.kde.StatusNotifierWatcher'

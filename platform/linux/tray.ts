@@ -37,8 +37,9 @@ export class BusTray implements Tray {
     return this.icon?.isShown ?? false
   }
 
-  hasHost(): Promise<boolean> {
-    return hasHost(this.bus)
+  async whenAnswered(): Promise<boolean> {
+    await this.icon?.published
+    return this.isShown()
   }
 }
 
@@ -49,7 +50,8 @@ function hasHost(bus: Bus): Promise<boolean> {
 
 class BusTrayIcon extends Emitter<TrayEvents> implements TrayIcon {
   private readonly menu = new TrayMenu(() => this.emit('right-click'))
-  private readonly published: Promise<(() => void)[]>
+  /** Resolves when the desktop has taken or refused it. */
+  readonly published: Promise<(() => void)[]>
   private connection?: MessageBus
   private toolTip = ''
   private isHosted = false

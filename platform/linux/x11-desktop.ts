@@ -1,9 +1,16 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { XEvent } from 'x11'
 import type { HostLog } from '../common/app-events'
+import { descendsFrom } from './process-tree'
 import { ask, EVENT_MASK, XServer } from './x11-server'
+import { listSourceWindows, type Picture, readIcon, type SourceWindow, takePictures } from './x11-sources'
 import { X11Window } from './x11-window'
 
 const SEARCH_MS = 30_000
+const NOTICE_MS = 5000
+const NOTICE_STEP_MS = 50
+
+const toDataAddress = (picture?: Picture) => picture && `data:image/png;base64,${picture.png.toString('base64')}`
 
 /** What the browser's own protocol cannot do with windows, done on the X server from outside. */
 export class X11Desktop {
@@ -54,9 +61,35 @@ export class X11Desktop {
     })
   }
 
-  async listWindows(): Promise<{ id: number; title: string }[]> {
-    const ids = await this.x.readNumbers(this.x.root, '_NET_CLIENT_LIST')
-    return Promise.all(ids.map(async (id) => ({ id, title: String(await this.x.read(id, '_NET_WM_NAME')) })))
+  /** Without those of `ownProcess` and of the processes that it started. */
+  async listWindows(ownProcess: number): Promise<SourceWindow[]> {
+    const windows = await listSourceWindows(this.x)
+    // Nobody could choose a window without a name. The browser's notice of a capture is one while it goes.
+    return windows.filter(({ title, pid }) => title && (!pid || !descendsFrom(pid, ownProcess)))
+  }
+
+  /** Data addresses of pictures: of the whole screen, and of each window that shows. */
+  async takeThumbnails(windows: readonly SourceWindow[], largestSide: number) {
+    const pictures = await takePictures([this.x.root, ...windows.map(({ id }) => id)], largestSide)
+    const icons = await Promise.all(windows.map(({ id }) => readIcon(this.x, id).catch(() => undefined)))
+    const thumbnailOf = (id: number) => toDataAddress(pictures.get(id))
+    return {
+      screen: thumbnailOf(this.x.root),
+      windows: windows.map(({ id }, index) => ({ thumbnail: thumbnailOf(id), icon: toDataAddress(icons[index]) })),
+    }
+  }
+
+  /**
+   * Takes the browser's own notice off the screen, which names the page that captures and would stand in its film. It
+   * shows a moment after the capture has begun.
+   */
+  async hideCaptureNotice(pageHost: string): Promise<void> {
+    for (let wait = 0; wait < NOTICE_MS; wait += NOTICE_STEP_MS) {
+      const windows = await listSourceWindows(this.x)
+      const notice = windows.find(({ title, program }) => !program && title.includes(pageHost))
+      if (notice) return void this.x.client.UnmapWindow(notice.id)
+      await sleep(NOTICE_STEP_MS)
+    }
   }
 
   /** Gives any window another title for a while, in the older of its two properties: the one that the browser reads. */

@@ -1,10 +1,21 @@
-import type { Client, Reply, Shape, XDisplay, XEvent } from 'x11'
+import type { Client, Composite, Reply, Shape, XDisplay, XEvent } from 'x11'
 import { Emitter } from '../common/emitter'
 
 const ATOMS = [
   'ATOM',
   'CARDINAL',
+  'CLIPBOARD',
+  'CLIPBOARD_MANAGER',
+  'DELETE',
+  'INCR',
+  'INSERT_PROPERTY',
+  'INSERT_SELECTION',
+  'MULTIPLE',
+  'PRIMARY',
+  'SAVE_TARGETS',
   'STRING',
+  'TARGETS',
+  'TIMESTAMP',
   'UTF8_STRING',
   'WM_CLASS',
   'WM_HINTS',
@@ -18,12 +29,19 @@ const ATOMS = [
   '_NET_ACTIVE_WINDOW',
   '_NET_CLIENT_LIST',
   '_NET_CLIENT_LIST_STACKING',
+  '_NET_CURRENT_DESKTOP',
+  '_NET_WM_DESKTOP',
+  '_NET_WM_ICON',
   '_NET_WM_NAME',
+  '_NET_WM_PID',
+  '_NET_WM_PING',
   '_NET_WM_STATE',
   '_NET_WM_STATE_ABOVE',
   '_NET_WM_STATE_SKIP_TASKBAR',
   '_NET_WM_USER_TIME',
   '_NET_WM_WINDOW_OPACITY',
+  '_QM_LENT_KEYS',
+  '_QM_SELECTION',
 ] as const
 export type Atom = (typeof ATOMS)[number]
 
@@ -66,16 +84,22 @@ export class XServer extends Emitter<{ event: [XEvent] }> {
     client.on('event', (event) => this.emit('event', event))
   }
 
+  /** Whether both windows, or whatever else has a number, come from one program. */
+  isSameProgram(one: number, other: number): boolean {
+    const owner = (id: number) => (id & ~this.client.display.resource_mask) >>> 0
+    return one !== 0 && owner(one) === owner(other)
+  }
+
   /** Empty when the property, or its window, is not there. */
-  async read(window: number, name: Atom): Promise<Buffer> {
+  async read(window: number, name: Atom, longest = LONGEST_PROPERTY): Promise<Buffer> {
     const property = await ask<{ data: Buffer }>((reply) =>
-      this.client.GetProperty(0, window, this.atoms[name], 0, 0, LONGEST_PROPERTY, reply),
+      this.client.GetProperty(0, window, this.atoms[name], 0, 0, longest, reply),
     ).catch(() => undefined)
     return property?.data ?? Buffer.alloc(0)
   }
 
-  async readNumbers(window: number, name: Atom): Promise<number[]> {
-    const data = await this.read(window, name)
+  async readNumbers(window: number, name: Atom, longest?: number): Promise<number[]> {
+    const data = await this.read(window, name, longest)
     return Array.from({ length: data.length >> 2 }, (_, index) => data.readUInt32LE(index * 4))
   }
 
@@ -93,5 +117,19 @@ export class XServer extends Emitter<{ event: [XEvent] }> {
     event.set([type, detail])
     for (const [index, word] of words.entries()) event.writeUInt32LE(word, 4 + index * 4)
     this.client.SendEvent(this.root, 0, EVENT_MASK.substructure | EVENT_MASK.redirect, event)
+  }
+
+  /**
+   * Has each window drawn whole for as long as this connection is open, also where others cover it.
+   * Answers false on the rare server that cannot.
+   */
+  async drawAside(windows: number[]): Promise<boolean> {
+    const composite = await ask<Composite>((reply) => this.client.require('composite', reply)).catch(() => undefined)
+    for (const window of windows) composite?.RedirectWindow(window, composite.Redirect.Automatic)
+    return composite !== undefined
+  }
+
+  close(): void {
+    this.client.terminate()
   }
 }

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { XEvent } from 'x11'
 import { Emitter } from '../common/emitter'
-import type { WindowOptions } from '../types/window'
+import type { Bounds, WindowOptions } from '../types/window'
 import { ask, type XServer } from './x11-server'
 
 const SHAPE = { set: 0, outline: 0, input: 2 }
@@ -14,12 +14,27 @@ const UNMAP_NOTIFY = 18
 const BY_USER = 2
 const PATIENCE_MS = 2000
 
+/** As rectangles in the screen's own pixels: row by row at the corners, since the X server knows no curves. */
+function roundedBox(box: Bounds, cornerRadius: number, scale: number): number[][] {
+  const scaled = (value: number) => Math.round(value * scale)
+  const [x, y, width, height] = [scaled(box.x), scaled(box.y), scaled(box.width), scaled(box.height)]
+  const radius = Math.min(scaled(cornerRadius), Math.floor(width / 2), Math.floor(height / 2))
+  const corners = Array.from({ length: radius }, (_, row) => {
+    const inset = Math.round(radius - Math.sqrt(radius ** 2 - (radius - row - 0.5) ** 2))
+    return [row, height - 1 - row].map((at) => [x + inset, y + at, width - 2 * inset, 1])
+  })
+  return [...corners.flat(), [x, y + radius, width, height - 2 * radius]]
+}
+
 /** One of the browser's windows on the X server. It is out of sight until `show`. */
 export class X11Window extends Emitter<{ changed: [] }> {
   private options: WindowOptions = {}
   private scale = 1
+  private isDressed = false
   private isShown = false
   private isOnTop = false
+  /** What the window shows of its page, in the page's pixels. Without it, the window is whole. */
+  private cutting?: { box: Bounds; cornerRadius: number }
 
   constructor(
     private readonly x: XServer,
@@ -32,7 +47,10 @@ export class X11Window extends Emitter<{ changed: [] }> {
     x.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [MOTIF.hasDecorations, 0, 0, 0, 0])
     x.write(id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
     x.write(id, 'WM_CLASS', 'STRING', Buffer.from(`${className.toLowerCase()}\0${className}\0`))
-    const onEvent = ({ name, wid, atom }: XEvent) => {
+    const onEvent = ({ name, wid, atom, window, kind, shaped }: XEvent) => {
+      // The browser makes its windows whole again when they show or change their size.
+      if (name === 'ShapeNotify' && window === id && kind === SHAPE.outline && !shaped && this.cutting)
+        this.applyOutline()
       if (wid !== id) return
       if (name === 'DestroyNotify') x.off('event', onEvent)
       if (name === 'ConfigureNotify' || atom === x.atoms._NET_WM_STATE) this.emit('changed')
@@ -46,7 +64,16 @@ export class X11Window extends Emitter<{ changed: [] }> {
     this.scale = scale
     await this.until(() => this.isMapped())
     await this.withdraw()
-    this.x.shape.Mask(SHAPE.set, SHAPE.outline, this.id, 0, 0, 0)
+    this.isDressed = true
+    this.applyOutline()
+  }
+
+  /** Leaves only a rounded box of the window. */
+  cut(box: Bounds, cornerRadius: number, color: number): void {
+    if (!this.cutting) this.x.shape.SelectInput(this.id, 1)
+    this.x.client.ChangeWindowAttributes(this.id, { backgroundPixel: color })
+    this.cutting = { box, cornerRadius }
+    if (this.isDressed) this.applyOutline()
   }
 
   async show(takesFocus: boolean): Promise<void> {
@@ -56,6 +83,8 @@ export class X11Window extends Emitter<{ changed: [] }> {
     await this.writeHints()
     if (takesFocus) x.client.DeleteProperty(id, x.atoms._NET_WM_USER_TIME)
     else x.write(id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
+    // Window managers leave such a window alone, so that nothing of theirs comes above it.
+    if (this.options.aboveFullScreen) x.client.ChangeWindowAttributes(id, { overrideRedirect: 1 })
     x.client.RaiseWindow(id)
     x.client.MapWindow(id)
     await this.until(() => this.isMapped())
@@ -65,6 +94,11 @@ export class X11Window extends Emitter<{ changed: [] }> {
     if (!this.isShown) return
     this.isShown = false
     await this.withdraw()
+  }
+
+  place({ x, y, width, height }: Bounds): void {
+    const scaled = (value: number) => Math.round(value * this.scale)
+    this.x.client.MoveResizeWindow(this.id, scaled(x), scaled(y), scaled(width), scaled(height))
   }
 
   activate(): void {
@@ -94,6 +128,13 @@ export class X11Window extends Emitter<{ changed: [] }> {
   /** Shows only where a compositor runs. */
   setOpacity(opacity: number): void {
     this.x.write(this.id, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)])
+  }
+
+  private applyOutline(): void {
+    const { x, id, cutting, scale } = this
+    const rows = cutting && roundedBox(cutting.box, cutting.cornerRadius, scale)
+    if (rows) x.shape.Rectangles(SHAPE.set, SHAPE.outline, id, 0, 0, rows)
+    else x.shape.Mask(SHAPE.set, SHAPE.outline, id, 0, 0, 0)
   }
 
   private async writeHints(): Promise<void> {

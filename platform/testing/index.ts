@@ -13,7 +13,16 @@ import { KeyedSecrets } from '../common/secrets'
 import type { App, PathName } from '../types/app'
 import type { Dialog } from '../types/dialog'
 import type { MenuItem, Tray, TrayEvents, TrayIcon } from '../types/menu'
-import type { Displays, Notifications, PowerEventName, Privacy, Protocol, Session, Shell } from '../types/services'
+import type {
+  Display,
+  Displays,
+  Notifications,
+  PowerEventName,
+  Privacy,
+  Protocol,
+  Session,
+  Shell,
+} from '../types/services'
 import type { WindowOptions } from '../types/window'
 import { MemoryWindow } from './memory-window'
 
@@ -70,7 +79,7 @@ export const windows = {
 export const tray = {
   create: vi.fn((_iconFile: string) => new MemoryTrayIcon()),
   isShown: vi.fn(() => true),
-  hasHost: vi.fn(async () => true),
+  whenAnswered: vi.fn(async () => true),
 } satisfies Tray
 
 export const dialog = {
@@ -104,12 +113,16 @@ export const secrets = new KeyedSecrets(
   app,
 )
 
+const DISPLAY: Display = {
+  id: '0',
+  bounds: { x: 0, y: 0, width: 1920, height: 1080 },
+  workArea: { x: 0, y: 0, width: 1920, height: 1040 },
+  scaleFactor: 1,
+}
+
 export const displays = {
-  getPrimaryDisplay: vi.fn<Displays['getPrimaryDisplay']>(() => ({
-    bounds: { x: 0, y: 0, width: 1920, height: 1080 },
-    workArea: { x: 0, y: 0, width: 1920, height: 1040 },
-    scaleFactor: 1,
-  })),
+  getPrimaryDisplay: vi.fn<Displays['getPrimaryDisplay']>(() => DISPLAY),
+  getAllDisplays: vi.fn<Displays['getAllDisplays']>(() => [DISPLAY]),
   getCaptureSources: vi.fn<Displays['getCaptureSources']>(async () => []),
 }
 

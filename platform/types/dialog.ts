@@ -12,6 +12,8 @@ export interface SaveDialogOptions {
   /** A folder, a file name, or both. */
   defaultPath?: string
   filters?: FileFilter[]
+  /** What the built-in chooser speaks, where the desktop has none. Default: the system's language. */
+  language?: string
 }
 
 export interface OpenDialogOptions extends SaveDialogOptions {
@@ -34,6 +36,8 @@ export interface MessageBoxOptions {
 
 /** Dialogs work on every desktop: where it offers none, the host shows its own. */
 export interface Dialog {
+  /** Asked for each dialog of the host's own. Without it they look as the system does. */
+  theme?: () => 'light' | 'dark'
   showOpenDialog(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }>
   showSaveDialog(options: SaveDialogOptions): Promise<{ canceled: boolean; filePath?: string }>
   showMessageBox(options: MessageBoxOptions): Promise<{ response: number }>

@@ -1,3 +1,4 @@
+import type { EventArguments, EventChannel, SendEvent } from '@shared/types/events'
 import type { DesktopWindow } from './window'
 
 export type PageEnd = 'reloaded' | 'crashed' | 'closed'
@@ -8,14 +9,14 @@ export interface Sender {
   readonly id: number
   readonly window: DesktopWindow
   /** Sends an event to this page load only; nothing happens once it is gone. */
-  send(channel: string, ...args: unknown[]): void
+  send: SendEvent
   isGone(): boolean
   /** Calls the listener once when the page goes (at once if it has gone). Answers the function that unsubscribes. */
   onGone(listener: (why: PageEnd) => void): () => void
 }
 
 export type RequestHandler = (sender: Sender, ...args: unknown[]) => unknown
-export type MessageListener = (sender: Sender, ...args: unknown[]) => void
+export type MessageListener<Name extends EventChannel> = (sender: Sender, ...payload: EventArguments<Name>) => void
 
 /**
  * Only the application's own pages get here. Values cross as a structured clone would carry them, and a request has
@@ -26,6 +27,6 @@ export interface Ipc {
   handle(channel: string, handler: RequestHandler): void
   removeHandler(channel: string): void
   /** Listens to one-way messages. Answers the function that unsubscribes. */
-  on(channel: string, listener: MessageListener): () => void
-  off(channel: string, listener: MessageListener): void
+  on<Name extends EventChannel>(channel: Name, listener: MessageListener<Name>): () => void
+  off<Name extends EventChannel>(channel: Name, listener: MessageListener<Name>): void
 }

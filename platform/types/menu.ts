@@ -51,6 +51,6 @@ export interface Tray {
   create(iconFile: string): TrayIcon
   /** Whether an icon is really on show now. While it is not, a hidden window could not be brought back. */
   isShown(): boolean
-  /** Whether this desktop has a place for tray icons. */
-  hasHost(): Promise<boolean>
+  /** The same, once the desktop has said whether it takes the newest icon. */
+  whenAnswered(): Promise<boolean>
 }

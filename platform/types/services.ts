@@ -38,6 +38,7 @@ export interface Secrets {
 }
 
 export interface Display {
+  id: string
   bounds: Bounds
   /** The display less its panels and docks. */
   workArea: Bounds
@@ -48,12 +49,25 @@ export interface CaptureSource {
   /** "screen:N:0" or "window:N:0". */
   id: string
   name: string
+  /** That of a screen's `Display`. */
+  displayId?: string
+  /** Pictures are data addresses. A window that does not show has no thumbnail, and some have no icon. */
+  thumbnail?: string
+  icon?: string
+}
+
+export interface CaptureSourceOptions {
+  /** The longer side of the thumbnails, in pixels. Without it sources come without pictures, and sooner. */
+  thumbnailSide?: number
 }
 
 export interface Displays {
   /** As last seen by a window; a common laptop screen before the first one has opened. */
   getPrimaryDisplay(): Display
-  getCaptureSources(): Promise<CaptureSource[]>
+  /** All of them, as last seen by a window. */
+  getAllDisplays(): Display[]
+  /** The screen first, then the windows of other programs. */
+  getCaptureSources(options?: CaptureSourceOptions): Promise<CaptureSource[]>
 }
 
 export type PowerEventName = 'suspend' | 'resume' | 'lock-screen' | 'unlock-screen'
@@ -93,5 +107,5 @@ export interface Privacy {
   /** "unknown" where the system has no switch or does not tell. */
   getMediaAccessStatus(kind: MediaAccessKind): Promise<'granted' | 'denied' | 'unknown'>
   /** Does nothing where the system has no such page. */
-  openSettings(kind: MediaAccessKind): Promise<void>
+  openSettings(kind: MediaAccessKind | 'files'): Promise<void>
 }

@@ -1,3 +1,4 @@
+import type { SendEvent } from '@shared/types/events'
 import type { EventSource, VetoableEvent } from './events'
 
 /** In screen pixels as pages count them. */
@@ -30,6 +31,12 @@ export interface WindowOptions extends Partial<Bounds> {
   focusable?: boolean
   skipTaskbar?: boolean
   alwaysOnTop?: boolean
+  /** Also above full-screen windows, and on every workspace. Only for a window that is not `focusable`. */
+  aboveFullScreen?: boolean
+  /**
+   * The page then marks what it draws with `data-window-shape`: a host without transparent windows cuts this one to
+   * that rounded box. Without a mark, the window is shown whole.
+   */
   transparent?: boolean
   hasShadow?: boolean
   /** As "#rrggbb": shown wherever the page has not painted. */
@@ -64,6 +71,7 @@ export interface DesktopWindow extends EventSource<WindowEvents> {
   loadPage(file: string, query?: Record<string, string>): Promise<void>
   show(): void
   showInactive(): void
+  /** The page's root element has the attribute `data-window-hidden` until the window shows again. */
   hide(): void
   focus(): void
   blur(): void
@@ -112,7 +120,7 @@ export type WindowOpenAnswer =
 /** What a window shows. It never leaves the application's origin: foreign links open in the user's browser. */
 export interface Page extends EventSource<PageEvents> {
   /** Sends an event. One sent while the page is loading waits for it; one sent to a destroyed window is dropped. */
-  send(channel: string, ...args: unknown[]): void
+  send: SendEvent
   getURL(): string
   reload(): void
   openDevTools(): void

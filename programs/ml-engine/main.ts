@@ -6,6 +6,7 @@ import { serveDtln } from './commands/dtln-daemon'
 import { oneShot } from './commands/one-shot'
 import { diarize } from './commands/speaker-diarize'
 import { serveStream } from './commands/stream'
+import { serveTranslation } from './commands/translate'
 import { detectVoice } from './commands/vad'
 import { separateVocals } from './commands/vocal-separate'
 import { LIVE_SWITCHES } from './live/options'
@@ -20,6 +21,7 @@ const COMMANDS = new Map<string, (flags: Flags) => Promise<void>>([
   ['asr-realtime', serveStream],
   ['asr-dictation', serveStream],
   ['dtln-daemon', serveDtln],
+  ['translate', serveTranslation],
 ])
 
 async function run([name = '', ...args]: string[]): Promise<number> {
@@ -32,7 +34,7 @@ async function run([name = '', ...args]: string[]): Promise<number> {
     const message = tryGetErrorMessage(error)
     log('ERROR', message)
     if (name === 'dtln-daemon') sendControl({ type: 'fatal', message })
-    else send({ type: 'error', message })
+    else send({ type: name === 'translate' ? 'fatal' : 'error', message })
     return error instanceof UsageError ? 2 : 1
   }
 }

@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os'
-import { Flags, UsageError } from '../common/flags'
+import { Flags } from '../common/flags'
+import { clamp, count, milliseconds, seconds, type Warn, within } from '../common/number-flags'
 import { SAMPLE_RATE, samplesIn } from '../common/samples'
 import type { ModelOptions } from '../whisper/library/model'
 import { BEAM_SEARCH, type DecodeParams, GREEDY } from '../whisper/library/structs'
@@ -51,8 +52,6 @@ export interface Options {
   printProgress: boolean
   jsonPath?: string
 }
-
-export type Warn = (message: string) => void
 
 /** Reads the command line. Whatever on it cannot take effect is reported through `warn`. */
 export function parseOptions(args: readonly string[], warn: Warn, cores = availableParallelism()): Options {
@@ -155,30 +154,4 @@ function energyRules(flags: Flags): SpeechRules {
     minSilence: milliseconds(flags, '--energy-min-silence-ms', 300),
     maxSpeech: 30 * SAMPLE_RATE,
   }
-}
-
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most)
-
-/** The flag's number, made usable by `fit`. */
-function within(flags: Flags, name: string, warn: Warn, fit: (asked: number) => number): number | undefined {
-  const asked = flags.number(name)
-  if (asked === undefined) return undefined
-  const used = fit(asked)
-  if (used !== asked) warn(`${name} ${asked} is out of range, using ${used}`)
-  return used
-}
-
-/** A whole number from 1 to `limit`. */
-function count(flags: Flags, name: string, limit: number, warn: Warn): number | undefined {
-  return within(flags, name, warn, (asked) => clamp(Math.floor(asked), 1, limit))
-}
-
-function seconds(flags: Flags, name: string, fallback: number, unit = 1): number {
-  const value = flags.number(name) ?? fallback
-  if (value < 0) throw new UsageError(`${name} must not be negative`)
-  return Math.round(value * unit * SAMPLE_RATE)
-}
-
-function milliseconds(flags: Flags, name: string, fallback: number): number {
-  return seconds(flags, name, fallback, 0.001)
 }

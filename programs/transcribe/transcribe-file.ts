@@ -1,9 +1,10 @@
+import type { Warn } from '../common/number-flags'
 import { lengthOf, type Span } from '../common/samples'
 import { forwardLibraryLog } from '../whisper/library/log'
-import { isWhisperLanguage, WhisperModel } from '../whisper/library/model'
+import { fitToModel, WhisperModel } from '../whisper/library/model'
 import { Audio } from './audio'
 import { DecoderThread } from './decoder-thread'
-import type { Options, Warn } from './options'
+import type { Options } from './options'
 import { Output } from './output'
 import { planPieces } from './pieces'
 import { Transcription } from './transcription'
@@ -41,19 +42,4 @@ export async function transcribeFile(asked: Options, warn: Warn): Promise<void> 
 function chooseRange(audio: Audio, { offset, duration }: Options['range']): Span {
   if (offset >= audio.length) throw new Error('the time range begins after the end of the audio')
   return { start: offset, end: duration > 0 ? Math.min(offset + duration, audio.length) : audio.length }
-}
-
-function fitToModel(decode: Options['decode'], model: WhisperModel, warn: Warn): Options['decode'] {
-  const { language, translate, detect_language } = decode
-  if (language !== 'auto' && !isWhisperLanguage(language)) throw new Error(`unknown language '${language}'`)
-  if (model.isMultilingual) {
-    if (language !== 'yue' || model.knowsCantonese) return decode
-    warn('--language yue needs Large-v3 or a later model, using zh')
-    return { ...decode, language: 'zh' }
-  }
-  if (detect_language) throw new Error('an English-only model cannot detect languages')
-  if (translate || !['auto', 'en'].includes(language)) {
-    warn('--language and --translate have no effect with an English-only model')
-  }
-  return { ...decode, language: 'en', translate: false }
 }

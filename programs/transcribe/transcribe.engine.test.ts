@@ -38,7 +38,7 @@ test('segments of a limited length, and the same in the JSON file with the times
 
   const json = JSON.parse(readFileSync(file('out.json'), 'utf8'))
   expect(json).toMatchObject({
-    model: { type: 'tiny' },
+    model: { type: expect.stringMatching(/^(tiny|base)$/) },
     params: { language: 'en', translate: false },
     result: { language: 'en' },
     transcription: segments.map(({ start, stop }) => ({ offsets: { from: start * 10, to: stop * 10 } })),

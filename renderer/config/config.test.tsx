@@ -1,6 +1,6 @@
 import { installBridge } from '@renderer/testing/bridge'
 import { expect, test } from 'vitest'
-import { registerE2EImporter } from './automation'
+import { registerE2EImporter } from '../windows/automation'
 import { isAdviceToUseGpuModel, isAsrModel, isEnabledTryOutputSimplified, shouldDisabledLanguage } from './model-rules'
 import { clampRealtimeAppVideoFrameRate, shouldShowDualAudioCaptureRiskNotice } from './recording'
 

@@ -1,15 +1,10 @@
-import {
-  CUSTOM_FILE_PROTOCOL,
-  CUSTOM_MEDIA_PROTOCOL_HOST,
-  CUSTOM_RESOURCE_PROTOCOL_HOST,
-} from '@shared/constants/custom-scheme'
+import { CUSTOM_FILE_PROTOCOL, CUSTOM_RESOURCE_PROTOCOL_HOST } from '@shared/constants/custom-scheme'
 import { AiServiceType } from '@shared/types/enums'
 
-export const CUSTOM_PROTOCOL_MEDIA = `${CUSTOM_FILE_PROTOCOL}://${CUSTOM_MEDIA_PROTOCOL_HOST}`
 export const CUSTOM_RESOURCE_PROTOCOL = `${CUSTOM_FILE_PROTOCOL}://${CUSTOM_RESOURCE_PROTOCOL_HOST}`
 
 const resource = (path: string) => `${CUSTOM_RESOURCE_PROTOCOL}${path}`
-const serviceIcon = (name: string) => resource(`/images/ai-services/${name}.png`)
+const serviceIcon = (name: string) => resource(`/images/ai-services/${name}.svg`)
 const logoSvg = resource('/icons/logo.svg')
 
 /** A custom service has no icon. */
@@ -28,7 +23,7 @@ const aiService: Partial<Record<AiServiceType, string>> = {
 }
 
 export const CUSTOM_IMAGE_FILES = {
-  bgPro: resource('/images/bg-pro.png'),
+  bgPro: resource('/images/bg-pro.svg'),
   logoSvg,
   plyrIcon: resource('/icons/plyr.svg'),
   aiService,

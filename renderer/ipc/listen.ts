@@ -1,13 +1,15 @@
 import { OBS_LOGGER } from '@renderer/services/log'
-import type { IpcMainSendType } from '@shared/types/ipc'
+import type { EventArguments, EventChannel } from '@shared/types/events'
 import { type DependencyList, useEffect, useLayoutEffect, useRef } from 'react'
 
-/** Gets the values that the main process sent. Each handler states the ones it expects. */
-export type EventHandler = (...payload: never[]) => unknown
-export type HandlerMap = Partial<Record<IpcMainSendType, EventHandler | undefined>>
+export type EventHandler<Name extends EventChannel> = (...payload: EventArguments<Name>) => unknown
+export type HandlerMap = { [Name in EventChannel]?: EventHandler<Name> | undefined }
 
-function subscribe(channel: IpcMainSendType, handler: EventHandler, isQuiet: boolean): () => void {
-  return window.shellBridge.on(channel, (...payload) => {
+/** Inside, an event is only passed on; the exported functions tie each handler to what its channel carries. */
+type Forward = (...payload: unknown[]) => unknown
+
+function subscribe(channel: EventChannel, handler: Forward, isQuiet: boolean): () => void {
+  return window.shellBridge.on(channel, (...payload: unknown[]) => {
     if (!isQuiet) {
       OBS_LOGGER.debug({
         event: 'ipc.listen',
@@ -15,16 +17,16 @@ function subscribe(channel: IpcMainSendType, handler: EventHandler, isQuiet: boo
         context: { type: channel, argsCount: payload.length },
       })
     }
-    handler(...(payload as never[]))
+    handler(...payload)
   })
 }
 
-const channelsOf = (handlers: HandlerMap) => Object.keys(handlers) as IpcMainSendType[]
+const channelsOf = (handlers: HandlerMap) => Object.keys(handlers) as EventChannel[]
 
 /** Deliveries on `quietChannels` stay out of the log. Answers the function that ends all these subscriptions. */
-export function listenManyIPC(handlers: HandlerMap, quietChannels: readonly IpcMainSendType[] = []): () => void {
+export function listenManyIPC(handlers: HandlerMap, quietChannels: readonly EventChannel[] = []): () => void {
   const removers = channelsOf(handlers).flatMap((channel) => {
-    const handler = handlers[channel]
+    const handler = handlers[channel] as Forward | undefined
     return handler ? [subscribe(channel, handler, quietChannels.includes(channel))] : []
   })
   return () => {
@@ -39,24 +41,24 @@ export function listenManyIPC(handlers: HandlerMap, quietChannels: readonly IpcM
 export function useListenManyIPC(
   createHandlers: () => HandlerMap,
   resubscribeOn: DependencyList = [],
-  quietChannels: readonly IpcMainSendType[] = [],
+  quietChannels: readonly EventChannel[] = [],
 ): void {
   const latest = useRef({ handlers: {} as HandlerMap, quietChannels })
   useLayoutEffect(() => {
     latest.current = { handlers: createHandlers(), quietChannels }
   })
   useEffect(() => {
-    const forwarders: HandlerMap = {}
-    for (const channel of channelsOf(latest.current.handlers)) {
-      forwarders[channel] = (...payload) => latest.current.handlers[channel]?.(...payload)
-    }
-    return listenManyIPC(forwarders, latest.current.quietChannels)
+    const forwarders = channelsOf(latest.current.handlers).map((channel) => {
+      const forward: Forward = (...payload) => (latest.current.handlers[channel] as Forward | undefined)?.(...payload)
+      return [channel, forward]
+    })
+    return listenManyIPC(Object.fromEntries(forwarders), latest.current.quietChannels)
   }, resubscribeOn)
 }
 
-export function useListenIPC(
-  channel: IpcMainSendType,
-  handler: EventHandler,
+export function useListenIPC<Name extends EventChannel>(
+  channel: Name,
+  handler: EventHandler<Name>,
   resubscribeOn: DependencyList = [],
   isQuiet = false,
 ): void {

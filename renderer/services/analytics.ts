@@ -1,6 +1,6 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { ANALYTICS_SURFACE, type AnalyticsParams } from '@shared/analytics'
 import { isRecord } from '@shared/utils/is-record'
-
-export const ANALYTICS_SURFACE = { APP_DESKTOP: 'app_desktop' } as const
 
 export const ANALYTICS_EVENT = {
   HOME_HEADER_PERFORMANCE_BENCHMARK_CLICK: 'home_header_performance_benchmark_click',
@@ -45,13 +45,23 @@ export const ANALYTICS_EVENT = {
   LINK_TRANSCRIPTION_TASK_FAILED: 'link_transcription_task_failed',
 } as const
 
-export type AnalyticsParams = Record<string, string | number | boolean | null | undefined>
 export type AnalyticsParamsSource = Record<string, unknown> | (() => Record<string, unknown> | undefined)
 
 export interface TranscribeAnalyticsMeta {
   engine: 'sherpa-onnx' | 'whisper'
   model?: string
   paramsVersion?: number
+}
+
+/** Never waits and never fails: nothing that a user does may depend on it. */
+export function trackAnalyticsEvent(event: string, params?: AnalyticsParams): void {
+  ipcAction.utils.trackAnalyticsEvent({ event, params, surface: ANALYTICS_SURFACE.APP_DESKTOP }).catch(() => {})
+}
+
+/** What every event about a transcription tells of its parameters. */
+export function describeTranscription(transcribeParams?: unknown): AnalyticsParams {
+  const { engine, model, paramsVersion } = resolveTranscribeAnalyticsMeta(transcribeParams)
+  return { engine, model, params_version: paramsVersion }
 }
 
 const isPlainValue = (value: unknown) => value == null || ['string', 'number', 'boolean'].includes(typeof value)

@@ -1,6 +1,11 @@
+import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { runtimePlatformFlags } from '@shared/runtime-platform'
 
 export const MICROPHONE_DEVICE_VALUES = { FOLLOW_SYSTEM: 'follow-system' } as const
+/** The browser's name for whatever the system prefers. */
+export const BROWSER_DEFAULT = 'default'
 export const VIRTUAL_MICROPHONE_KEYS = ['Virtual', '虚拟']
 
 export interface InputDevice {
@@ -26,9 +31,12 @@ export interface MicrophoneChoice {
 /** Browsers end the label of USB hardware with its vendor and product, as in " (046d:0825)". */
 const HARDWARE_SUFFIX = / \(\w+:\w+\)$/
 
-export function isVirtualCheck(label: string): boolean {
+export const withoutHardwareSuffix = (label: string): string => label.replace(HARDWARE_SUFFIX, '')
+
+export function isVirtualCheck(label: string, { isMacPlatform, isWindowsPlatform } = runtimePlatformFlags): boolean {
   const hasKeyword = VIRTUAL_MICROPHONE_KEYS.some((key) => label.toLowerCase().includes(key.toLowerCase()))
-  return hasKeyword || !HARDWARE_SUFFIX.test(label)
+  // Linux names no vendors, so there a missing suffix says nothing.
+  return hasKeyword || ((isMacPlatform || isWindowsPlatform) && !HARDWARE_SUFFIX.test(label))
 }
 
 let lastLoggedList = ''
@@ -45,32 +53,55 @@ function logWhenChanged(devices: InputDevice[]): void {
   })
 }
 
-/** The entry that follows the system, then the microphones in the system's order. */
-export async function getMicrophoneDevices(): Promise<InputDevice[]> {
-  const devices: InputDevice[] = [
-    {
-      label: '',
-      value: MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM,
-      default: false,
-      isVirtual: false,
-      isFollowSystem: true,
-    },
-  ]
+async function getMicrophoneDevicesByBrowser(): Promise<InputDevice[]> {
+  const devices: InputDevice[] = []
   let defaultGroupId = ''
   for (const { kind, deviceId, groupId, label } of await navigator.mediaDevices.enumerateDevices()) {
     if (kind !== 'audioinput' || deviceId === 'communications') continue
-    if (deviceId === 'default') {
+    if (deviceId === BROWSER_DEFAULT) {
       defaultGroupId = groupId
       continue
     }
     const name = label || deviceId
     devices.push({
-      label: name.replace(HARDWARE_SUFFIX, ''),
+      label: withoutHardwareSuffix(name),
       value: deviceId,
       default: groupId === defaultGroupId,
       isVirtual: isVirtualCheck(name),
     })
   }
+  return devices
+}
+
+/** Nothing when another program does not capture here, or cannot say. */
+async function getMicrophoneDevicesByCaptureEngine(): Promise<InputDevice[] | undefined> {
+  try {
+    if (!(await ipcAction.captureEngine.shouldUseCaptureEngine())) return undefined
+    const devices = await ipcAction.captureEngine.getMicrophoneDevices()
+    return devices.map(({ uid, name, isDefault }) => ({
+      label: name,
+      value: uid,
+      default: isDefault,
+      isVirtual: false,
+    }))
+  } catch (error) {
+    const event = 'devices.microphone.capture-engine.fallback'
+    OBS_LOGGER.warn({ event, message: `The window lists the microphones itself: ${tryGetErrorMessage(error)}` })
+    return undefined
+  }
+}
+
+/** The entry that follows the system, then the microphones in the system's order. */
+export async function getMicrophoneDevices(): Promise<InputDevice[]> {
+  const followSystem = {
+    label: '',
+    value: MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM,
+    default: false,
+    isVirtual: false,
+    isFollowSystem: true,
+  }
+  const microphones = (await getMicrophoneDevicesByCaptureEngine()) ?? (await getMicrophoneDevicesByBrowser())
+  const devices = [followSystem, ...microphones]
   logWhenChanged(devices)
   return devices
 }
@@ -92,6 +123,11 @@ export function reconcileInputDevices(
   if (!inputDevice) return { ...next, notification: null }
 
   const previousDeviceLabel = current.inputDevices.find(isChosen)?.label ?? inputDevice
+  // The browser and the capture engine each have ids of their own, and either may have made the list.
+  const [namesake, ...others] = microphones.filter(({ label }) => label === previousDeviceLabel)
+  if (namesake && others.length === 0) {
+    return { inputDevices, inputDevice: namesake.value, isCloseMicrophone, notification: null }
+  }
   return {
     ...next,
     notification: preferred

@@ -6,6 +6,7 @@ export type HomePermission = 'microphone' | 'screenRecording'
 export const PERMISSION_DEBUG_SOURCE = {
   useInitDevicesStartup: 'useInitDevices:startup',
   useInitDevicesDeviceChange: 'useInitDevices:devicechange',
+  microphonePicker: 'microphonePicker:open',
   menuStoreTrayRuntimeSync: 'menuStore:trayRuntimeSync',
   startupReadinessApp: 'startupReadiness:app',
   startupReadinessHomeBanner: 'startupReadiness:homeBanner',

@@ -15,6 +15,8 @@ async function loadStore(saved?: object | string, answers: Parameters<typeof ins
   const bridge = installBridge({
     'feature.getTrayEnabled': () => true,
     'app.syncRuntimeConfig': done,
+    'translation.initModelPath': done,
+    'app.getModelSaveLocation': done,
     'transcriptionLimiter.setSharedLimit': done,
     'utils.systemNotification': done,
     'file.exists': (path: string) => path.startsWith('/real'),
@@ -81,6 +83,16 @@ describe('init', () => {
     const { state, actions } = await loadStore({ modelSaveLocation }, { 'app.syncRuntimeConfig': refuseForeign })
     await actions.init()
     expect(state().modelSaveLocation).toBe(expected)
+  })
+
+  test("the main process's model folder holds over a record that a killed browser left behind", async () => {
+    const { state, actions, bridge } = await loadStore(
+      { modelSaveLocation: '/real/emptied' },
+      { 'app.getModelSaveLocation': () => '/real/new' },
+    )
+    await actions.init()
+    expect(state().modelSaveLocation).toBe('/real/new')
+    expect(bridge.callsTo('app.syncRuntimeConfig')).toEqual([[{ modelSaveLocation: '/real/new' }]])
   })
 
   test('a cache folder that has gone is reset, with a notice', async () => {

@@ -47,6 +47,13 @@ test('falls back when the chosen microphone goes, and switches off when none is 
   expect(state()).toMatchObject({ inputDevice: '', isCloseMicrophone: true })
 })
 
+test('a microphone that only has another id stays chosen', async () => {
+  await plugIn(HEADSET, LOOP)
+  state().actions.setAudioDevice('headset')
+  expect(await plugIn(LOOP, { ...HEADSET, deviceId: 'alsa.headset' })).toBeNull()
+  expect(state().inputDevice).toBe('alsa.headset')
+})
+
 test('a microphone chosen while the list is being made stays chosen', async () => {
   await plugIn(HEADSET, LOOP)
   const listing = plugIn(HEADSET, LOOP)

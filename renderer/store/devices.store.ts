@@ -1,5 +1,6 @@
 import type { ipcAction } from '@renderer/ipc/action'
 import {
+  BROWSER_DEFAULT,
   getMicrophoneDevices,
   MICROPHONE_DEVICE_VALUES,
   type MicrophoneChoice,
@@ -62,7 +63,9 @@ export const useDeviceStore = create<DeviceStore>()(
         getCurrentDeviceId() {
           const { inputDevice, inputDevices } = get()
           if (inputDevice !== MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM) return inputDevice
-          return inputDevices.find((device) => device.default)?.value ?? ''
+          const microphones = inputDevices.filter((device) => !device.isFollowSystem)
+          // On Linux the browser marks none as the default one, though it has one.
+          return microphones.find((device) => device.default)?.value ?? (microphones[0] && BROWSER_DEFAULT) ?? ''
         },
       },
     }),

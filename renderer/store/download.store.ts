@@ -104,8 +104,14 @@ function downloadActions(set: (change: (data: DownloadData) => Partial<DownloadD
 
     setHistoryProgress: (tag: string, progress: number) => changeOpenEntry(tag, { progress }),
 
-    setHistoryStatus: (tag: string, status: DownloadHistoryEntry['status'], error?: string) =>
-      changeOpenEntry(tag, { status, error, finishedAt: Date.now(), ...(status === 'completed' && { progress: 100 }) }),
+    setHistoryStatus: (tag: string, status: DownloadHistoryEntry['status'], error?: string, reason?: string) =>
+      changeOpenEntry(tag, {
+        status,
+        error,
+        reason,
+        finishedAt: Date.now(),
+        ...(status === 'completed' && { progress: 100 }),
+      }),
   }
 }
 

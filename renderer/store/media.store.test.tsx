@@ -1,5 +1,6 @@
+import { lateAnswer } from '@renderer/testing/answers'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun, lateAnswer, rowOf } from '@renderer/testing/records'
+import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import type { Media, SpeakerTurn } from '@shared/types/records'
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'

@@ -1,3 +1,4 @@
+import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { I18nKey } from '@shared/i18n/keys'
@@ -5,6 +6,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import type { Fields } from '@shared/log/logger'
 import type { OperationCollector } from '@shared/log/observe'
 import type { Space, SpaceDataType, SpaceFields } from '@shared/types/records'
+import type { SpaceSwitchPrecheck } from '@shared/types/watch'
 import { create, type StoreApi } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
@@ -15,8 +17,25 @@ export type SpaceSortBy = (typeof SORT_KEYS)[number]
 export const DEFAULT_SPACE_SORT_BY: SpaceSortBy = 'createdAt'
 export const isValidSpaceSortBy = (value: unknown): value is SpaceSortBy => SORT_KEYS.some((key) => key === value)
 
-export interface SpaceSwitchResult {
-  success: true
+/** Tasks of the old space can hold the change up. A failure is a translation key. */
+export type SpaceSwitchResult =
+  | { success: true }
+  | { success: false; reason: 'link-running' | 'watch-running'; precheck: SpaceSwitchPrecheck }
+  | { success: false; errorKey: string }
+
+interface SpaceSwitchOptions {
+  /** What `precheckSpaceSwitch` answered, when the caller has asked already. */
+  precheck?: SpaceSwitchPrecheck
+  /** The running tasks of watched folders that the user agreed to stop. */
+  stopWatchTaskIds?: readonly number[]
+}
+
+const nothingRunning: SpaceSwitchPrecheck = {
+  activeWatcherCount: 0,
+  watchRunningTaskIds: [],
+  watchRunningTaskCount: 0,
+  linkBlockingTaskIds: [],
+  linkBlockingTaskCount: 0,
 }
 
 interface SpaceData {
@@ -24,6 +43,7 @@ interface SpaceData {
   /** 0 on a first start, until the list is loaded. */
   currentSpaceId: number
   isLoading: boolean
+  isSwitchingSpace: boolean
   isLoadingCounts: boolean
   /** The translation key of the last failure. */
   error: string | null
@@ -38,6 +58,7 @@ const noSpaces: SpaceData = {
   spaces: [],
   currentSpaceId: 0,
   isLoading: false,
+  isSwitchingSpace: false,
   isLoadingCounts: false,
   error: null,
   searchQuery: '',
@@ -56,6 +77,12 @@ const OUTCOMES = {
   'space.move-data': ['Space data moved', 'Failed to move space data'],
   'space.media-counts.load': ['Space media counts loaded', 'Failed to load space media counts'],
 } as const
+
+/** Links cannot be stopped for a change of space: each would have to start over. */
+function blockerOf(precheck: SpaceSwitchPrecheck, agreedToStop: readonly number[] = []) {
+  if (precheck.linkBlockingTaskCount > 0) return 'link-running'
+  return precheck.watchRunningTaskIds.every((id) => agreedToStop.includes(id)) ? undefined : 'watch-running'
+}
 
 function spaceActions(set: StoreApi<SpaceData>['setState'], get: () => SpaceData) {
   function request<Result>(
@@ -89,6 +116,10 @@ function spaceActions(set: StoreApi<SpaceData>['setState'], get: () => SpaceData
   const getDefaultSpace = () => get().spaces.find(({ isDefault }) => isDefault)
   const getCurrentSpaceId = () => get().currentSpaceId || (getDefaultSpace()?.id ?? 0)
   const goToDefaultSpace = () => set({ currentSpaceId: getDefaultSpace()?.id ?? get().currentSpaceId })
+
+  /** What would be interrupted in the space that is left. */
+  const precheckSpaceSwitch = async (targetSpaceId: number): Promise<SpaceSwitchPrecheck> =>
+    targetSpaceId === getCurrentSpaceId() ? nothingRunning : ipcAction.watch.getSpaceSwitchPrecheck(getCurrentSpaceId())
 
   return {
     getCurrentSpace,
@@ -154,23 +185,60 @@ function spaceActions(set: StoreApi<SpaceData>['setState'], get: () => SpaceData
       OBS_LOGGER.info({ event: 'space.current.set', message: 'Current space updated', context: { spaceId } })
     },
 
-    /** File transcriptions go on. The main window reloads its lists when `currentSpaceId` changes. */
-    switchSpace: (targetSpaceId: number) =>
+    precheckSpaceSwitch,
+
+    /** Never throws. File transcriptions go on, and the main window shows the new space once `currentSpaceId` changes. */
+    switchSpace: (targetSpaceId: number, options: SpaceSwitchOptions = {}) =>
       observeOperation<SpaceSwitchResult>({
         event: 'space.switch',
         context: { targetSpaceId },
-        handler: (operation) => {
+        handler: async (operation) => {
           const from = getCurrentSpaceId()
+          const context = { from, to: targetSpaceId }
           if (from === targetSpaceId) {
-            const context = { currentSpaceId: from, reason: 'same-space' }
-            operation.end({ status: 'cancel', message: 'Space switch skipped', context })
-          } else {
-            set({ currentSpaceId: targetSpaceId, error: null })
-            operation.end({ status: 'success', message: 'Space switched', context: { from, to: targetSpaceId } })
+            const reason = { currentSpaceId: from, reason: 'same-space' }
+            operation.end({ status: 'cancel', message: 'Space switch skipped', context: reason })
+            return { success: true }
           }
-          return { success: true }
+          set({ isSwitchingSpace: true, error: null })
+          try {
+            const precheck = options.precheck ?? (await precheckSpaceSwitch(targetSpaceId))
+            const blocker = blockerOf(precheck, options.stopWatchTaskIds)
+            if (blocker) {
+              const { linkBlockingTaskCount, watchRunningTaskCount } = precheck
+              const counts = { linkBlockingTaskCount, watchRunningTaskCount }
+              const message = `Space switch blocked by ${blocker === 'link-running' ? 'link' : 'watch'} tasks`
+              operation.end({ status: 'cancel', message, context: { ...context, ...counts } })
+              return { success: false, reason: blocker, precheck }
+            }
+            const stopTasks = precheck.watchRunningTaskCount > 0 ? [{ stopOldSpaceTasks: true }] : []
+            await ipcAction.watch.switchSpaceWatchers(from, targetSpaceId, ...stopTasks)
+            set({ currentSpaceId: targetSpaceId })
+            operation.end({ status: 'success', message: 'Space switched', context })
+            return { success: true }
+          } catch (error) {
+            const errorKey = I18nKey.space.messages.switchFailed
+            set({ error: errorKey })
+            const extra = { error: tryGetErrorMessage(error) }
+            operation.end({ status: 'fail', message: 'Failed to switch space', context, extra })
+            return { success: false, errorKey }
+          } finally {
+            set({ isSwitchingSpace: false })
+          }
         },
       }),
+
+    /** Files from watched folders that are being transcribed, in any space. */
+    async checkRunningTasks(): Promise<{ hasRunningTasks: boolean; count: number }> {
+      try {
+        const hasRunningTasks = await ipcAction.watch.hasRunningTasks()
+        return { hasRunningTasks, count: hasRunningTasks ? await ipcAction.watch.getRunningTasksCount() : 0 }
+      } catch (error) {
+        const extra = { error: tryGetErrorMessage(error) }
+        OBS_LOGGER.error({ event: 'space.tasks.check', message: 'Failed to check running tasks', extra })
+        return { hasRunningTasks: false, count: 0 }
+      }
+    },
 
     async loadMediaCounts(): Promise<Record<number, number>> {
       set({ isLoadingCounts: true, error: null })
@@ -189,7 +257,7 @@ export const useSpaceStore = create<SpaceStore>()(
   persist(
     (set, get): SpaceStore => ({ ...noSpaces, actions: spaceActions(set, get) }),
     savedAs<SpaceStore>('space-storage', {
-      transient: ['isLoading', 'isLoadingCounts', 'error', 'searchQuery'],
+      transient: ['isLoading', 'isSwitchingSpace', 'isLoadingCounts', 'error', 'searchQuery'],
       checks: { spaceSortBy: isValidSpaceSortBy },
     }),
   ),

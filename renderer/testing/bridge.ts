@@ -12,7 +12,7 @@ export interface BridgeDouble {
   callsTo(path: string): unknown[][]
   /** The one-way messages that the page sent: channel, then arguments. */
   sent: unknown[][]
-  /** Delivers an event as the main process would. */
+  /** Delivers an event as the main process would. A test may leave out what its page does not read. */
   emit(channel: IpcMainSendType, ...payload: unknown[]): void
 }
 
@@ -23,6 +23,9 @@ export const TEST_CONFIG = {
   isDevelopment: true,
   isStaging: false,
   isProduction: false,
+  hasAccount: false,
+  websiteUrl: '',
+  opusMtUrl: 'https://models.test',
   isMac: false,
   isWindows: false,
   isLinux: true,
@@ -64,7 +67,7 @@ export function installBridge(answers: Record<string, Answer> = {}, config: Part
       invoke: (_channel, path, ...args) => request(String(path), ...args),
       send: (...message) => void double.sent.push(message),
       on(channel, listener) {
-        const subscription = { channel, listener }
+        const subscription = { channel, listener: listener as Listener }
         subscriptions.add(subscription)
         return () => void subscriptions.delete(subscription)
       },

@@ -51,12 +51,3 @@ export function rowOf(media: Media): LightRow {
     return value && typeof value === 'object' ? JSON.stringify(value) : value
   })
 }
-
-/** An answer that the test gives when it chooses. */
-export function lateAnswer<Value = void>() {
-  let resolve!: (value: Value) => void
-  const promise = new Promise<Value>((settle) => {
-    resolve = settle
-  })
-  return { promise, resolve }
-}

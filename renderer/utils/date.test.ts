@@ -1,5 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { formatDataBaseDate, formatMessageTime, formatSecond, formatSegmentSecond, getDurationByMillis } from './date'
+import {
+  formatDataBaseDate,
+  formatMessageTime,
+  formatSecond,
+  formatSegmentSecond,
+  getDurationByMillis,
+  shortClock,
+} from './date'
 import { generateFileName } from './file-name'
 
 afterEach(() => void vi.useRealTimers().unstubAllEnvs())
@@ -8,6 +15,7 @@ test('durations drop their fractions and let hours grow', () => {
   expect([0, 59.9, 3725.7, 360_000].map((s) => formatSecond(s))).toEqual(['--', '00:00:59', '01:02:05', '100:00:00'])
   expect([-1, 5, 12_345].map((time) => formatSegmentSecond(time))).toEqual(['00:00:00.0', '00:00:00.0', '00:02:03.4'])
   expect([59_999, 3_600_000].map(getDurationByMillis)).toEqual(['00:59', '01:00:00'])
+  expect([59.9, 61, 725, 3661].map(shortClock)).toEqual(['0:59', '1:01', '12:05', '1:01:01'])
 })
 
 test('stored times are UTC and show in the zone of the computer', () => {

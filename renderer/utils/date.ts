@@ -24,6 +24,9 @@ export function formatSegmentSecond(hundredths?: number | null, fallback = '00:0
 /** Leaves the hours out during the first one. */
 export const getDurationByMillis = (millis: number): string => clock(millis / 1000).replace(/^00:/, '')
 
+/** For lists: "0:59", "1:01:01". Parts of a second are cut off, and an unknown length reads "0:00". */
+export const shortClock = (seconds: number): string => clock(seconds || 0).replace(/^(00:)?0?/, '')
+
 export const formatDate = (date?: ConfigType, format = DATE_AND_TIME): string => toLocal(date).format(format)
 
 export const formatDataBaseDate = (date?: ConfigType): string => (date ? formatDate(date) : '--')

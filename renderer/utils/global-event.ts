@@ -59,16 +59,3 @@ export enum TranscriptionEvent {
   PlayingToggle = 'PlayingToggle',
   PlayingVolume = 'PlayingVolume',
 }
-
-export enum AiChatEvent {
-  /** Carries the chat's id, its messages and whether the answer is asked for anew. */
-  StartChat = 'StartChat',
-  /** Carries the chat's id and the loading flag. */
-  IsChatLoading = 'IsChatLoading',
-  /** Carries the chat with its messages. */
-  ChatUpdated = 'ChatUpdated',
-  /** Carries the chat and the error message. */
-  ChatError = 'ChatError',
-  /** Carries the chat's id and the answer so far. */
-  ChatMessageStream = 'ChatMessageStream',
-}

@@ -1,4 +1,4 @@
-import { ROUTER_PATH } from '@renderer/router-path'
+import { ROUTER_PATH } from '@renderer/config/router-path'
 import { type AudioFileType, TranscriptionSideType } from '@shared/types/enums'
 
 type NoteFilter = AudioFileType | 'all'

@@ -1,14 +1,14 @@
-import { linkSync, mkdirSync, rmSync } from 'node:fs'
+import { linkSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { WHISPER_TRANSCRIBE_FFMPEG } from '@main/capture/converter/presets'
 import { execa } from 'execa'
 import { startApp } from '../../tests/support/app'
 import { BatchScreens } from '../../tests/support/batch-screens'
-import { ffmpeg, recordSpeech, SENTENCES, type Sentence } from '../../tests/support/librivox'
+import { ffmpeg, recordSpeech, SENTENCES } from '../../tests/support/librivox'
 import { installTinyModel } from '../../tests/support/models'
 import { enginesOf } from '../../tests/support/transcription'
 import { waitFor } from '../../tests/support/wait'
 import { millisecondsOf, report, sideBySide } from './measure'
+import { compareWithBareRun, fiveMinutesOfSpeech } from './speech'
 
 const ROUNDS = Number(process.env.QM_BENCH_ROUNDS ?? 5)
 const DROPPED_FILES = 200
@@ -58,14 +58,6 @@ async function measureChecking(): Promise<void> {
   report(`check ${DROPPED_FILES} dropped files`, { ...times, unit: 'ms', ratioAtMost: 1.2 })
 }
 
-/** Each round takes the sentences in another order: whisper treats plain repetition as a fault of its own. */
-function fiveMinutesOfSpeech(): (Sentence | number)[] {
-  return Array.from({ length: 55 }, (_, index) => {
-    const round = Math.floor(index / 5)
-    return [SENTENCES[(index * (1 + (round % 4)) + round) % 5] as Sentence, 0.5]
-  }).flat()
-}
-
 async function measureTranscribing(): Promise<void> {
   const talk = await recordSpeech(file('talk.mp3'), fiveMinutesOfSpeech(), '-ar', '44100')
   let round = 0
@@ -85,28 +77,12 @@ async function measureTranscribing(): Promise<void> {
   }
 
   // A first run warms the caches, and shows the very command line that the application uses.
-  let commandLine: string[] = []
+  let commandLine = ''
   await ours(async () => {
-    commandLine = (await waitFor('the runner', () => enginesOf(app)[0])).command.split(' ')
+    commandLine = (await waitFor('the runner', () => enginesOf(app)[0])).command
   })
-  const [program = '', ...args] = commandLine.map((word) => (word.endsWith('.wav') ? file('bare.wav') : word))
-  const bare = () =>
-    millisecondsOf(async () => {
-      await ffmpeg('-i', talk, ...WHISPER_TRANSCRIBE_FFMPEG, file('bare.wav'))
-      await execa(program, args)
-      rmSync(file('bare.wav'))
-    })
-  const times = await sideBySide(ROUNDS, ours, bare)
-  report('from "start" to a stored run of 5 minutes', {
-    ours: times.ours / 1000,
-    bare: times.bare / 1000,
-    unit: 's',
-    ratioAtMost: 1.1,
-  })
-  // On a shared machine the engine's own time varies by more than the target allows.
-  for (const [side, rounds] of Object.entries(times.rounds)) {
-    console.log(`    ${side}, by round: ${rounds.map((time) => (time / 1000).toFixed(1)).join(', ')} s`)
-  }
+  const bare = { source: talk, wavPath: file('bare.wav'), commandLine }
+  await compareWithBareRun('from "start" to a stored run of 5 minutes', ROUNDS, ours, bare)
 }
 
 /** Two hours of speech come first, so that all the others wait. */

@@ -67,6 +67,13 @@ export async function longestTaskDuring(page: Page, work: () => Promise<unknown>
   return { clock: longest('dur'), cpu: longest('tdur') }
 }
 
+/** Times that were measured in milliseconds. */
+export const inSeconds = ({ ours, bare }: { ours: number; bare: number }) => ({
+  ours: ours / 1000,
+  bare: bare / 1000,
+  unit: 's',
+})
+
 interface Figure {
   ours: number
   bare?: number

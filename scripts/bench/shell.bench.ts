@@ -1,4 +1,4 @@
-import { execFileSync, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
 import { createReadStream, mkdirSync, writeFileSync } from 'node:fs'
@@ -6,13 +6,15 @@ import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { findBrowser, launchWays } from '@platform/chromium/browser/command'
+import { findBrowser } from '@platform/chromium/browser/command'
 import { toPageAddress } from '@shared/page-address'
 import type { AppConfig } from '@shared/types/config'
 import { chromium, type Page } from 'playwright-core'
 import { WebSocketServer } from 'ws'
 import { createApp, type TestApp } from '../../tests/support/app'
+import { openBareWindow } from './bare-browser'
 import { millisecondsOf, report, sideBySide } from './measure'
+import { megabytesOf } from './processes'
 
 const MB = 1024 * 1024
 const FILE_MB = 256
@@ -45,29 +47,12 @@ async function ourStart(app: TestApp, event: string): Promise<number> {
 }
 
 async function bareStart(app: TestApp, { server, address }: { server: Server; address: string }): Promise<number> {
-  const ways = launchWays(process.platform, process.getuid?.() === 0)
-  const flags = ['--no-first-run', `--user-data-dir=${join(app.home, 'bare')}`, `--app=${address}`]
-  for (const { before, after } of ways) {
-    const [command = '', ...args] = [
-      ...before,
-      findBrowser(),
-      ...after,
-      ...flags,
-      ...(app.desktop ? [] : ['--headless']),
-    ]
-    const startedAt = performance.now()
-    const browser = spawn(command, args, { stdio: 'ignore', env: { ...process.env, ...app.desktop?.env } })
-    const ended = once(browser, 'exit')
-    const ms = await Promise.race([
-      once(server, 'asked').then(() => performance.now() - startedAt),
-      ended.then(() => 0),
-    ])
-    await sleep(500)
-    browser.kill()
-    await ended
-    if (ms) return ms
-  }
-  throw new Error('The bare browser did not start')
+  const startedAt = performance.now()
+  const browser = await openBareWindow(app, () => once(server, 'asked'), address)
+  const ms = performance.now() - startedAt
+  await sleep(500)
+  await browser.close()
+  return ms
 }
 
 const roundTrip = (page: Page, setUp: string) =>
@@ -93,8 +78,6 @@ const streamingSpeed = (page: Page, address: string) =>
     }
     return ${FILE_MB} / ((performance.now() - startedAt) / 1000)
   })()`)
-
-const megabytesOf = (pid?: number) => Number(execFileSync('ps', ['-o', 'rss=', '-p', String(pid)])) / 1024
 
 async function bareNodeMegabytes(): Promise<number> {
   const idle = spawn(process.execPath, ['-e', 'setTimeout(() => {}, 1500)'])

@@ -12,7 +12,7 @@ const PAGES = join(ROOT, 'renderer', 'pages')
 
 /** A page names its script and styles as "../windows/…", which a browser asks of the development server as "/windows/…". */
 const SOURCES_OF_PAGES = Object.fromEntries(
-  ['windows', 'child-windows', 'features', 'styles'].map((folder) => [`/${folder}`, join(ROOT, 'renderer', folder)]),
+  ['windows', 'styles'].map((folder) => [`/${folder}`, join(ROOT, 'renderer', folder)]),
 )
 
 export function rendererConfig(flavour: Flavour): InlineConfig {
@@ -22,7 +22,16 @@ export function rendererConfig(flavour: Flavour): InlineConfig {
     publicDir: join(ROOT, 'renderer', 'public'),
     logLevel: 'warn',
     plugins: [react(), tailwindcss(), contentPolicy()],
-    resolve: { alias: { '@shared': join(ROOT, 'shared'), '@renderer': join(ROOT, 'renderer'), ...SOURCES_OF_PAGES } },
+    resolve: {
+      alias: {
+        '@shared': join(ROOT, 'shared'),
+        '@renderer': join(ROOT, 'renderer'),
+        ...SOURCES_OF_PAGES,
+        // Pages reach no foreign address, so LM Studio's client gets a socket that goes through the main process.
+        process: join(ROOT, 'renderer', 'services', 'ai', 'no-process.ts'),
+        '@lmstudio/lms-isomorphic': join(ROOT, 'renderer', 'services', 'ai', 'lm-studio-socket.ts'),
+      },
+    },
     define: buildConstants(flavour, 'page'),
     server: { host: '127.0.0.1', fs: { allow: [ROOT] } },
   }

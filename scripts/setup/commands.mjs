@@ -38,9 +38,10 @@ export function run(program, args, env) {
 /**
  * Runs one of our TypeScript scripts.
  * @param {string} name
+ * @param {...string} args
  */
-export function runScript(name) {
-  return run(process.execPath, ['--import', 'tsx', join(ROOT, 'scripts', name)])
+export function runScript(name, ...args) {
+  return run(process.execPath, ['--import', 'tsx', join(ROOT, 'scripts', name), ...args])
 }
 
 /**

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { ROOT } from './folders.mjs'
+import { cacheFolder, ROOT } from './folders.mjs'
+import { describeOpenBlas } from './openblas.mjs'
 
 const ALWAYS = ['package.json', 'package-lock.json', 'shared', 'scripts/build']
 
@@ -9,13 +10,13 @@ const ALWAYS = ['package.json', 'package-lock.json', 'shared', 'scripts/build']
 const SOURCES = {
   main: ['main', 'platform', 'bridge', 'static'],
   renderer: ['renderer'],
-  archives: ['programs', 'static'],
+  archives: ['programs', 'platform/linux', 'platform/common', 'static'],
 }
 
 /** @typedef {keyof typeof SOURCES} Piece */
 
 /** The variables that a build takes in. Others, such as the data folder, only count when the application runs. */
-const BUILD_VARIABLE = /^QM_(\w+_URL|GA_\w+|CRASH_DSN|SERVER_SECRET)$/
+const BUILD_VARIABLE = /^QM_(\w+_URL|GA_\w+|CRASH_DSN|SERVER_SECRET|APP_ENV)$/
 
 /**
  * @param {string} path
@@ -32,9 +33,8 @@ function describe(path) {
 function fingerprint(piece) {
   const settings = Object.entries(process.env).filter(([name]) => BUILD_VARIABLE.test(name))
   const files = [...ALWAYS, ...SOURCES[piece]].map((source) => describe(join(ROOT, source)))
-  return createHash('sha256')
-    .update(JSON.stringify([process.execPath, settings.sort(), files]))
-    .digest('hex')
+  const facts = [process.execPath, settings.sort(), files, piece === 'archives' && describeOpenBlas()]
+  return createHash('sha256').update(JSON.stringify(facts)).digest('hex')
 }
 
 /**
@@ -44,11 +44,22 @@ function fingerprint(piece) {
 const stampOf = (folder, piece) => join(folder, `.${piece}.stamp`)
 
 /**
+ * In a build whose speech engine went without OpenBLAS because there was no model to try it with.
+ * @param {string} folder
+ */
+export const untriedMark = (folder) => join(folder, '.openblas-untried')
+
+/** @param {string} folder */
+const canTryNow = (folder) =>
+  existsSync(untriedMark(folder)) && ['tiny.bin', 'base.bin'].some((name) => existsSync(cacheFolder('models', name)))
+
+/**
  * @param {string} folder
  * @param {Piece} piece
  */
 export function isFresh(folder, piece) {
   const stamp = stampOf(folder, piece)
+  if (piece === 'archives' && canTryNow(folder)) return false
   return existsSync(stamp) && readFileSync(stamp, 'utf8') === fingerprint(piece)
 }
 

@@ -1,13 +1,25 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { stop } from './commands.mjs'
+import { ROOT } from './folders.mjs'
 import { ensureNpmPackages } from './npm-packages.mjs'
 import { ensureSystemPackages } from './system-packages.mjs'
 
-/** Installs what is missing. These files are plain JavaScript because they run before any package is there. */
-export function setUp({ forTests = false } = {}) {
+function ensureNodeVersion() {
+  const { engines } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'))
+  const needed = engines.node.replace('>=', '')
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
-  if (major < 20 || (major === 20 && minor < 19)) {
-    stop(`Quillmere needs Node.js 20.19 or later; this is ${process.version}.`)
-  }
+  const [neededMajor, neededMinor] = needed.split('.').map(Number)
+  if (major > neededMajor || (major === neededMajor && minor >= neededMinor)) return
+  stop(`Quillmere needs Node.js ${needed} or later; this is ${process.version}.`)
+}
+
+/**
+ * Installs what is missing. These files are plain JavaScript because they run before any package is there. What has to
+ * be compiled is left to the build, which does it all at the same time.
+ */
+export async function setUp({ forTests = false } = {}) {
+  ensureNodeVersion()
   ensureSystemPackages({ forTests })
-  ensureNpmPackages()
+  await ensureNpmPackages()
 }

@@ -1,5 +1,8 @@
-import { existsSync } from 'node:fs'
+import { spawnSync } from 'node:child_process'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { findProgram, run, stop } from './commands.mjs'
+import { cacheFolder } from './folders.mjs'
+import { findOpenBlas, OPENBLAS_PACKAGE, wantsOpenBlas } from './openblas.mjs'
 
 /**
  * @typedef {object} Need
@@ -27,6 +30,7 @@ const FOR_THE_APPLICATION = [
   { programs: BROWSERS, linux: 'chromium chromium-sandbox fonts-noto-cjk', darwin: 'google-chrome' },
   { programs: ['ffmpeg'], linux: 'ffmpeg', darwin: 'ffmpeg', win32: 'Gyan.FFmpeg' },
   { programs: ['xdg-open'], linux: 'xdg-utils' },
+  { programs: ['pactl'], linux: 'pulseaudio-utils' },
   { programs: ['c++'], linux: 'g++', darwin: 'llvm' },
   {
     programs: [],
@@ -44,14 +48,72 @@ const FOR_TESTS = [
   { programs: ['openbox'], linux: 'openbox' },
   { programs: ['xdotool'], linux: 'xdotool' },
   { programs: ['xprop'], linux: 'x11-utils' },
+  { programs: ['xcompmgr'], linux: 'xcompmgr' },
+  { programs: ['xterm'], linux: 'xterm' },
+  { programs: ['mousepad'], linux: 'mousepad' },
+  { programs: ['setxkbmap'], linux: 'x11-xkb-utils' },
+  { programs: ['xclip'], linux: 'xclip' },
+  { programs: [], file: '/usr/libexec/at-spi2-registryd', linux: 'at-spi2-core' },
   { programs: ['ps'], linux: 'procps' },
+  // The developer's tools mark their results with pictures.
+  {
+    programs: [],
+    file: '/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf',
+    linux: 'fonts-noto-color-emoji',
+  },
+  { programs: ['pip3', 'pip'], linux: 'python3-pip' },
+  // A machine that has one of the two sound servers keeps it, and skips the tests on the other.
+  { programs: ['pulseaudio', 'pipewire-pulse'], linux: 'pulseaudio pipewire-pulse wireplumber' },
   { programs: ['dbus-daemon'], linux: 'dbus' },
   { programs: [], file: '/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc', linux: 'fonts-noto-cjk' },
   { programs: [], file: '/usr/share/pocketsphinx/test/data/librivox', linux: 'pocketsphinx-testdata' },
 ]
 
-/** @param {string[]} packages */
-function installWithApt(packages) {
+/**
+ * @typedef {object} Extra What Quillmere runs without.
+ * @property {string} name A Debian package.
+ * @property {() => boolean} isMissing
+ * @property {string} without What is different then.
+ */
+
+/** @param {string} script A language by its code, or the code of pictures. */
+const lacksFontFor = (script) =>
+  process.platform === 'linux' && !spawnSync('fc-list', [`:lang=${script}`], { encoding: 'utf8' }).stdout
+
+/** @type {Extra[]} */
+const EXTRAS = [
+  {
+    name: 'fonts-noto-cjk',
+    isMissing: () => ['zh-cn', 'ja', 'ko'].some(lacksFontFor),
+    without: 'Chinese, Japanese and Korean show as boxes then.',
+  },
+  {
+    name: 'fonts-noto-color-emoji',
+    isMissing: () => lacksFontFor('und-zsye'),
+    without: 'a few small pictures show as boxes then.',
+  },
+  {
+    name: OPENBLAS_PACKAGE,
+    isMissing: () => wantsOpenBlas() && !findOpenBlas(),
+    without: 'the speech engine is only slower then.',
+  },
+  {
+    name: 'pciutils',
+    isMissing: () => process.platform === 'linux' && !findProgram('lspci'),
+    without: 'the benchmark does not see graphics cards then.',
+  },
+  {
+    name: 'procps',
+    isMissing: () => process.platform === 'linux' && !findProgram('ps'),
+    without: 'the benchmark shows the load of the whole computer then.',
+  },
+]
+
+/**
+ * @param {string[]} packages
+ * @param {Extra[]} extras
+ */
+function installWithApt(packages, extras) {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
   if (!findProgram('apt-get') || !asRoot.every((program) => findProgram(program))) return false
   /** @param {string[]} args */
@@ -59,10 +121,31 @@ function installWithApt(packages) {
     const [program = '', ...rest] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-qq', ...args]
     return run(program, rest)
   }
-  console.log(`Installing ${packages.join(', ')}…`)
+  console.log(`Installing ${[...packages, ...extras.map(({ name }) => name)].join(', ')}…`)
   // One unreachable source makes the update fail, though the others may have all that we need.
   apt(['update'])
-  return apt(['install', '-y', '--no-install-recommends', ...packages])
+  /** @param {string[]} names */
+  const install = (names) => names.length === 0 || apt(['install', '-y', '--no-install-recommends', ...names])
+  if (!install(packages)) return false
+  for (const { name, without } of extras) {
+    if (!install([name])) console.log(`Going on without ${name}: ${without}`)
+  }
+  return true
+}
+
+/**
+ * Each is tried once, not at each start.
+ * @param {string[]} packages Those that are installed anyway.
+ */
+function missingExtras(packages) {
+  const missing = EXTRAS.filter(({ name, isMissing }) => !packages.includes(name) && isMissing())
+  return missing.filter(({ name }) => {
+    const tried = cacheFolder(`tried-to-install-${name === OPENBLAS_PACKAGE ? 'openblas' : name}`)
+    if (existsSync(tried)) return false
+    mkdirSync(cacheFolder(), { recursive: true })
+    writeFileSync(tried, '')
+    return true
+  })
 }
 
 /** @param {{ forTests: boolean }} options */
@@ -72,7 +155,9 @@ export function ensureSystemPackages({ forTests }) {
     .filter((need) => need[platform] && !(need.file ? existsSync(need.file) : findProgram(...need.programs)))
     .flatMap((need) => need[platform]?.split(' ') ?? [])
   const packages = [...new Set(missing)]
-  if (packages.length === 0 || (platform === 'linux' && installWithApt(packages))) return
+  const extras = missingExtras(packages)
+  if (packages.length + extras.length === 0) return
+  if ((platform === 'linux' && installWithApt(packages, extras)) || packages.length === 0) return
   const install = { linux: 'sudo apt-get install', darwin: 'brew install', win32: 'winget install' }[platform]
   stop(`Quillmere needs programs that are missing here. Run this, then try again: ${install} ${packages.join(' ')}`)
 }

@@ -1,4 +1,5 @@
 import { isRecord } from '@shared/utils/is-record'
+import { parseRecord } from '@shared/utils/parse-record'
 import type { Fields, WideEvent } from './logger'
 import { WideEventManager } from './observe'
 import { type SpanEntry, unlessEmpty } from './trace'
@@ -84,13 +85,8 @@ function verboseSuffix(record: Partial<WideEvent>, isTrace: boolean): string | u
 }
 
 export function parseLogRecord(line: unknown): Partial<WideEvent> | undefined {
-  if (typeof line !== 'string') return undefined
-  try {
-    const record: unknown = JSON.parse(line)
-    return isRecord(record) && typeof record.event === 'string' ? record : undefined
-  } catch {
-    return undefined
-  }
+  const record = typeof line === 'string' ? parseRecord(line) : undefined
+  return typeof record?.event === 'string' ? record : undefined
 }
 
 /** What a console shows for one message, whose first item is, as a rule, the JSON text of a record. */

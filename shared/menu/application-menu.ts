@@ -1,4 +1,4 @@
-import type { MenuTexts } from '@shared/i18n/menu/shape'
+import type { MenuTexts } from '@shared/i18n/shell-texts'
 import { MenuActionId } from './menu-action'
 import { commandEntry, type MenuEntry, SEPARATOR } from './menu-entry'
 import type { MenuRuntimeSnapshot } from './runtime-state'

@@ -11,13 +11,32 @@ const WORKING_COMMANDS: ReadonlySet<MenuActionId> = new Set([
   MenuActionId.FILE_RECENT_FILES,
   MenuActionId.FILE_EXIT,
   MenuActionId.VIEW_SETTINGS,
+  MenuActionId.TRANSCRIPTION_RECORD_AUDIO,
+  MenuActionId.TRANSCRIPTION_RECORD_APP,
+  MenuActionId.TRANSCRIPTION_REALTIME,
+  MenuActionId.TRANSCRIPTION_REALTIME_APP,
+  MenuActionId.TRANSCRIPTION_GLOBAL,
+  MenuActionId.TRANSCRIPTION_VOICE_DICTATION,
+  MenuActionId.TRAY_STOP_TASK,
   MenuActionId.HELP_ABOUT,
   MenuActionId.DEVELOPER_TOGGLE_DEVTOOLS,
+  MenuActionId.DEVELOPER_TOGGLE_CAPTION_WINDOW_DEVTOOLS,
+  MenuActionId.DEVELOPER_TOGGLE_GLOBAL_REALTIME_WINDOW_DEVTOOLS,
+  MenuActionId.DEVELOPER_TOGGLE_DICTATION_WINDOW_DEVTOOLS,
+  MenuActionId.DEVELOPER_TOGGLE_DICTATION_DEBUG,
+  MenuActionId.DEVELOPER_SHOW_DICTATION_WINDOW,
 ])
 
-/** The documentation lies on the web site, which a build may not have. */
-export function isCommandAvailable(actionId: MenuActionId, build: { hasWebsite: boolean }): boolean {
-  return actionId === MenuActionId.HELP_DOCUMENTATION ? build.hasWebsite : WORKING_COMMANDS.has(actionId)
+/** What a build may lack: the web site has the documentation, and the account server takes feedback. */
+export interface BuildServices {
+  hasWebsite: boolean
+  hasAccount?: boolean
+}
+
+export function isCommandAvailable(actionId: MenuActionId, { hasWebsite, hasAccount = false }: BuildServices): boolean {
+  if (actionId === MenuActionId.HELP_DOCUMENTATION) return hasWebsite
+  if (actionId === MenuActionId.HELP_FEEDBACK) return hasAccount
+  return WORKING_COMMANDS.has(actionId)
 }
 
 /** Drops the entries of other commands, the menus that this empties and the separators left with nothing to part. */

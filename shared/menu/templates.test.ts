@@ -1,4 +1,4 @@
-import { getI18nTexts } from '@shared/i18n/menu/texts'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 import { expect, test } from 'vitest'
 import { buildApplicationMenu, type MenuBuildOptions } from './application-menu'
 import { isCommandAvailable, keepAvailable } from './availability'
@@ -75,7 +75,9 @@ test('entries without anything behind them go, with their separators and emptied
   expect(labels(shown(mac))).not.toContain('Help')
   expect(labels(submenu(shown(mac, true), 'Help'))).toEqual(['Documentation'])
   expect(labels(submenu(shown(mac), 'Quillmere'))).toContain('services')
-  expect(labels(submenu(shown(buildTrayMenu(options(READY))), 'Transcription'))).toEqual(['File Transcription'])
+  const tray = labels(submenu(shown(buildTrayMenu(options(READY))), 'Transcription'))
+  expect(tray).toEqual(expect.arrayContaining(['File Transcription', 'Record App', 'Global Transcription']))
+  expect(tray).not.toContain('Voice Dictation')
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import type { MenuTexts } from '@shared/i18n/menu/shape'
+import type { MenuTexts } from '@shared/i18n/shell-texts'
 import { buildDeveloperMenu, type MenuBuildOptions } from './application-menu'
 import { MenuActionId } from './menu-action'
 import { commandEntry, type MenuCommand, type MenuEntry } from './menu-entry'

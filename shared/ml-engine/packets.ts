@@ -1,5 +1,3 @@
-import { isRecord } from '@shared/utils/is-record'
-
 /** What the main process and the ML engine's sessions write to each other: a type byte, a length, a payload. */
 export const MSG_TYPE_AUDIO = 1
 export const MSG_TYPE_CONTROL = 2
@@ -36,16 +34,6 @@ export function samplesOfBytes(bytes: Uint8Array): Float32Array {
 
 /** The text that the handshake's HMAC signs. */
 export const handshakeText = (timestamp: number, nonce: string) => `${timestamp}:${nonce}`
-
-/** The object in a line or payload of JSON; nothing for anything else. */
-export function parseMessage(source: string | Uint8Array): Record<string, unknown> | undefined {
-  try {
-    const message = JSON.parse(typeof source === 'string' ? source : new TextDecoder().decode(source))
-    return isRecord(message) ? message : undefined
-  } catch {
-    return undefined
-  }
-}
 
 /** Cuts a stream into packets, however the reads fall. */
 export class PacketReader {

@@ -1,4 +1,5 @@
 import type { AppConfig } from './config'
+import type { EventArguments, EventChannel, SendEvent } from './events'
 import type { PageShell } from './page-shell'
 
 type Request = (path: string, ...args: unknown[]) => Promise<unknown>
@@ -14,7 +15,11 @@ export interface ApiProxy {
 export interface BridgeGlobals {
   api: ApiProxy
   /** Listeners get the event's arguments and nothing before them. */
-  shellBridge: Pick<PageShell, 'on' | 'send' | 'invoke'>
+  shellBridge: Pick<PageShell, 'invoke'> & {
+    send: SendEvent
+    /** Answers the function that ends the subscription. */
+    on<Name extends EventChannel>(channel: Name, listener: (...payload: EventArguments<Name>) => void): () => void
+  }
   utils: { webUtils: Pick<PageShell, 'getPathForFile'> }
   __QM_E2E__: boolean
   __QM_PROCESS_ARCH__: string

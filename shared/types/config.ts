@@ -14,6 +14,12 @@ export interface AppConfig {
   isPacked: boolean
   /** False when the build names no crash service, or is not one that reports. */
   hasCrashService: boolean
+  /** Whether this build has an account server, and a web site to sign in on. Without, nobody can sign in. */
+  hasAccount: boolean
+  /** Empty when the build names none. */
+  websiteUrl: string
+  /** Where translation models come from. */
+  opusMtUrl: string
   isMac: boolean
   isWindows: boolean
   isLinux: boolean
@@ -43,7 +49,7 @@ export interface AppConfig {
     ytdlBin: string
     cliBin: string
     mlEngineBin: string
-    /** macOS only. */
+    /** Not on Windows. On macOS nothing lies there yet. */
     captureEngineBin?: string
     mlEngineModels: { vadOnnx: string }
     /** Windows only. */

@@ -19,10 +19,22 @@ export enum LinkDefaultDownloadFormat {
   AudioOnly = 'audio-only',
 }
 
+export const SESSION_BROWSERS = [
+  'safari',
+  'chrome',
+  'edge',
+  'brave',
+  'firefox',
+  'chromium',
+  'vivaldi',
+  'whale',
+  'opera',
+] as const
+
 /** Whose cookies the downloader may use, and when. */
 export interface LinkBrowserSession {
   mode: 'off' | 'retry-on-demand' | 'always'
-  browser: 'safari' | 'chrome' | 'edge' | 'brave' | 'firefox' | 'chromium' | 'vivaldi' | 'whale' | 'opera'
+  browser: (typeof SESSION_BROWSERS)[number]
   /** Empty for the browser's default profile. */
   profile: string
 }

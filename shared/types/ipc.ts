@@ -122,6 +122,15 @@ export enum IpcMainSendType {
   WatchFileUnsupported = 'watch.file.unsupported',
   WatchFileHiddenFiltered = 'watch.file.hidden-filtered',
   DictationStateChanged = 'dictation:state-changed',
+  DictationMicrophone = 'dictation:microphone',
+  DictationStatusChange = 'dictation:status-change',
+  DictationRealtimeMode = 'dictation:realtime-mode',
+  DictationRecordingStart = 'dictation:recording-start',
+  DictationRecordingStop = 'dictation:recording-stop',
+  DictationTranscription = 'dictation:transcription',
+  DictationError = 'dictation:error',
+  DictationVolume = 'dictation:volume',
+  DictationDebugMode = 'dictation:debug-mode',
   StreamingInputError = 'streaming.input.error',
   StreamingInputAborted = 'streaming.input.aborted',
   SpeakerDiarizationProgress = 'speaker-diarization.progress',
@@ -129,6 +138,7 @@ export enum IpcMainSendType {
   SpeakerDiarizationError = 'speaker-diarization.error',
   CaptureEngineMicVolume = 'capture-engine.mic-volume',
   CaptureEngineMicStateChanged = 'capture-engine.mic-state-changed',
+  MicrophonesChanged = 'capture-engine.microphones-changed',
   RecordingNativeStateChanged = 'recording.native-state-changed',
 }
 

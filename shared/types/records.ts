@@ -131,9 +131,12 @@ export interface NewRealtimeMedia extends NewMedia {
   realtimePreset?: string
 }
 
-/** What became of a deleted note's file. It is "kept" when it is no regular file or could not be deleted. */
+/**
+ * What became of a deleted note's file. It is "shared" when another note has it too, and "kept" when it is no regular
+ * file or could not be deleted.
+ */
 export interface MediaFileRemoval {
-  file: 'removed' | 'missing' | 'kept'
+  file: 'removed' | 'missing' | 'shared' | 'kept'
   filePath: string
 }
 

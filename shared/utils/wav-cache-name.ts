@@ -4,3 +4,9 @@ const MEDIA_WAV_CACHE_VERSION = 'v1'
 export function buildMediaWavCacheName(id: number): string {
   return `media-${id}-${MEDIA_WAV_CACHE_VERSION}`
 }
+
+const WATCH_WAV_CACHE_VERSION = 'v1'
+
+export function buildWatchTaskWavCacheName(taskId: number): string {
+  return `watch-${taskId}-${WATCH_WAV_CACHE_VERSION}`
+}

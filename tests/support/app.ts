@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { basename, dirname, join } from 'node:path'
+import { basename, delimiter, dirname, join } from 'node:path'
 import type { BridgeGlobals } from '@shared/types/bridge'
 import { type Browser, chromium, type Locator, type Page } from 'playwright-core'
 import { buildFolder } from '../../scripts/setup/folders.mjs'
@@ -15,6 +15,10 @@ export interface AppOptions {
   display?: 'headless' | 'x11' | 'bare-x11'
   env?: Record<string, string>
   args?: string[]
+  /** Default: the release build. */
+  buildDir?: string
+  /** The command that starts the application, before the command of its own. It must take that one's place. */
+  launcher?: (userData: string) => string[]
   /** Fills the user-data folder before the first start. */
   prepare?: (userData: string) => unknown
 }
@@ -109,7 +113,7 @@ export class TestApp {
 
   /** Drops files from the disk on an element, as a file manager would. */
   async dropFiles(target: Locator, files: string[]): Promise<void> {
-    await target.waitFor()
+    await target.scrollIntoViewIfNeeded()
     const box = (await target.boundingBox())!
     const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
     const session = await target.page().context().newCDPSession(target.page())
@@ -198,9 +202,16 @@ export class TestApp {
   spawn(args: string[]): ChildProcess {
     const { desktop, options } = this
     const commandLine = [...(desktop ? [] : ['--headless']), ...(options.args ?? []), ...args]
-    const own = { ...this.privateHome.env, ...desktop?.env, QM_APP_USER_DATA_DIR: this.userData }
-    const child = spawn(process.execPath, [join(buildFolder(), 'main', 'index.js'), ...commandLine], {
-      env: { ...process.env, ...own, ...options.env },
+    // No test asks the downloader's publisher for its newest version; nothing can answer at this address.
+    const nobody = { QM_GITHUB_API_URL: 'http://127.0.0.1:1' }
+    const own = { ...this.privateHome.env, ...desktop?.env, ...nobody, QM_APP_USER_DATA_DIR: this.userData }
+    const words = [process.execPath, join(options.buildDir ?? buildFolder(), 'main', 'index.js'), ...commandLine]
+    const [command = '', ...rest] = [...(options.launcher?.(this.userData) ?? []), ...words]
+    const env = { ...process.env, ...own, ...options.env }
+    // A test with programs of its own must not open the desktop's either.
+    env.PATH = `${this.privateHome.programs}${delimiter}${env.PATH}`
+    const child = spawn(command, rest, {
+      env,
       stdio: ['ignore', 'pipe', 'pipe'],
     })
     for (const stream of [child.stdout, child.stderr]) {

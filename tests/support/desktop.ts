@@ -21,13 +21,16 @@ export async function startDisplay({ isBare = false } = {}) {
   const run = async (command: string, ...args: (string | number)[]) =>
     (await promisify(execFile)(command, args.map(String), { env: { ...process.env, ...env } })).stdout.trim()
 
-  if (!isBare) {
-    // It ends with its display.
-    spawn('openbox', ['--sm-disable'], { env: { ...process.env, ...env }, stdio: 'ignore' })
+  // It ends with its display.
+  const manager = isBare
+    ? undefined
+    : spawn('openbox', ['--sm-disable'], { env: { ...process.env, ...env }, stdio: 'ignore' })
+  if (manager) {
     await waitFor('the window manager', async () => /#/.test(await run('xprop', '-root', '_NET_CLIENT_LIST')))
   }
   return {
     env,
+    manager,
     /** Runs an X program, such as xdotool or xprop, and answers its output. */
     run,
     /** The id of the window that shows under this title, if one does. */
@@ -52,19 +55,22 @@ export async function startBus(folder: string) {
   return { address, stop: () => void daemon.kill() }
 }
 
-/** A home folder, no buses, and an `xdg-open` that only takes note: nothing reaches the developer's own desktop. */
+/** A home folder, no buses, no sound server, and an `xdg-open` that only takes note: nothing reaches the developer's own desktop, or hears their microphone. */
 export function createPrivateHome(home: string) {
-  const opener = join(home, '.bin', 'xdg-open')
+  const programs = join(home, '.bin')
+  const opener = join(programs, 'xdg-open')
   const record = join(home, '.opened')
-  mkdirSync(join(home, '.bin'), { recursive: true })
+  mkdirSync(programs, { recursive: true })
   writeFileSync(opener, `#!/bin/sh\nprintf '%s\\n' "$1" >> '${record}'\n`)
   chmodSync(opener, 0o755)
   return {
+    programs,
     env: {
       HOME: home,
-      PATH: `${join(home, '.bin')}${delimiter}${process.env.PATH}`,
+      PATH: `${programs}${delimiter}${process.env.PATH}`,
       XDG_CONFIG_HOME: join(home, '.config'),
       XDG_DATA_HOME: join(home, '.local', 'share'),
+      PULSE_SERVER: `unix:${join(home, '.no-sound')}`,
       DBUS_SESSION_BUS_ADDRESS: `unix:path=${join(home, '.no-bus')}`,
       LANG: 'C',
       LC_ALL: '',

@@ -5,6 +5,11 @@ import { onTestFinished } from 'vitest'
 
 export type Answer = (request: IncomingMessage, response: ServerResponse) => void
 
+export const answerWith =
+  (code: number, body = '', headers = {}): Answer =>
+  (_request, response) =>
+    void response.writeHead(code, headers).end(body)
+
 export interface SendOptions {
   headers?: Record<string, string>
   /** Sends only this many bytes of the body, and then hangs up or falls silent. */

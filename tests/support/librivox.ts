@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { levenshteinWords } from '@shared/asr/word-errors'
 import { execa } from 'execa'
 
 // Five sentences of a real reader, 25 s in all, from Debian's pocketsphinx-testdata.
@@ -39,18 +40,7 @@ function wordsOf(text: string): string[] {
 
 /** The share of words that must be changed, added or dropped to turn what was heard into what was said. */
 export function wordErrorRate(heard: readonly { text: string }[], said: readonly { text: string }[]): number {
-  const [got, wanted] = [heard, said].map((parts) => parts.flatMap((part) => wordsOf(part.text))) as [
-    string[],
-    string[],
-  ]
-  let costs = Array.from({ length: wanted.length + 1 }, (_, index) => index)
-  for (const [row, word] of got.entries()) {
-    const next = [row + 1]
-    for (const [column, expected] of wanted.entries()) {
-      const [replace = 0, add = 0, drop = 0] = [costs[column], costs[column + 1], next[column]]
-      next.push(Math.min(replace + (word === expected ? 0 : 1), add + 1, drop + 1))
-    }
-    costs = next
-  }
-  return (costs.at(-1) as number) / wanted.length
+  const wordsIn = (parts: readonly { text: string }[]) => parts.flatMap(({ text }) => wordsOf(text))
+  const wanted = wordsIn(said)
+  return levenshteinWords(wordsIn(heard), wanted) / wanted.length
 }

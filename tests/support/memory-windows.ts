@@ -1,4 +1,4 @@
-import { getWindowInstance, setWindowReference } from '@main/shell/windows/open-windows'
+import { getWindowInstance, setWindowReference } from '@main/core/events/open-windows'
 import { type MemoryWindow, windows } from '@platform/testing'
 import type { Windows } from '@shared/types/windows'
 

@@ -6,10 +6,10 @@ export interface RunningProcess {
   command: string
 }
 
-/** Processes that have ended but were not collected yet do not count. */
+/** One that is ending, or was not collected yet, has no command line any more: its name in brackets does not count. */
 export function listProcesses(): RunningProcess[] {
-  const table = execFileSync('ps', ['-Awwo', 'pid=,ppid=,stat=,args='], { encoding: 'utf8', maxBuffer: 2 ** 26 })
-  return [...table.matchAll(/^\s*(\d+)\s+(\d+)\s+[^Z\s]\S*\s+(.*)$/gm)].map(([, pid, parent, command]) => ({
+  const table = execFileSync('ps', ['-Awwo', 'pid=,ppid=,args='], { encoding: 'utf8', maxBuffer: 2 ** 26 })
+  return [...table.matchAll(/^\s*(\d+)\s+(\d+)\s+([^[\s].*)$/gm)].map(([, pid, parent, command]) => ({
     pid: Number(pid),
     parent: Number(parent),
     command: command!,

@@ -56,3 +56,9 @@ export async function untranslatedTexts(page: Page): Promise<string[]> {
   const spoken = await page.locator('body').ariaSnapshot()
   return `${spoken}\n${await page.locator('body').innerText()}`.match(KEY) ?? []
 }
+
+/** Both: what a screen may neither look like nor say. */
+export const flawsOf = async (page: Page, scope?: string): Promise<string[]> => [
+  ...(await seriousFindings(page, scope)),
+  ...(await untranslatedTexts(page)),
+]

@@ -1,9 +1,11 @@
+import { existsSync } from 'node:fs'
 import { sep } from 'node:path'
 import { and, eq, gt, lt, or, sql } from 'drizzle-orm'
 import { DB, hasTable } from './db'
 import { cachePrepare, isLive } from './query-helpers'
 import { mediaSchema as media } from './schema/library'
 import { linkTranscriptionTaskSchema as linkTask } from './schema/link'
+import { watchTaskSchema as watchTask } from './schema/watch'
 
 const AFTER_SEPARATOR = String.fromCharCode(sep.charCodeAt(0) + 1)
 
@@ -11,13 +13,17 @@ const statements = cachePrepare(() => {
   const path = sql.placeholder('path')
   const prefix = sql.placeholder('prefix')
   return {
-    mediaFile: DB.select({ id: media.id })
+    mediaFile: DB.select({ filePath: media.filePath, wavFilePath: media.wavFilePath })
       .from(media)
       .where(and(or(eq(media.filePath, path), eq(media.wavFilePath, path)), isLive(media)))
       .prepare(),
     downloadedFile: DB.select({ id: linkTask.id })
       .from(linkTask)
       .where(eq(linkTask.downloadedFilePath, path))
+      .prepare(),
+    watchedFile: DB.select({ id: watchTask.id })
+      .from(watchTask)
+      .where(and(eq(watchTask.filePath, path), isLive(watchTask)))
       .prepare(),
     // A range instead of LIKE: it uses the index, and "%" in a folder's name means nothing.
     mediaInFolder: DB.select({ id: media.id })
@@ -34,10 +40,26 @@ const statements = cachePrepare(() => {
   }
 })
 
-/** The file or WAV copy of a note that is not removed, or the download of a link. */
+/** The file or WAV copy of a note that is not removed. */
+export function isNoteFile(path: string): boolean {
+  return hasTable('media') && statements().mediaFile.get({ path }) !== undefined
+}
+
+/** Whether a note would be silent without this file. */
+export function isSoleAudio(path: string): boolean {
+  return statements()
+    .mediaFile.all({ path })
+    .some(
+      ({ filePath, wavFilePath }) =>
+        wavFilePath === path || !wavFilePath || (!existsSync(wavFilePath) && filePath === path),
+    )
+}
+
+/** A note's file, the download of a link, or a file that was found in a watched folder. */
 export function isLibraryFile(path: string): boolean {
   if (!hasTable('media')) return false
-  return Boolean(statements().mediaFile.get({ path }) ?? statements().downloadedFile.get({ path }))
+  const { downloadedFile, watchedFile } = statements()
+  return isNoteFile(path) || Boolean(downloadedFile.get({ path }) ?? watchedFile.get({ path }))
 }
 
 /** Whether a note's file lies in this very folder, not in one below it. */

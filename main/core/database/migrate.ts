@@ -1,19 +1,13 @@
 import { CONFIG } from '@main/core/config'
 import { observeOperation } from '@main/core/observe'
+import { startUpText } from '@main/core/start-up-text'
 import type { Database } from 'better-sqlite3'
 import { readMigrationFiles } from 'drizzle-orm/migrator'
 import { sqlite } from './db'
 
 export type DatabaseProblem = 'damaged' | 'newer' | 'disk-full'
 
-const ADVICE: Record<DatabaseProblem, (file: string) => string> = {
-  damaged: (file) =>
-    `The library file is damaged: ${file}\nIt was left as it is. Put a backup in its place, or move it away to begin with an empty library.`,
-  newer: (file) =>
-    `The library was last used by a newer version of Quillmere: ${file}\nIt was left as it is. Please update Quillmere.`,
-  'disk-full': (file) =>
-    `There is no room on the disk that holds the library: ${file}\nNothing was changed. Free some space, then start Quillmere again.`,
-}
+const ADVICE = { damaged: 'libraryDamaged', newer: 'libraryTooNew', 'disk-full': 'noRoom' } as const
 
 /** Its message is written for the user: start-up shows it and exits. */
 export class UnusableDatabaseError extends Error {
@@ -24,7 +18,7 @@ export class UnusableDatabaseError extends Error {
     file: string,
     cause?: unknown,
   ) {
-    super(ADVICE[problem](file), { cause })
+    super(startUpText(ADVICE[problem], file), { cause })
   }
 }
 

@@ -24,6 +24,7 @@ const MAIN_WINDOW_EVENTS = [
   Channel.LinkTranscriptionSessionStatusUpdate,
   Channel.TranslationManualJobUpdated,
   Channel.PerformanceBenchmarkSample,
+  Channel.MicrophonesChanged,
   ...family('user.', 'shortcut.custom.', 'ytdlp.', 'updater.'),
 ]
 
@@ -53,6 +54,6 @@ const ROUTES: [Windows[], Channel[]][] = [
 ]
 
 /** A channel without an entry goes to every window. */
-export const CHANNEL_DEFAULT_TARGETS: ReadonlyMap<Channel, readonly Windows[]> = new Map(
+export const CHANNEL_DEFAULT_TARGETS: ReadonlyMap<string, readonly Windows[]> = new Map(
   ROUTES.flatMap(([targets, channels]) => channels.map((channel) => [channel, targets] as const)),
 )

@@ -23,14 +23,14 @@ test.each([
   ['everybody without defaults', Channel.SpeakerDiarizationProgress, [Main, Global], [Main, Global]],
   ['nobody, and says so', Channel.WhisperRunData, [], []],
 ])('an event reaches %s', (_rule, channel, open, reached) => {
-  const send = () => expect(syncDispatchAction.dispatch(channel, 1)).toBe(reached.length > 0)
+  const send = () => expect(syncDispatchAction.dispatch(channel as never)).toBe(reached.length > 0)
   expect(reachedBy(open, send)).toEqual(reached)
 })
 
 test('named windows get no fallback', () => {
   const send = () => {
-    expect(syncDispatchAction.dispatchToWindows(Channel.WhisperRunData, [Caption])).toBe(false)
-    expect(syncDispatchAction.dispatchWithAdditional(Channel.WhisperRunData, [Caption])).toBe(false)
+    expect(syncDispatchAction.dispatchToWindows(Channel.TranscriptionSlotAvailable, [Caption])).toBe(false)
+    expect(syncDispatchAction.dispatchWithAdditional(Channel.TranscriptionSlotAvailable, [Caption])).toBe(false)
   }
   expect(reachedBy([Global], send)).toEqual([])
 })

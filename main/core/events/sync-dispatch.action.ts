@@ -1,7 +1,8 @@
+import { getWindowInstance, resolveWindow } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
-import { getWindowInstance, resolveWindow } from '@main/shell/windows/open-windows'
 import type { Sender } from '@platform'
 import { ALL_WINDOWS } from '@shared/constants/window-pages'
+import type { AppEvent, EventArguments, EventChannel } from '@shared/types/events'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
 import { CHANNEL_DEFAULT_TARGETS } from './default-targets'
@@ -15,36 +16,45 @@ export interface StoreBroadcastOptions {
 /** Sends events to pages. Nothing is queued: each method answers whether any window was there to get the event. */
 export class SyncDispatchAction {
   /** Goes to the channel's default windows and, when none of them is open, to every window. */
-  dispatch(channel: IpcMainSendType, ...args: unknown[]): boolean {
-    const targets = CHANNEL_DEFAULT_TARGETS.get(channel) ?? []
-    return this.sendMessageToWindows(targets, channel, ...args) || this.broadcastMessage(channel, ...args)
+  dispatch(...event: AppEvent): boolean {
+    const targets = CHANNEL_DEFAULT_TARGETS.get(event[0]) ?? []
+    return this.sendMessageToWindows(targets, ...event) || this.broadcastMessage(...event)
   }
 
-  dispatchWithAdditional(channel: IpcMainSendType, additional: readonly Windows[], ...args: unknown[]): boolean {
+  dispatchWithAdditional<Name extends EventChannel>(
+    channel: Name,
+    additional: readonly Windows[],
+    ...payload: EventArguments<Name>
+  ): boolean {
     const targets = new Set([...(CHANNEL_DEFAULT_TARGETS.get(channel) ?? []), ...additional])
-    return this.dispatchToWindows(channel, [...targets], ...args)
+    return this.dispatchToWindows(channel, [...targets], ...payload)
   }
 
   /** Goes to exactly these windows; an empty list means the default ones. */
-  dispatchToWindows(channel: IpcMainSendType, targets: readonly Windows[], ...args: unknown[]): boolean {
-    return targets.length > 0 ? this.sendMessageToWindows(targets, channel, ...args) : this.dispatch(channel, ...args)
+  dispatchToWindows<Name extends EventChannel>(
+    channel: Name,
+    targets: readonly Windows[],
+    ...payload: EventArguments<Name>
+  ): boolean {
+    const event = [channel, ...payload] as unknown as AppEvent
+    return targets.length > 0 ? this.sendMessageToWindows(targets, ...event) : this.dispatch(...event)
   }
 
-  broadcastMessage(channel: IpcMainSendType, ...args: unknown[]): boolean {
-    return this.sendMessageToWindows(ALL_WINDOWS, channel, ...args)
+  broadcastMessage(...event: AppEvent): boolean {
+    return this.sendMessageToWindows(ALL_WINDOWS, ...event)
   }
 
-  sendMessageToWindows(targets: readonly Windows[], channel: IpcMainSendType, ...args: unknown[]): boolean {
-    return targets.map((target) => this.sendMessageToWindow(target, channel, ...args)).includes(true)
+  sendMessageToWindows(targets: readonly Windows[], ...event: AppEvent): boolean {
+    return targets.map((target) => this.sendMessageToWindow(target, ...event)).includes(true)
   }
 
-  sendMessageToWindow(target: Windows, channel: IpcMainSendType, ...args: unknown[]): boolean {
+  sendMessageToWindow(target: Windows, ...event: AppEvent): boolean {
     const window = getWindowInstance(target)
     if (!window && target === Windows.MainWindow) {
       const message = 'main window unavailable when sending message'
-      OBS_LOGGER.warn({ event: 'window.dispatch', message, context: { channel } })
+      OBS_LOGGER.warn({ event: 'window.dispatch', message, context: { channel: event[0] } })
     }
-    window?.page.send(channel, ...args)
+    window?.page.send(...event)
     return window !== undefined
   }
 

@@ -1,5 +1,5 @@
+import { getMainWindow, sendMessageToAllWindows } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
-import { getMainWindow, sendMessageToAllWindows } from '@main/shell/windows/open-windows'
 import { ipc, type Sender, windows } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
@@ -70,8 +70,9 @@ export class StoreSyncManager {
   private handleStateRequest(sender: Sender, request: StoreStateRequest): void {
     const context = { storeName: request.storeName }
     const mainWindow = getMainWindow()
-    if (this.wholeStores.has(request.storeName)) {
-      sender.send(StoreStateResponse, this.stateCache.get(request.storeName))
+    const cached = this.wholeStores.has(request.storeName) && this.stateCache.get(request.storeName)
+    if (cached) {
+      sender.send(StoreStateResponse, cached)
       debug('request', 'Responded with cached state', context)
     } else if (mainWindow) {
       mainWindow.page.send(StateRequest, request)
@@ -97,7 +98,7 @@ function debug(step: string, message: string, context?: Record<string, unknown>)
 
 /** These messages are one-way, so a failure can only be logged. */
 function listen(
-  channel: IpcMainSendType,
+  channel: IpcMainSendType.StoreStateBroadcast | IpcMainSendType.StoreStateRequest | IpcMainSendType.StoreStateResponse,
   step: string,
   failure: string,
   handle: (sender: Sender, message: StoreSyncMessage) => void,

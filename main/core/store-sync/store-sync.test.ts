@@ -55,6 +55,7 @@ test.each([
   [{ model: 'Tiny', language: '', isTranslateToEnglish: true }, 'whisper', 'Tiny', ''],
   [{ model: 'zh-zipformer', language: 'en' }, 'sherpa', 'BaseChinese', 'en'],
   [{ model: 'own.onnx' }, 'sherpa', 'BaseChinese', 'zh'],
+  [{ model: 'en-zipformer-onnx' }, 'sherpa', 'BaseChinese', 'zh'],
 ])('dictation with the settings %o', (general, engine, whisperModel, language) => {
   send(main, StoreStateBroadcast, { general }, 'dictation')
   const { args, params } = syncStoreAction.getWhisperStreamParams()

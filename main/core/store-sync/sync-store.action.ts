@@ -36,7 +36,7 @@ export class SyncStoreAction {
 
   getEngineType(): 'sherpa' | 'whisper' {
     const { model } = this.getDictationConfig()
-    return isLegacySherpaModel(model) || model.endsWith('.onnx') ? 'sherpa' : 'whisper'
+    return isLegacySherpaModel(model) || /[.-]onnx$/.test(model) ? 'sherpa' : 'whisper'
   }
 
   getWhisperStreamParams() {

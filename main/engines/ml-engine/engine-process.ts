@@ -1,7 +1,7 @@
 import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
 import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
-import { parseMessage } from '@shared/ml-engine/packets'
+import { parseRecord } from '@shared/utils/parse-record'
 import { getBinPath } from './runtime'
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are terminal colour codes
@@ -47,17 +47,24 @@ export function waitForExit(child: ChildProcess, killAfterMs: number): Promise<v
 /** Hands on each line that holds a JSON object. */
 export function readMessages<Message>(stream: Readable, onMessage: (message: Message) => void): void {
   createInterface({ input: stream }).on('line', (line) => {
-    const message = parseMessage(line)
+    const message = parseRecord(line)
     if (message) onMessage(message as Message)
   })
 }
 
 export type StderrLevel = 'info' | 'warn' | 'error'
 
-/** Hands on each line that is worth logging, by the first level word in it. */
-export function readLogLines(stream: Readable, onLine: (level: StderrLevel, line: string) => void): void {
+/** Hands on each line that says something, without its colours. */
+export function readTextLines(stream: Readable, onLine: (line: string) => void): void {
   createInterface({ input: stream }).on('line', (raw) => {
     const line = raw.replace(ANSI_SEQUENCE, '').trim()
+    if (line) onLine(line)
+  })
+}
+
+/** Hands on each line that is worth logging, by the first level word in it. */
+export function readLogLines(stream: Readable, onLine: (level: StderrLevel, line: string) => void): void {
+  readTextLines(stream, (line) => {
     const level = LEVEL_WORD.exec(line)?.[0].toLowerCase()
     if (level === 'info' || level === 'warn' || level === 'error') onLine(level, line)
   })

@@ -2,9 +2,10 @@ import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { observeOperation } from '@main/core/observe'
 import { modelUse } from '@main/models/model-use'
 import type { WhisperLanguage } from '@shared/types/enums'
+import type { RunId } from '@shared/types/events'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
-import type { OnProgress, RunId, RunLogs } from '../run-types'
+import type { OnProgress, RunLogs } from '../run-types'
 import { detectLanguage, percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './file/recognize'
 import { planRun } from './file/run-plan'
 import { TranscriptionTask } from './file/transcription-task'
@@ -34,9 +35,9 @@ export class MlEngineTranscribeAction {
           collector.end({ status: 'fail', message: 'Transcription already running' })
           return false
         }
-        const task: TranscriptionTask = new TranscriptionTask(id, planRun(params), audioPath, (channel, payload) => {
+        const task: TranscriptionTask = new TranscriptionTask(id, planRun(params), audioPath, (...event) => {
           // A cleared task may end late, when its id already belongs to a newer one.
-          if ((this.tasks.get(id) ?? task) === task) syncDispatchAction.dispatch(channel, payload)
+          if ((this.tasks.get(id) ?? task) === task) syncDispatchAction.dispatch(...event)
         })
         this.tasks.set(id, task)
         void task.execute()

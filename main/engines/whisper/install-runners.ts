@@ -9,7 +9,8 @@ import { WhisperGPUEngine } from '@shared/types/enums'
 
 /** The executables that a runner archive holds. */
 function runnersOf(engine: WhisperGPUEngine): string[] {
-  return [CONFIG.whisperCpp.mainBinPath[engine]]
+  const { mainBinPath, realtimeAppBinPath, dictationAppBinPath } = CONFIG.whisperCpp
+  return [mainBinPath[engine], realtimeAppBinPath[engine], dictationAppBinPath[engine]]
 }
 
 export async function isWhisperScriptsInstalled(engine: WhisperGPUEngine): Promise<boolean> {

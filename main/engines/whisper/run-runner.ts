@@ -1,6 +1,6 @@
-import type { Readable } from 'node:stream'
 import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
+import { readLines } from './read-lines'
 import { whisperUtils } from './whisper-utils.action'
 
 export interface RunnerCall {
@@ -41,18 +41,4 @@ export async function runRunner({ logPrefix, args, signal, onOutput, onDiagnosti
   const end = { exitCode: result.exitCode ?? null, signal: result.signal ?? null }
   if (end.signal) return { ...end, fault: `The whisper runner was ended by ${end.signal}` }
   return end.exitCode === null ? { ...end, fault: result.originalMessage || result.shortMessage } : end
-}
-
-/** A read may end within a line, or within a character. Answers the function that hands over the last, open line. */
-function readLines(stream: Readable, onLines: ((lines: string) => void) | undefined): () => void {
-  let open = Buffer.alloc(0)
-  stream.on('data', (read: Buffer) => {
-    // Some GPU back ends print lone dots while they load.
-    if (open.length === 0 && read.length === 1 && read.toString() === '.') return
-    const bytes = Buffer.concat([open, read])
-    const whole = bytes.lastIndexOf('\n') + 1
-    open = bytes.subarray(whole)
-    if (whole > 0) onLines?.(bytes.toString('utf8', 0, whole))
-  })
-  return () => open.length > 0 && onLines?.(open.toString())
 }

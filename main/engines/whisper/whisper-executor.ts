@@ -1,4 +1,4 @@
-import { ManualStop, throwIfStopped } from '@main/core/manual-stop'
+import { throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { modelUse } from '@main/models/model-use'
 import { summarizeArgsForLog } from '@shared/log/summary'
@@ -85,7 +85,7 @@ async function transcribe({ params, audioPath, onProgress, signal }: WhisperJob,
     },
   })
 
-  if (signal?.aborted) throw new ManualStop()
+  throwIfStopped(signal)
   const { exitCode } = end
   if (exitCode !== 0) {
     const error = end.fault ?? extractErrorMessage(diagnostics)

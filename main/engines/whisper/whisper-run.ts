@@ -4,8 +4,9 @@ import { modelUse } from '@main/models/model-use'
 import { I18nKey } from '@shared/i18n/keys'
 import { summarizeArgsForLog } from '@shared/log/summary'
 import { TranscriptionStage, WhisperLanguage } from '@shared/types/enums'
+import type { RunId, SendEvent } from '@shared/types/events'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
-import type { RunId } from '../run-types'
+import { keyOfFailure } from '../failure-key'
 import { valueAfter } from './run-args'
 import { type RunnerEnd, runRunner } from './run-runner'
 import { nonBlankLines, parseLanguages, parseProgress, parseRuntimeMeta, parseSegments } from './runner-output'
@@ -121,14 +122,16 @@ export class WhisperRun {
     }
     const log = this.stderrLines.slice(-FAILURE_LOG_LINES).join('\n')
     this.failedLog = log
-    this.send(Channel.WhisperRunError, { runId, isManualStop, message: fault ?? lastLine, exitCode, log })
+    const message = fault ?? lastLine
+    const messageKey = isManualStop ? undefined : keyOfFailure(message, this.stderrLines.join('\n'))
+    this.send(Channel.WhisperRunError, { runId, isManualStop, message, messageKey, exitCode, log })
   }
 
   private sendProgress(event: { progress: number; stage?: TranscriptionStage; messageKey?: string }): void {
     this.send(Channel.WhisperRunProgress, { runningId: this.runId, ...event })
   }
 
-  private send(channel: Channel, payload: object): void {
-    if (!this.isForgotten) syncDispatchAction.dispatch(channel, payload)
+  private readonly send: SendEvent = (...event) => {
+    if (!this.isForgotten) syncDispatchAction.dispatch(...event)
   }
 }

@@ -6,9 +6,10 @@ import { resolveWhisperSegmentationFinalizationMode } from '@shared/constants/tr
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { WhisperFileNameMapToModel } from '@shared/models/whisper-models'
 import type { WhisperModel } from '@shared/types/enums'
+import type { RunId } from '@shared/types/events'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
-import type { OnProgress, RunId, RunLogs } from '../run-types'
+import type { OnProgress, RunLogs } from '../run-types'
 import {
   buildArgs,
   estimateEffectiveProcessorsFromArgs,

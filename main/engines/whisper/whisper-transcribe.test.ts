@@ -38,7 +38,7 @@ beforeEach(async () => {
   truncateSync(model, 50 * 2 ** 20)
   events = []
   vi.spyOn(syncDispatchAction, 'dispatch').mockImplementation(
-    (channel, body) => events.push([channel, body as never]) > 0,
+    (...[channel, body]) => events.push([channel, body as never]) > 0,
   )
 })
 
@@ -72,6 +72,15 @@ test('a failure names its last meaningful line, and keeps its log until it is cl
   expect(whisper.getLog('1').failedLog).toContain('no good')
   await whisper.clearRunningInfo(1)
   expect(whisper.getLog(1)).toEqual({ runLog: null, failedLog: null })
+})
+
+test.each([
+  ["failed to load model 'tiny.bin'", 'error.invalidModel'],
+  ['ENOSPC: no space left on device, write', 'error.diskFull'],
+  ['failed to process audio (code -6)', undefined],
+])('%s is told as %s', async (line, messageKey) => {
+  await runToEnd(`echo "error: ${line}" >&2; exit 1`)
+  expect(ends()[0]?.messageKey).toBe(messageKey)
 })
 
 test('a run from bare arguments needs the model that they name, and hands them on as they are', async () => {

@@ -75,9 +75,15 @@ async function installCudaLibs(cancelId: number, operation: OperationCollector):
     return DownloadResult.Failed
   }
   const path = join(CONFIG.dirs.scriptsDir, 'whisper-cuda-lib.zip')
-  const progressEvent = IpcMainSendType.DownloadCUDAProgress
-  const request = { url, path, tag: 'cuda-lib', cancelId, sha256, isHashPinned: true, progressEvent }
-  const { result } = await downloadAction.start(request)
+  const { result } = await downloadAction.start({
+    url,
+    path,
+    tag: 'cuda-lib',
+    cancelId,
+    sha256,
+    isHashPinned: true,
+    progressEvent: IpcMainSendType.DownloadCUDAProgress,
+  })
   if (result === DownloadResult.Finish) {
     await extractArchive(path, CONFIG.whisperCpp.whisperScriptDir.CUDA)
     await rm(path)

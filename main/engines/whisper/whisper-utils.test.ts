@@ -18,6 +18,8 @@ const runner = CONFIG.whisperCpp.mainBinPath.Vulkan
 const archive = join(CONFIG.dirs.appDir, 'archive.zip')
 CONFIG.whisperCpp.resourcesPath = { Vulkan: archive, CUDA: archive }
 
+const RUNNERS = ['quillmere-transcribe', 'quillmere-realtime-app-v3', 'quillmere-dictation-app-v4']
+
 async function pack(names: string[], content: string): Promise<void> {
   const folder = join(CONFIG.dirs.appDir, content)
   mkdirSync(folder)
@@ -27,7 +29,7 @@ async function pack(names: string[], content: string): Promise<void> {
 
 test('runners are unpacked when their archive changed or one is missing, and never marked so after a failure', async () => {
   const installed = () => initWhisperScripts().then(() => readFileSync(runner, 'utf8'))
-  await pack(['quillmere-transcribe'], 'first')
+  await pack(RUNNERS, 'first')
   expect(await installed()).toBe('first')
   expect(statSync(runner).mode & 0o777).toBe(0o755)
   writeFileSync(runner, 'untouched')
@@ -38,7 +40,7 @@ test('runners are unpacked when their archive changed or one is missing, and nev
   writeFileSync(archive, 'damaged')
   await expect(installed()).rejects.toThrow()
   await expect(installed()).rejects.toThrow()
-  await pack(['quillmere-transcribe'], 'second')
+  await pack(RUNNERS, 'second')
   expect(await installed()).toBe('second')
 })
 
@@ -63,7 +65,7 @@ test('CUDA can be chosen only after its libraries came with our own digest and i
   writeFileSync(archive, 'damaged')
   await expect(whisperUtils.setWhisperGPUEngine(CUDA)).rejects.toThrow()
   expect(configStore.getValue('whisperGPUEngine')).toBe(Vulkan)
-  await pack(['quillmere-transcribe'], 'cuda')
+  await pack(RUNNERS, 'cuda')
   expect(await whisperUtils.setWhisperGPUEngine(CUDA)).toBe(true)
   expect(whisperUtils.getWhisperGPUEngine()).toBe(CUDA)
 })

@@ -1,6 +1,6 @@
 import { observeOperation } from '@main/core/observe'
-import { linkConfigService } from '@main/link/link-config.service'
-import { createProxyAgent, loadUndici } from '@main/link/proxy/proxy-utils'
+import { linkConfigService } from '@main/network/link-config.service'
+import { createProxyAgent, loadUndici } from '@main/network/proxy-utils'
 import { BUILD } from '@shared/build-settings'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'

@@ -8,7 +8,6 @@ import { SherpaOnnxModelData } from '@shared/models/streaming-models'
 import { WhisperModelData } from '@shared/models/whisper-models'
 
 export const MODEL_LOCK_FILE_NAME = 'manifest.lock.json'
-export const TRANSLATION_MODELS_FOLDER = 'onnx'
 
 const AUXILIARY_MODELS = [DTLN_MODEL_CONFIG, SPEAKER_DIARIZATION_MODEL_CONFIG, VOCAL_SEPARATION_MODEL_CONFIG]
 

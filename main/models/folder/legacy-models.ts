@@ -2,7 +2,7 @@ import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { AllSherpaModel } from '@shared/models/streaming-models'
 
 // Earlier versions kept their streaming models in the NCNN format, which no engine of ours reads any more.
@@ -32,8 +32,8 @@ export function checkLegacyNCNNModels(modelPath: string): Promise<boolean> {
     event: 'file.legacy-ncnn.check',
     context: { modelPath },
     handler: async (collector) => {
-      const entries = await readdir(modelPath).catch((error: NodeJS.ErrnoException) => {
-        if (error.code === 'ENOENT') return undefined
+      const entries = await readdir(modelPath).catch((error) => {
+        if (errorCode(error) === 'ENOENT') return undefined
         collector.addMessage('Legacy NCNN check failed')
         throw error
       })

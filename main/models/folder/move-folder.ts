@@ -4,12 +4,13 @@ import { isInside, pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { realLocation } from '@main/core/real-location'
 import { validateModelMoveDestination } from '@shared/models/move-destination'
+import { ONNX_FOLDER_NAME } from '@shared/translation/opus-mt'
 import { modelUse } from '../model-use'
 import { checkedCopy } from './checked-copy'
-import { MODEL_ENTRIES, MODEL_LOCK_FILE_NAME, TRANSLATION_MODELS_FOLDER } from './layout'
+import { MODEL_ENTRIES, MODEL_LOCK_FILE_NAME } from './layout'
 
 /** The model folder may be one that the user keeps other things in. Only these are ours to move. */
-const OUR_ENTRIES = new Set([...[...MODEL_ENTRIES.values()].flat(), MODEL_LOCK_FILE_NAME, TRANSLATION_MODELS_FOLDER])
+const OUR_ENTRIES = new Set([...[...MODEL_ENTRIES.values()].flat(), MODEL_LOCK_FILE_NAME, ONNX_FOLDER_NAME])
 
 /** What file managers leave in any folder. */
 const FOLDER_LITTER = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
@@ -17,8 +18,15 @@ const FOLDER_LITTER = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
 const real = (path: string) => realLocation(path) ?? path
 const refusal = (reason: string) => new Error(`Cannot move model folder to same or nested destination: ${reason}`)
 
-/** Nothing is deleted before everything has arrived, so a failed move leaves the old folder as it was. */
-export function moveFolderFilesToNewLocation(oldLocation: string, newLocation: string): Promise<void> {
+/**
+ * Nothing is deleted before everything has arrived and `onArrived` has stored the new place, so a move that fails or is
+ * cut off leaves every model where the application looks for it.
+ */
+export function moveFolderFilesToNewLocation(
+  oldLocation: string,
+  newLocation: string,
+  onArrived: () => void,
+): Promise<void> {
   return observeOperation({
     event: 'file.move-folder-files',
     context: { oldLocation, newLocation },
@@ -42,6 +50,7 @@ export function moveFolderFilesToNewLocation(oldLocation: string, newLocation: s
       }
       // Copying to another disk takes minutes, in which a run may have begun.
       modelUse.assertIdle()
+      onArrived()
       for (const name of moved) await rm(join(from, name), { recursive: true })
       await removeIfEmpty(from)
 

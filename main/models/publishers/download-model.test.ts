@@ -5,7 +5,7 @@ import { sha256OfFile } from '@main/core/files'
 import { WHISPER_MODEL_FACTS } from '@shared/models/whisper-facts'
 import { WhisperModelData } from '@shared/models/whisper-models'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { sendFile, serve } from '../../../tests/support/file-server'
+import { answerWith, sendFile, serve } from '../../../tests/support/file-server'
 import { assembleFolder, downloadModel } from './download-model'
 
 const folder = join(process.env.QM_APP_USER_DATA_DIR!, 'models')
@@ -20,11 +20,7 @@ afterEach(() => void vi.unstubAllGlobals())
 
 test('several files become one folder, with one progress, and a second try fetches only what is missing', async () => {
   const [encoder, vocabulary] = [randomBytes(300_000), randomBytes(100_000)]
-  const { url, requests } = await serve(
-    sendFile(encoder),
-    (_, answer) => answer.writeHead(503).end(),
-    sendFile(vocabulary),
-  )
+  const { url, requests } = await serve(sendFile(encoder), answerWith(503), sendFile(vocabulary))
   const files = [
     { url: `${url}/e`, name: 'encoder.onnx', sizeBytes: encoder.length },
     { url: `${url}/v`, name: 'tokenizer/vocab.json', sizeBytes: vocabulary.length },

@@ -59,15 +59,19 @@ function melFilters(rows: number[][]): Uint8Array {
   return Buffer.concat([integers(rows.length, values.length / rows.length), new Uint8Array(values.buffer)])
 }
 
+const isPrintable = (byte: number) => (byte >= 33 && byte <= 126) || (byte >= 161 && byte !== 173)
+const UNPRINTABLE = Array.from({ length: 256 }, (_, byte) => byte).filter((byte) => !isPrintable(byte))
+
 /** The vocabulary writes each byte as a printable character: itself where it is one, else one from 256 upwards. */
+export function bytesOfToken(text: string): Uint8Array {
+  return Uint8Array.from(text, (character) => UNPRINTABLE[character.charCodeAt(0) - 256] ?? character.charCodeAt(0))
+}
+
 function tokens(vocabulary: Record<string, number>): Uint8Array {
-  const isPrintable = (byte: number) => (byte >= 33 && byte <= 126) || (byte >= 161 && byte !== 173)
-  const unprintable = Array.from({ length: 256 }, (_, byte) => byte).filter((byte) => !isPrintable(byte))
-  const byteOf = (character: string) => unprintable[character.charCodeAt(0) - 256] ?? character.charCodeAt(0)
   const texts = Object.entries(vocabulary)
     .filter(([text]) => text !== '<|endoftext|>')
     .sort(([, one], [, other]) => one - other)
-    .map(([text]) => Uint8Array.from(text, byteOf))
+    .map(([text]) => bytesOfToken(text))
   return Buffer.concat([integers(texts.length), ...texts.flatMap((bytes) => [integers(bytes.length), bytes])])
 }
 

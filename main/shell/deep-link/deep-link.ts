@@ -1,9 +1,9 @@
+import { getMainWindow } from '@main/core/events/open-windows'
+import { appLanguage } from '@main/core/language'
 import type { OperationCollector } from '@main/core/observe'
 import { observeEvent } from '@main/core/observe-event'
-import { menuManager } from '@main/shell/menu/menu-manager'
-import { getMainWindow } from '@main/shell/windows/open-windows'
 import { app, dialog } from '@platform'
-import { getSignInQuestion } from '@shared/i18n/menu/sign-in-question'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 import { parseDeepLinkUrl } from './parse-deep-link'
 
 export interface AccountService {
@@ -37,7 +37,7 @@ export function handleUrl(url: string | undefined, account?: AccountService): Pr
 async function signIn(account: AccountService, refreshToken: string | null, collector: OperationCollector) {
   app.focus()
   if (refreshToken && !account.isSignInPending()) {
-    const question = getSignInQuestion(menuManager.currentLanguage)
+    const question = getI18nTexts(appLanguage.current).signInQuestion
     const box = { ...question, type: 'question', defaultId: 1, cancelId: 1, parent: getMainWindow() } as const
     const { response } = await dialog.showMessageBox(box)
     if (response !== 0) return collector.end({ status: 'cancel', message: 'Login link declined' })

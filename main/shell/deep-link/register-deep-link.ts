@@ -1,4 +1,5 @@
-import { restoreMainWindow } from '@main/shell/windows/open-windows'
+import { CONFIG } from '@main/core/config'
+import { restoreMainWindow } from '@main/core/events/open-windows'
 import { app } from '@platform'
 import { findDeepLinkUrl } from './parse-deep-link'
 
@@ -6,8 +7,11 @@ import { findDeepLinkUrl } from './parse-deep-link'
 export function registerDeepLink(started: Promise<void>): void {
   const open = async (url: string) => {
     await started
-    const { handleUrl } = await import('./deep-link')
-    await handleUrl(url)
+    const [{ handleUrl }, { userAction }] = await Promise.all([
+      import('./deep-link'),
+      import('@main/account/user.action'),
+    ])
+    await handleUrl(url, CONFIG.hasAccount ? userAction : undefined)
   }
   app.on('open-url', open)
   app.on('second-instance', (commandLine) => handleSecondInstanceLaunch(commandLine, open))

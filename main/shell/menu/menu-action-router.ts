@@ -1,8 +1,10 @@
+import { getMainWindow, getWindowInstance } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeEvent } from '@main/core/observe-event'
+import { handleDictationAction, isDictationSwitchedOn } from '@main/dictation/menu-command'
+import { DictationWindowManager } from '@main/dictation/window/dictation-window-manager'
 import { quitGuard } from '@main/shell/quit/quit-guard'
-import { getMainWindow, getWindowInstance } from '@main/shell/windows/open-windows'
-import { switchDevTools, windowsAction } from '@main/shell/windows/windows.action'
+import { switchDevTools, windowsAction } from '@main/windows/windows.action'
 import { type MenuActionEvent, MenuActionId } from '@shared/menu/menu-action'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
@@ -18,6 +20,12 @@ const DEFAULT_HANDLERS: Partial<Record<MenuActionId, Handler>> = {
   [MenuActionId.DEVELOPER_TOGGLE_GLOBAL_REALTIME_WINDOW_DEVTOOLS]: () =>
     toggleWindowDevTools(Windows.GlobalRealtimeWindow),
   [MenuActionId.DEVELOPER_TOGGLE_DICTATION_WINDOW_DEVTOOLS]: () => toggleWindowDevTools(Windows.DictationWindow),
+  [MenuActionId.DEVELOPER_TOGGLE_DICTATION_DEBUG]: () => {
+    const window = DictationWindowManager.shared
+    window.setDebugMode(!window.isDebugMode())
+  },
+  [MenuActionId.TRANSCRIPTION_VOICE_DICTATION]: () =>
+    isDictationSwitchedOn() ? handleDictationAction() : forwardToRenderer(MenuActionId.TRANSCRIPTION_VOICE_DICTATION),
   [MenuActionId.FILE_EXIT]: () => {
     OBS_LOGGER.info({ event: 'menu.file-exit', message: 'Quitting application via menu' })
     return quitGuard.confirmAndQuit()
@@ -59,7 +67,8 @@ function forwardToRenderer(actionId: MenuActionId, payload?: unknown): Promise<v
     handler: (collector) => {
       const window = getMainWindow()
       if (!window) return collector.end({ status: 'fail', message: 'Main window not ready, forwarding skipped' })
-      collector.end({ message: 'Forwarding action to renderer', context: { payload } })
+      collector.addMessage('Forwarding action to renderer')
+      collector.addContext({ payload })
       const event: MenuActionEvent = { actionId, payload, timestamp: Date.now() }
       window.page.send(IpcMainSendType.MenuAction, event)
       collector.end({ status: 'success', message: 'Action forwarded to renderer' })

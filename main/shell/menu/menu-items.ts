@@ -1,8 +1,7 @@
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { type MenuItem, menu } from '@platform'
-import { BUILD } from '@shared/build-settings'
-import { getI18nTexts } from '@shared/i18n/menu/texts'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 import type { MenuBuildOptions } from '@shared/menu/application-menu'
 import { isCommandAvailable, keepAvailable } from '@shared/menu/availability'
 import type { MenuCommand, MenuEntry } from '@shared/menu/menu-entry'
@@ -25,6 +24,6 @@ export function toMenuItems(template: MenuEntry[], onAction: (command: MenuComma
     submenu: submenu?.map(toItem),
     click: command && (() => onAction(command)),
   })
-  const build = { hasWebsite: Boolean(BUILD.websiteUrl) }
+  const build = { hasWebsite: Boolean(CONFIG.websiteUrl), hasAccount: CONFIG.hasAccount }
   return keepAvailable(template, (actionId) => isCommandAvailable(actionId, build)).map(toItem)
 }

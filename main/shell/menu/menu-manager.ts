@@ -1,6 +1,7 @@
+import { getMainWindow } from '@main/core/events/open-windows'
+import { appLanguage } from '@main/core/language'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeEvent } from '@main/core/observe-event'
-import { getMainWindow } from '@main/shell/windows/open-windows'
 import { menu } from '@platform'
 import { buildApplicationMenu, FALLBACK_MENU } from '@shared/menu/application-menu'
 import type { MenuActionId } from '@shared/menu/menu-action'
@@ -14,19 +15,18 @@ import { createBuildOptions, toMenuItems } from './menu-items'
 /** Owns the application menu. Before `initialize` it only collects changes; afterwards each one rebuilds the menu. */
 export class MenuManager {
   readonly actionRouter = new MenuActionRouter()
-  currentLanguage = 'en'
   private runtimeState: MenuRuntimeState = DEFAULT_MENU_RUNTIME_STATE
   private initialized = false
 
-  initialize(language = this.currentLanguage): void {
-    this.currentLanguage = language
+  initialize(language = appLanguage.current): void {
+    appLanguage.current = language
     this.rebuildMenu()
     this.initialized = true
   }
 
   setLanguage(language: string): void {
-    if (language === this.currentLanguage) return
-    this.currentLanguage = language
+    if (language === appLanguage.current) return
+    appLanguage.current = language
     if (this.initialized) this.rebuildMenu()
   }
 
@@ -47,12 +47,13 @@ export class MenuManager {
   private rebuildMenu(): void {
     void observeEvent({
       event: 'menu.rebuild',
-      context: { language: this.currentLanguage },
+      context: { language: appLanguage.current },
       handler: (collector) => {
         try {
-          const options = createBuildOptions(this.currentLanguage, this.runtimeState)
+          const options = createBuildOptions(appLanguage.current, this.runtimeState)
           this.install(buildApplicationMenu(options))
-          collector.end({ message: 'Menu rebuilt successfully', context: { isBusy: options.runtime.isBusy } })
+          collector.addMessage('Menu rebuilt successfully')
+          collector.addContext({ isBusy: options.runtime.isBusy })
           collector.end({ status: 'success', message: 'Menu rebuilt' })
         } catch (error) {
           collector.end({ status: 'fail', message: 'Failed to rebuild menu', extra: { error: String(error) } })

@@ -1,5 +1,5 @@
+import { getMainWindow } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
-import { getMainWindow } from '@main/shell/windows/open-windows'
 import { ipc } from '@platform'
 import { IpcMainSendType } from '@shared/types/ipc'
 

@@ -1,6 +1,6 @@
+import { getMainWindow } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { getMainWindow } from '@main/shell/windows/open-windows'
 import { app, dialog } from '@platform'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import { CANCEL_QUIT, i18nUtils } from './i18n-utils.action'

@@ -6,7 +6,7 @@ import { openMemoryWindow, receivedOn } from '../../../tests/support/memory-wind
 import { PENDING_SAVES_TIMEOUT_MS } from './pending-saves'
 import { quitGuard } from './quit-guard'
 import { installQuitHandlers } from './quit-handlers'
-import { RUNNING_WORK } from './running-work'
+import { RUNNING_WORK, STOP_TIMEOUT_MS } from './running-work'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
@@ -31,17 +31,38 @@ test('closing again while the question is open brings no second box', async () =
 })
 
 test('a quit that the desktop begins lets the main window close at once, and stops the work', async () => {
+  app.emit('second-instance', ['node', 'main.js'])
+  expect(app.relaunch).not.toHaveBeenCalled()
   const cleanUp = app.emit('before-quit', { preventDefault() {} })
   expect(quitGuard.isCloseApp).toBe(true)
   await Promise.all(cleanUp)
   expect(stop).toHaveBeenCalledOnce()
+  // Somebody who starts it again meanwhile gets it back.
+  app.emit('second-instance', ['node', 'main.js'])
+  expect(app.relaunch).toHaveBeenCalledExactlyOnceWith({ args: ['main.js'] })
 })
 
-test('an interrupt stops the work and leaves a second for storing it', async () => {
-  await interrupt()
-  expect([stop.mock.calls, app.exit.mock.calls]).toEqual([[[]], []])
+test('an interrupt stops the work, has the main window store what it leaves, and exits a second later', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const requests = () => receivedOn(window, IpcMainSendType.PendingSavesRequest).length
+  stop.mockImplementationOnce(async () => expect(requests()).toBe(0))
+  const interrupted = interrupt()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([stop.mock.calls.length, requests()]).toEqual([1, 1])
+  ipc.deliver(window.sender, IpcMainSendType.PendingSavesResponse)
+  await interrupted
+  expect(app.exit).not.toHaveBeenCalled()
   vi.advanceTimersByTime(1000)
   expect(app.exit).toHaveBeenCalledExactlyOnceWith(0)
+  window.destroy()
+})
+
+test('work that hangs does not keep the user from leaving', async () => {
+  dialog.showMessageBox.mockResolvedValue({ response: 0 })
+  stop.mockReturnValueOnce(new Promise(() => {}))
+  const mayQuit = quitGuard.confirmCloseApp()
+  await vi.advanceTimersByTimeAsync(STOP_TIMEOUT_MS)
+  expect(await mayQuit).toBe(true)
 })
 
 test('an interrupt whose stop fails exits at once, as a failure', async () => {
@@ -50,14 +71,16 @@ test('an interrupt whose stop fails exits at once, as a failure', async () => {
   expect(app.exit).toHaveBeenCalledExactlyOnceWith(1)
 })
 
-test('a quit is called off until the main window has stored its last saves', async () => {
+test('a quit is called off until the work has ended and the main window has stored its last saves', async () => {
   const window = openMemoryWindow(Windows.MainWindow)
   const preventDefault = vi.fn()
   app.quit.mockClear()
+  const requests = () => receivedOn(window, IpcMainSendType.PendingSavesRequest).length
+  stop.mockImplementation(async () => expect(requests()).toBe(0))
   const waiting = [...app.emit('before-quit', { preventDefault }), ...app.emit('before-quit', { preventDefault })]
-  expect([preventDefault.mock.calls.length, receivedOn(window, IpcMainSendType.PendingSavesRequest).length]).toEqual([
-    2, 1,
-  ])
+  await vi.advanceTimersByTimeAsync(0)
+  expect([preventDefault.mock.calls.length, stop.mock.calls.length, requests()]).toEqual([2, 1, 1])
+  stop.mockReset()
 
   ipc.deliver(openMemoryWindow(Windows.CaptionWindow).sender, IpcMainSendType.PendingSavesResponse)
   await vi.advanceTimersByTimeAsync(PENDING_SAVES_TIMEOUT_MS - 1)

@@ -1,5 +1,14 @@
+import { isRecording } from '@main/capture/recorder/held-recording'
+import { DictationSystemManager } from '@main/dictation/system/dictation-system-manager'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
+import { linkTranscriptionAction } from '@main/link/link-transcription.action'
+import { isLive } from '@main/realtime/live-groups'
+import { realtimeSessionControlAction } from '@main/realtime/session-control.action'
+import { watchService } from '@main/watch/watch.service'
+import { withTimeout } from '@shared/utils/with-timeout'
+
+const dictationManager = DictationSystemManager.getInstance()
 
 export interface RunningWork {
   isRunning(): boolean | Promise<boolean>
@@ -7,15 +16,36 @@ export interface RunningWork {
   stop?(): Promise<unknown>
 }
 
-/** The work that a user is asked about before quitting, in the order in which it is stopped. */
+/** The work that a user is asked about before quitting. */
 export const RUNNING_WORK: Record<string, RunningWork> = {
   fileTranscription: {
     // A window's task holds its slot also while its file is converted, before any engine knows of it.
     isRunning: () => fileTranscribeAction.running || transcriptionLimiterAction.getStatus().bySource.batch > 0,
     stop: () => fileTranscribeAction.stopAll(),
   },
+  linkTranscription: {
+    isRunning: () => linkTranscriptionAction.hasRunningTasks(),
+    stop: () => linkTranscriptionAction.stopAll(),
+  },
+  liveTranscription: { isRunning: isLive, stop: () => realtimeSessionControlAction.stopAll() },
+  dictation: {
+    isRunning: () => dictationManager.isBusy() || dictationManager.isRewriting(),
+    stop: async () => {
+      if (dictationManager.isBusy()) await dictationManager.cancel()
+    },
+  },
+  /** It ends with the page, and waits to be recovered at the next start. */
+  recording: { isRunning: isRecording },
 }
 
+/** The last sentence of a live session can take half a minute. Work that hangs must not keep the user from leaving. */
+export const STOP_TIMEOUT_MS = 60_000
+
+/** Ends everything at once, whatever fails. Quitting follows. */
 export async function stopRunningWork(): Promise<void> {
-  for (const work of Object.values(RUNNING_WORK)) await work.stop?.()
+  // The queue of the watched folders would take the place of each transcription that ends now.
+  const stops = [watchService.stop(), ...Object.values(RUNNING_WORK).map(async (work) => work.stop?.())]
+  const { timedOut } = await withTimeout(Promise.allSettled(stops), STOP_TIMEOUT_MS)
+  if (timedOut) throw new Error('Some work did not stop in time')
+  await Promise.all(stops)
 }

@@ -1,4 +1,5 @@
 import nodePath, { dirname, join, type PlatformPath } from 'node:path'
+import { findFeedbackPicture } from '@main/account/feedback-pictures'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { isInside } from '@main/core/files'
@@ -7,6 +8,7 @@ import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { protocol } from '@platform'
 import {
+  CUSTOM_FEEDBACK_PROTOCOL_HOST,
   CUSTOM_FILE_PROTOCOL,
   CUSTOM_MEDIA_PROTOCOL_HOST,
   CUSTOM_ONNX_MODEL_PROTOCOL_HOST,
@@ -15,8 +17,10 @@ import {
 } from '@shared/constants/custom-scheme'
 import { normalizeError } from '@shared/log/errors'
 import { inferContentType, inferMediaContentType } from './content-types'
+import { passImage } from './picture'
 import { isRegularFile, sendFile } from './send-file'
 
+const PICTURE_TIMEOUT_MS = 30_000
 const LOG_EVENT = 'custom-file-protocol.handle-request'
 
 interface Refusal {
@@ -71,9 +75,19 @@ async function route(request: Request, host: string, pathUrl: string): Promise<R
     }
     case CUSTOM_WEB_PROTOCOL_HOST:
       return redirectToFile('Web', join(CONFIG.dirs.staticResources, 'web'), pathUrl)
+    case CUSTOM_FEEDBACK_PROTOCOL_HOST:
+      return servePicture(pathUrl.slice(1))
     default:
       return NOT_ALLOWED
   }
+}
+
+/** Fetched without the account's headers: the address is all that the picture needs. */
+async function servePicture(id: string): Promise<Response | Refusal> {
+  const url = findFeedbackPicture(id)
+  if (!url) return NOT_ALLOWED
+  const remote = await fetch(url, { signal: AbortSignal.timeout(PICTURE_TIMEOUT_MS) })
+  return remote.ok ? passImage(remote) : new Response(null, { status: remote.status })
 }
 
 async function serveMedia(request: Request, filePath: string): Promise<Response | Refusal> {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { LARGEST_THUMBNAIL_BYTES, serveThumbnail, THUMBNAIL_TIMEOUT_MS } from './thumbnail-route'
+import { LARGEST_PICTURE_BYTES } from './picture'
+import { serveThumbnail, THUMBNAIL_TIMEOUT_MS } from './thumbnail-route'
 
 const names = vi.hoisted(() => ({ rebindingAnswers: ['203.0.113.7', '127.0.0.1'] }))
 
@@ -61,7 +62,7 @@ test.each([
   ['a picture without a type', () => [new Response(Buffer.from('GIF89a'))], 200],
   ['something else without a type', () => [new Response(Buffer.from('secret'))], 502],
   ['a web page', () => [new Response('<p>', { headers: { 'content-type': 'text/html' } })], 502],
-  ['an oversized picture', () => [image(new Uint8Array(LARGEST_THUMBNAIL_BYTES + 1))], 502],
+  ['an oversized picture', () => [image(new Uint8Array(LARGEST_PICTURE_BYTES + 1))], 502],
   ['a remote failure', () => [new Response('gone', { status: 404 })], 404],
   ['a redirect into the local network', () => [redirect('http://192.168.0.5/'), image()], 400],
   ['no answer', () => [], 502],

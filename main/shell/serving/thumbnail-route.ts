@@ -1,20 +1,16 @@
 import { OBS_LOGGER } from '@main/core/logger'
-import { proxyRoutingService } from '@main/link/proxy/proxy-routing.service'
+import { proxyRoutingService } from '@main/network/proxy-routing.service'
 import { Agent } from 'undici'
-import { INERT_HEADERS, UNKNOWN_CONTENT_TYPE } from './content-types'
+import { passImage } from './picture'
 import { isPrivateHostname, lookUpPublicOnly, PrivateAddressError, resolvesToPrivateAddress } from './public-address'
 
 export const THUMBNAIL_TIMEOUT_MS = 15_000
-export const LARGEST_THUMBNAIL_BYTES = 10 * 1024 * 1024
 const MOST_REDIRECTS = 5
 
 const REQUEST_HEADERS = {
   'user-agent': 'Quillmere/1.0',
   accept: 'image/avif,image/webp,image/apng,image/svg+xml,image/*,*/*;q=0.8',
 }
-
-/** How JPEG, PNG, GIF, WebP and AVIF files begin. */
-const IMAGE_SIGNATURE = /^(\xff\xd8\xff|\x89PNG|GIF8|RIFF.{4}WEBP|.{4}ftypavif)/s
 
 /** Checks again at the moment of connecting, since a name may answer differently the second time. */
 const publicOnly = new Agent({ connect: { lookup: lookUpPublicOnly } })
@@ -68,25 +64,4 @@ async function parseThumbnailUrl(address: string, base?: string): Promise<URL> {
     throw new PrivateAddressError(address)
   }
   return url
-}
-
-async function passImage(remote: Response): Promise<Response> {
-  const type = remote.headers.get('content-type') ?? UNKNOWN_CONTENT_TYPE
-  const isDeclaredImage = /^image\/[^,]+$/i.test(type)
-  if (!isDeclaredImage && type !== UNKNOWN_CONTENT_TYPE) throw new Error(`Not an image: ${type}`)
-  const bytes = await readCapped(remote)
-  if (!isDeclaredImage && !IMAGE_SIGNATURE.test(bytes.toString('latin1', 0, 12))) throw new Error('Not an image')
-  const cacheControl = remote.headers.get('cache-control') ?? 'public, max-age=3600'
-  return new Response(bytes, { headers: { ...INERT_HEADERS, 'content-type': type, 'cache-control': cacheControl } })
-}
-
-async function readCapped(remote: Response) {
-  const chunks: Uint8Array[] = []
-  let size = 0
-  for await (const chunk of remote.body ?? []) {
-    size += chunk.length
-    if (size > LARGEST_THUMBNAIL_BYTES) throw new Error('The image is too large')
-    chunks.push(chunk)
-  }
-  return Buffer.concat(chunks)
 }

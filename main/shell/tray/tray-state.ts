@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { configStore } from '@main/core/config-store'
+import { getMainWindow } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
 import { mediaAction } from '@main/library/media.action'
 import { readModelFolder } from '@main/models/folder/inventory'
-import { getMainWindow } from '@main/shell/windows/open-windows'
 import { type DesktopWindow, ipc, privacy } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import {

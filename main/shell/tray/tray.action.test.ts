@@ -1,5 +1,7 @@
 import { configStore } from '@main/core/config-store'
 import { runMigrations } from '@main/core/database/migrate'
+import { DictationSystemManager } from '@main/dictation/system/dictation-system-manager'
+import { DictationWindowManager } from '@main/dictation/window/dictation-window-manager'
 import type { MenuItem } from '@platform'
 import { ipc, type MemoryWindow, tray } from '@platform/testing'
 import { DEFAULT_MENU_RUNTIME_STATE, type MenuRuntimeState, type TrayRuntimeRequest } from '@shared/menu/runtime-state'
@@ -46,9 +48,10 @@ test('the window tells what is going on, but whether there is a model is read fr
   action.initTray()
   await answer({ isRealtimeRunning: true, isModelAvailable: true, recentFiles: [talk] })
   expect(entry('Status: Realtime')).toBeDefined()
-  expect(entry('Transcription')?.submenu).toMatchObject([
-    { label: 'File Transcription (Download Model)', enabled: false },
-  ])
+  expect(entry('Transcription')?.submenu?.[0]).toMatchObject({
+    label: 'File Transcription (Download Model)',
+    enabled: false,
+  })
 
   icon().emit('right-click')
   await answer({ recentFiles: [] })
@@ -56,6 +59,23 @@ test('the window tells what is going on, but whether there is a model is read fr
   entry('Recent Files')?.submenu?.[0]?.click?.()
   expect(main.isFocused()).toBe(true)
   expect(receivedOn(main, 'menu.action')).toMatchObject([{ actionId: 'file.recentFiles', payload: talk }])
+})
+
+test('a dictation begins without the main window, which would take the focus from the program that is typed into', async () => {
+  configStore.updateFeature('dictation', true)
+  const isSwitchedOn = vi.spyOn(DictationWindowManager.shared, 'isCreated')
+  const begin = vi.spyOn(DictationSystemManager.getInstance(), 'start').mockResolvedValue({ success: true })
+  action.initTray()
+  await answer({})
+  main.hide()
+  const dictate = entry('Transcription')!.submenu!.at(-1)!.click!
+  isSwitchedOn.mockReturnValue(true)
+  dictate()
+  expect([begin.mock.calls.length, main.isVisible()]).toEqual([1, false])
+  // There is something to switch on first.
+  isSwitchedOn.mockReturnValue(false)
+  dictate()
+  expect([begin.mock.calls.length, main.isVisible()]).toEqual([1, true])
 })
 
 test('with a silent window Open works at once, and the rest follows after the wait', async () => {

@@ -1,11 +1,12 @@
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { restoreMainWindow } from '@main/core/events/open-windows'
+import { isDictationSwitchedOn } from '@main/dictation/menu-command'
 import { createBuildOptions, toMenuItems } from '@main/shell/menu/menu-items'
 import { menuManager } from '@main/shell/menu/menu-manager'
 import { quitGuard } from '@main/shell/quit/quit-guard'
-import { restoreMainWindow } from '@main/shell/windows/open-windows'
 import { type MenuItem, type TrayIcon, tray } from '@platform'
-import { getI18nTexts } from '@shared/i18n/menu/texts'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 import { MenuActionId } from '@shared/menu/menu-action'
 import type { MenuCommand } from '@shared/menu/menu-entry'
 import { buildTrayMenu, type WrappedCommand } from '@shared/menu/tray-menu'
@@ -42,11 +43,6 @@ export class TrayAction {
   setTrayEnabled(enabled: boolean): void {
     if (enabled) this.initTray()
     else this.destroyTray()
-  }
-
-  /** False on a desktop without a place for tray icons, where the setting has no effect. */
-  hasTrayHost(): Promise<boolean> {
-    return tray.hasHost()
   }
 
   /** The language is kept while the tray is off. */
@@ -97,7 +93,9 @@ function runCommand({ actionId, payload }: MenuCommand): void {
     return
   }
   const wrapped = payload as WrappedCommand
-  restoreMainWindow()
+  // Dictation types into the program that has the focus.
+  const keepsFocus = wrapped.action === MenuActionId.TRANSCRIPTION_VOICE_DICTATION && isDictationSwitchedOn()
+  if (!keepsFocus) restoreMainWindow()
   if (wrapped.action) menuManager.triggerAction(wrapped.action, wrapped.payload)
 }
 

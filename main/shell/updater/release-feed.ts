@@ -1,21 +1,9 @@
-import { z } from 'zod'
+import type { Feed } from './feed-schema'
+import { VERSION } from './version-pattern'
 
-const VERSION = /^(\d+)\.(\d+)\.(\d+)(?:-([\w.-]+))?$/
 const FEED_TIMEOUT_MS = 30_000
 const LOOPBACK_HOSTS = ['127.0.0.1', 'localhost', '[::1]']
 
-/** One JSON file. `files` is keyed by platform and processor ("linux-x64"); each is a zip of the build folder. */
-const feedSchema = z.object({
-  version: z.string().regex(VERSION),
-  releaseDate: z.string().optional(),
-  releaseNotes: z.string().optional(),
-  files: z.record(
-    z.string(),
-    z.object({ url: z.string(), size: z.number().int().positive(), sha256: z.string().regex(/^[\da-f]{64}$/i) }),
-  ),
-})
-
-type Feed = z.infer<typeof feedSchema>
 export type UpdateFile = Feed['files'][string]
 
 export interface UpdateInfo extends Omit<Feed, 'files'> {
@@ -36,6 +24,8 @@ export async function readReleaseFeed(feedUrl: string, machine: string): Promise
   const finalUrl = response.url || feedUrl
   assertTamperProof(finalUrl)
   if (!response.ok) throw new Error(`The update feed answered ${response.status}`)
+  // The validator is large, and most builds have no feed.
+  const { feedSchema } = await import('./feed-schema')
   const feed = feedSchema.safeParse(await response.json().catch(() => undefined))
   if (!feed.success) throw new Error('The update feed cannot be read')
   const { files, ...release } = feed.data

@@ -124,7 +124,10 @@ async function findFeedUrl(): Promise<string> {
   return url
 }
 
-function announce(step: string, channel: IpcMainSendType, info: UpdateInfo): void {
+type ReleaseEvent =
+  IpcMainSendType.UpdaterAvailable | IpcMainSendType.UpdaterNotAvailable | IpcMainSendType.UpdaterDownloadFinish
+
+function announce(step: string, channel: ReleaseEvent, info: UpdateInfo): void {
   OBS_LOGGER.info({ event: `updater.${step}`, context: { info } })
   syncDispatchAction.dispatch(channel, info)
 }

@@ -6,7 +6,7 @@ import { Emitter } from '../../common/emitter'
 import type { X11Desktop } from '../../linux/x11-desktop'
 import type { BrowserSetup } from './command'
 import { BrowserProcess } from './process'
-import { type OpenTab, Tab } from './tab'
+import { Tab } from './tab'
 
 const OPENING_MS = 60_000
 const MOST_ATTEMPTS = 10
@@ -15,7 +15,7 @@ const RETRY_MS = 100
 /** One run of the browser, and its windows. It starts with one window; every other is opened by one that is there. */
 export class Browser extends Emitter<{ lost: [] }> {
   readonly tabs = new Set<Tab>()
-  private spare?: Promise<OpenTab>
+  private spare?: Promise<Tab>
   private onNextTab?: (tab: Tab) => void
   private closing?: Promise<void>
 
@@ -63,12 +63,16 @@ export class Browser extends Emitter<{ lost: [] }> {
     this.spare.catch(() => {})
   }
 
+  get pid(): number {
+    return this.process.pid
+  }
+
   get isClosing(): boolean {
     return this.closing !== undefined
   }
 
   /** One at a time: a new window is told from others only by being the next to appear. */
-  async openTab(): Promise<OpenTab> {
+  async openTab(): Promise<Tab> {
     const { spare } = this
     this.spare = undefined
     if (spare) return spare
@@ -103,14 +107,14 @@ export class Browser extends Emitter<{ lost: [] }> {
     }
   }
 
-  private async receiveTab(native: Promise<Tab['native']> | undefined, open: () => Promise<unknown>): Promise<OpenTab> {
+  private async receiveTab(native: Promise<Tab['native']> | undefined, open: () => Promise<unknown>): Promise<Tab> {
     const attached = new Promise<Tab>((resolve) => {
       this.onNextTab = resolve
     })
     const opening = async () => {
       const [tab] = await Promise.all([attached, open()])
-      const surroundings = await tab.waitForBlankPage()
-      return Object.assign(tab, surroundings, { native: await native })
+      tab.native = await native
+      return tab
     }
     const ended = this.process.exited.then(() => Promise.reject(new Error('The browser ended while a window opened')))
     try {

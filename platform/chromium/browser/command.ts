@@ -48,18 +48,22 @@ const UNWANTED_FEATURES = [
   'Translate',
 ]
 
+/** Only with this does a screen on Linux bring the system's sound. */
+const WANTED_FEATURES = ['PulseaudioLoopbackForScreenShare']
+
 export interface BrowserSetup {
   executable: string
   profileDir: string
   /** The port of the page server, which is the browser's proxy for every address. */
   port: number
-  /** The page that a window shows until it is given its own. */
+  /** The address that a window opens with. It has no page, so the window's own replaces none. */
   blankUrl: string
   isHeadless: boolean
 }
 
 export function browserArguments(setup: BrowserSetup, commandLine = process.argv): string[] {
-  const display = process.platform === 'linux' ? ['--ozone-platform=x11'] : []
+  // The first window shows before it can be given its place and frame. Nobody sees one of this size.
+  const display = ['--window-size=1,1', ...(process.platform === 'linux' ? ['--ozone-platform=x11'] : [])]
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${setup.profileDir}`,
@@ -71,11 +75,14 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
     '--disable-renderer-backgrounding',
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
+    // Else a browser that is killed takes 45 s and more of saved settings with it.
+    '--enable-aggressive-domstorage-flushing',
     // With the usual room for young objects, giving it back after a busy spell stops a page for 50 ms and more.
     '--js-flags=--max-semi-space-size=4',
     '--autoplay-policy=no-user-gesture-required',
     '--auto-select-screen-capture-source',
     `--auto-select-window-capture-source-by-title=${CAPTURE_TITLE}`,
+    '--system-audio-capture-default_checked',
     // Nothing of the browser's own shows, asks or calls home.
     '--no-first-run',
     '--no-default-browser-check',
@@ -91,6 +98,7 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
     '--disable-sync',
     '--password-store=basic',
     '--use-mock-keychain',
+    `--enable-features=${WANTED_FEATURES.join(',')}`,
     `--disable-features=${UNWANTED_FEATURES.join(',')}`,
     ...commandLine.filter((argument) => PASSED_ON.test(argument)),
   ]

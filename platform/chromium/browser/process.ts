@@ -62,6 +62,10 @@ export class BrowserProcess {
     this.pipe = new DevToolsPipe(this.child.stdio[3] as Writable, this.child.stdio[4] as Readable)
   }
 
+  get pid(): number {
+    return this.child.pid ?? 0
+  }
+
   /** Lets the browser save what the pages have stored. */
   async close(): Promise<void> {
     const timer = setTimeout(() => this.child.kill('SIGKILL'), CLOSING_MS)

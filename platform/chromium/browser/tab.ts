@@ -4,9 +4,9 @@ import type { X11Window } from '../../linux/x11-window'
 import type { Display } from '../../types/services'
 import type { DevToolsSession } from './devtools'
 
-/** What a new window's blank page sees. */
+/** What a new window's empty page sees. */
 export interface Surroundings {
-  display: Display
+  display: Omit<Display, 'id'>
   /** How much higher the window is than its page. */
   extraHeight: number
 }
@@ -20,8 +20,6 @@ const LOOK_AROUND = `({
   extraHeight: Math.max(outerHeight - innerHeight, 0),
 })`
 
-export type OpenTab = Tab & Surroundings
-
 export interface TabEvents {
   crashed: [details: { reason: string; exitCode: number }]
   gone: []
@@ -32,6 +30,8 @@ export class Tab extends Emitter<TabEvents> {
   /** The same window as the X server sees it, where there is one. */
   native?: X11Window
   isCrashed = false
+  /** Asked at once: the window's own page is about to take the empty one's place. */
+  readonly surroundings: Promise<Surroundings>
 
   constructor(
     /** Also the id of the tab's main frame. */
@@ -43,21 +43,9 @@ export class Tab extends Emitter<TabEvents> {
     session.on('Inspector.targetReloadedAfterCrash', () => {
       this.isCrashed = false
     })
-  }
-
-  /** Resolves when the blank page is in, so that scripts can be run. */
-  async waitForBlankPage(): Promise<Surroundings> {
-    const arrived = new Promise((resolve, reject) => {
-      this.session.once('Page.frameNavigated', resolve)
-      this.once('gone', () => reject(new Error('The window closed while it was opening')))
-    })
-    const isIn = async () => {
-      await this.session.send('Page.enable')
-      const { frameTree } = await this.session.send('Page.getFrameTree')
-      if (!frameTree.frame.url.startsWith('http')) await arrived
-    }
-    await Promise.race([arrived, isIn()])
-    return (await this.evaluate({ expression: LOOK_AROUND, returnByValue: true })).value
+    session.send('Page.enable').catch(() => {})
+    this.surroundings = this.evaluate({ expression: LOOK_AROUND, returnByValue: true }).then(({ value }) => value)
+    this.surroundings.catch(() => {})
   }
 
   /** Runs a script beside the page's own, out of their reach, as if the user had asked for it. */

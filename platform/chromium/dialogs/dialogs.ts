@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
-import { mkdir } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { fileChooserTexts } from '@shared/i18n/file-chooser'
+import { systemTexts } from '@shared/i18n/system-texts'
 import type { FilePortal } from '../../linux/portal'
 import type { Dialog, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from '../../types/dialog'
 import type { Notifications } from '../../types/services'
@@ -24,6 +24,8 @@ const PLACES = ['home', 'desktop', 'documents', 'downloads', 'music'] as const
 
 /** Files are chosen through the desktop's portal where there is one. All else is a small page in a window of its own. */
 export class ChromiumDialogs implements Dialog {
+  theme?: Dialog['theme']
+
   constructor(
     private readonly app: ChromiumApp,
     private readonly portal: FilePortal,
@@ -49,7 +51,7 @@ export class ChromiumDialogs implements Dialog {
     const lines = `${message}\n${detail}`.split('\n').reduce((sum, line) => sum + Math.ceil(line.length / 48), 0)
     const size = { width: 480, height: Math.min(130 + lines * 22, 520), resizable: false }
     const response = await this.show<number>({ title, ...size }, parent, (finish) => ({
-      describe: () => ({ ...options, kind: 'message', buttons }),
+      describe: () => ({ ...options, kind: 'message', buttons, theme: this.theme?.() }),
       finish,
     }))
     return { response: response ?? cancelId }
@@ -65,17 +67,29 @@ export class ChromiumDialogs implements Dialog {
   }
 
   private async chooseFiles(options: SaveDialogOptions, mode: FileChooserView['mode'], isMultiple: boolean) {
-    const texts = fileChooserTexts(this.app.getLocale())
+    const locale = options.language ?? this.app.getLocale()
+    const texts = systemTexts(locale).fileChooser
+    const lastFolderFile = path.join(this.app.getPath('userData'), 'last-folder')
     const { parent, filters = [], title = texts[mode] } = options
-    const { folder, name } = await startingPoint(options.defaultPath)
+    const { folder, name } = await startingPoint(
+      options.defaultPath,
+      await readFile(lastFolderFile, 'utf8').catch(() => ''),
+    )
     const request = { mode, isMultiple, folder, name: mode === 'save' ? name : '', filters }
     const parentId = parent instanceof ChromiumWindow ? (await parent.tab).native?.id : undefined
 
     const paths =
       (this.app.isHeadless ? undefined : await this.portal.choose({ ...request, title, parentId })) ??
-      (await this.showFileChooser({ ...request, kind: 'files', places: this.places(), texts }, title, parent)) ??
+      (await this.showFileChooser(
+        { ...request, kind: 'files', places: this.places(), texts, locale },
+        title,
+        parent,
+      )) ??
       []
-    if (paths.length > 0) await Promise.all(this.app.emit('paths-chosen', paths, mode === 'save' ? 'save' : 'open'))
+    if (!paths[0]) return paths
+    // A full disk must not stop the choice.
+    await writeFile(lastFolderFile, path.dirname(paths[0])).catch(() => {})
+    await Promise.all(this.app.emit('paths-chosen', paths, mode === 'save' ? 'save' : 'open'))
     return paths
   }
 
@@ -87,7 +101,7 @@ export class ChromiumDialogs implements Dialog {
   private showFileChooser(view: FileChooserView, title: string, parent?: DesktopWindow) {
     const size = { width: 760, height: 520, minWidth: 520, minHeight: 360 }
     return this.show<string[]>({ title, ...size }, parent, (finish) => ({
-      describe: () => view,
+      describe: () => ({ ...view, theme: this.theme?.() }),
       finish: () => finish(),
       list: (folder, name, filter) => listFolder(resolveTyped(folder, name), view.mode, view.filters[filter]),
       async createFolder(folder, name) {

@@ -1,7 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { judge, listFolder } from './file-chooser'
+import { judge, listFolder, startingPoint } from './file-chooser'
 
 const folder = join(process.env.QM_APP_USER_DATA_DIR!, 'files')
 const at = (name: string) => join(folder, name)
@@ -11,6 +12,15 @@ for (const name of ['10.wav', '9.WAV', 'notes.txt', '.hidden.wav']) writeFileSyn
 test('lists folders first, then the files that pass the filter, in natural order', async () => {
   const { entries } = await listFolder(folder, 'file', { name: 'Sound', extensions: ['wav'] })
   expect(entries.map(({ name }) => name)).toEqual(['talks', '9.WAV', '10.wav'])
+})
+
+test.each([
+  [undefined, at('talks'), at('talks'), ''],
+  ['new.srt', at('talks'), at('talks'), 'new.srt'],
+  [at('notes.txt'), at('talks'), folder, 'notes.txt'],
+  [undefined, at('unplugged'), homedir(), ''],
+])('for %s, having last been in %s, it opens in %s', async (defaultPath, lastFolder, opened, name) => {
+  expect(await startingPoint(defaultPath, lastFolder)).toEqual({ folder: opened, name })
 })
 
 test.each([

@@ -10,24 +10,26 @@ const isFolder = async (file: string) => (await inspect(file))?.isDirectory() ==
 /** A name in the folder, or a whole path as somebody typed it. */
 export const resolveTyped = (folder: string, name: string) => path.resolve(folder, name.replace(/^~(?=$|\/)/, homedir))
 
-/** Where a chooser opens, and with which name filled in. */
-export async function startingPoint(defaultPath = ''): Promise<{ folder: string; name: string }> {
-  const whole = resolveTyped(homedir(), defaultPath)
+/** Where a chooser opens, and with which name filled in. Without a folder of its own it goes on in the last one. */
+export async function startingPoint(defaultPath = '', lastFolder = ''): Promise<{ folder: string; name: string }> {
+  const start = (await isFolder(lastFolder)) ? lastFolder : homedir()
+  const whole = resolveTyped(start, defaultPath)
   if (await isFolder(whole)) return { folder: whole, name: '' }
   const folder = path.dirname(whole)
-  return { folder: (await isFolder(folder)) ? folder : homedir(), name: path.basename(whole) }
+  return { folder: (await isFolder(folder)) ? folder : start, name: path.basename(whole) }
 }
 
 export async function listFolder(folder: string, mode: FileChooserView['mode'], filter?: FileFilter): Promise<Listing> {
   const passes = (name: string) =>
     !filter ||
     filter.extensions.some((ending) => ending === '*' || name.toLowerCase().endsWith(`.${ending.toLowerCase()}`))
-  const shown = (await readdir(folder, { withFileTypes: true })).filter(({ name }) => !name.startsWith('.'))
+  const shown = (await readdir(folder)).filter((name) => !name.startsWith('.'))
   const entries = await Promise.all(
-    shown.map(async (entry) => ({
-      name: entry.name,
-      isFolder: entry.isSymbolicLink() ? await isFolder(path.join(folder, entry.name)) : entry.isDirectory(),
-    })),
+    shown.map(async (name) => {
+      // Nothing is known of what a broken link leads to.
+      const found = await inspect(path.join(folder, name))
+      return { name, isFolder: found?.isDirectory() === true, bytes: found?.size, modifiedAt: found?.mtimeMs }
+    }),
   )
   const byName = new Intl.Collator(undefined, { numeric: true }).compare
   return {

@@ -1,4 +1,4 @@
-import type { FileChooserTexts } from '@shared/i18n/file-chooser'
+import type { FileChooserTexts } from '@shared/i18n/system-texts'
 import type { FileFilter, MessageBoxOptions } from '../../types/dialog'
 
 export type MessageBoxView = Omit<MessageBoxOptions, 'parent'> & { kind: 'message'; buttons: string[] }
@@ -12,11 +12,13 @@ export interface FileChooserView {
   filters: FileFilter[]
   places: { name: string; path: string }[]
   texts: FileChooserTexts
+  locale: string
 }
 
 export interface Listing {
   folder: string
-  entries: { name: string; isFolder: boolean }[]
+  /** `modifiedAt` is in milliseconds since the epoch. */
+  entries: { name: string; isFolder: boolean; bytes?: number; modifiedAt?: number }[]
 }
 
 export type Verdict =
@@ -26,7 +28,7 @@ export type Verdict =
 
 /** What the page of one of the host's own dialogs may ask. */
 export interface DialogRequests {
-  describe(): MessageBoxView | FileChooserView
+  describe(): (MessageBoxView | FileChooserView) & { theme?: string }
   /** The controls are in place. The window shows only now: a key pressed in the empty page would be lost. */
   ready(): void
   /** Closes the dialog with the number of a button; without one, as dismissed. */

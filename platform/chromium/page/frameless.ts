@@ -11,6 +11,9 @@ const CONTROLS = 'a[href], button, input, select, textarea, [role=button], [role
 export function makeMovable(control: Control, isResizable: boolean): void {
   const cursor = new CSSStyleSheet()
   let shownEdge: Grip | undefined
+  /** Whether the last press, and the one before it, have dragged the window. */
+  let isDrag = false
+  let wasDrag = false
   const edgeAt = (event: MouseEvent) => (isResizable && outerWidth < screen.availWidth ? findEdge(event) : undefined)
 
   const showEdge = (event: PointerEvent) => {
@@ -27,23 +30,29 @@ export function makeMovable(control: Control, isResizable: boolean): void {
     if (grip !== 'title') press.stopPropagation()
     const held = new AbortController()
     const options = { capture: true, signal: held.signal }
-    let isFirst = true
-    const follow = ({ screenX, screenY, buttons }: PointerEvent) => {
-      if (!buttons) return held.abort()
+    wasDrag = isDrag
+    isDrag = false
+    const follow = ({ screenX, screenY }: PointerEvent) => {
       const [dx, dy] = [screenX - press.screenX, screenY - press.screenY]
-      if (isFirst && Math.hypot(dx, dy) < SLACK_PX) return
-      void control('drag', grip, dx, dy, isFirst)
-      isFirst = false
+      if (!isDrag && Math.hypot(dx, dy) < SLACK_PX) return
+      void control('drag', grip, dx, dy, !isDrag)
+      isDrag = true
     }
-    addEventListener('pointermove', follow, options)
-    addEventListener('pointerup', () => held.abort(), options)
+    const letGo = (event: PointerEvent) => {
+      follow(event)
+      held.abort()
+    }
+    addEventListener('pointermove', (event) => (event.buttons ? follow(event) : held.abort()), options)
+    addEventListener('pointerup', letGo, options)
     addEventListener('selectstart', (event) => event.preventDefault(), options)
     addEventListener('dragstart', (event) => event.preventDefault(), options)
   }
 
   addEventListener('pointermove', showEdge, true)
   addEventListener('pointerdown', takeHold, true)
-  addEventListener('dblclick', (event) => isTitleBar(event) && void control('toggleMaximized'), true)
+  // The title bar stays under the pointer, so that two quick drags look like a double click.
+  const isDoubleClick = (event: MouseEvent) => !isDrag && !wasDrag && isTitleBar(event)
+  addEventListener('dblclick', (event) => isDoubleClick(event) && void control('toggleMaximized'), true)
 }
 
 function findEdge({ clientX: x, clientY: y }: MouseEvent): Grip | undefined {

@@ -2,6 +2,7 @@ import type { PageShell } from '@shared/types/page-shell'
 import { FILE_HOLDER, type PageSettings } from '../controls'
 import { routeScreenCapture } from './capture'
 import { makeMovable } from './frameless'
+import { cutToShape } from './shape'
 import { PageSocket } from './socket'
 import { keepBrowserOut } from './tame-browser'
 
@@ -14,9 +15,13 @@ export function connect(settings: PageSettings): PageShell | undefined {
   keepBrowserOut(control)
   routeScreenCapture(control)
   if (settings.isMovable) makeMovable(control, settings.isResizable)
+  if (settings.isTransparent) cutToShape(control)
   addEventListener('load', () => {
     const report = () => void control('changed', document.hasFocus())
     for (const name of ['focus', 'blur', 'resize', 'visibilitychange']) addEventListener(name, report)
+    // A display was connected or taken away.
+    const display: EventTarget = screen as Screen & EventTarget
+    display.addEventListener('change', report)
     report()
   })
 

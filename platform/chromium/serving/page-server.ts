@@ -66,7 +66,8 @@ export class PageServer {
     const url = addressOf(request)
     if (url?.pathname.startsWith(BLANK_PATH)) {
       void this.socketServer()
-      response.writeHead(200, { 'content-type': 'text/html' }).end('<!doctype html><link rel="icon" href="data:,">')
+      // The window keeps the empty page that it begins with.
+      response.writeHead(204).end()
     } else if (url && this.isFromOurPages(request)) {
       await this.routes.answer(this.options, url, request, response)
     } else {

@@ -1,19 +1,20 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { WindowModel, WindowState } from '../../common/window-model'
-import type { OpenTab, Tab } from '../browser/tab'
+import type { Tab } from '../browser/tab'
 
 const PATIENCE_MS = 1000
 
 /** Makes one browser window follow its model, and reads back what the user did to it. */
 export class WindowFrame {
-  static async of(tab: OpenTab, model: WindowModel, isHeadless: boolean): Promise<WindowFrame> {
+  static async of(tab: Tab, model: WindowModel, isHeadless: boolean): Promise<WindowFrame> {
+    const { display, extraHeight } = await tab.surroundings
     const [{ windowId }] = await Promise.all([
       tab.browser.send('Browser.getWindowForTarget', { targetId: tab.targetId }),
-      tab.native?.dress(model.options, tab.display.scaleFactor),
+      tab.native?.dress(model.options, display.scaleFactor),
     ])
     // Without a display the browser still keeps room for a title bar of its own.
-    return new WindowFrame(tab, model, windowId, isHeadless ? tab.extraHeight : 0, isHeadless)
+    return new WindowFrame(tab, model, windowId, isHeadless ? extraHeight : 0, isHeadless)
   }
 
   private constructor(
@@ -32,7 +33,10 @@ export class WindowFrame {
     if ('clickThrough' in change) native?.setClickThrough(state.clickThrough)
     if ('alwaysOnTop' in change) native?.setAlwaysOnTop(state.alwaysOnTop)
     if ('bounds' in change) await this.place()
-    if ('visible' in change) await (state.visible ? native?.show(state.focused) : native?.hide())
+    if ('visible' in change) {
+      await this.tellPage()
+      await (state.visible ? native?.show(state.focused) : native?.hide())
+    }
     if (['visible', 'minimized', 'maximized', 'fullScreen'].some((key) => key in change)) await this.applyWindowState()
     if (change.focused && state.visible) {
       native?.activate()
@@ -52,6 +56,12 @@ export class WindowFrame {
       maximized: windowState === 'fullscreen' ? this.model.state.maximized : windowState === 'maximized',
       fullScreen: windowState === 'fullscreen',
     }
+  }
+
+  /** The browser draws a hidden window as if it were seen. */
+  private async tellPage(): Promise<void> {
+    const script = `document.documentElement.toggleAttribute('data-window-hidden', ${!this.model.state.visible})`
+    await this.tab.run(script).catch(() => {})
   }
 
   private async place(): Promise<void> {

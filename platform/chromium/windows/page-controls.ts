@@ -3,7 +3,7 @@ import type { DisplayMediaRequest } from '../../types/services'
 import type { Bounds, Page } from '../../types/window'
 import { FILE_HOLDER, type Grip, type PageControls } from '../controls'
 import type { WindowContext } from './context'
-import type { ChromiumWindow } from './window'
+import type { HostWindow } from './host-window'
 
 /** Answers the host's own script in a window's page. */
 export class WindowControls {
@@ -11,7 +11,7 @@ export class WindowControls {
   private dragStart?: Bounds
 
   constructor(
-    private readonly window: ChromiumWindow,
+    private readonly window: HostWindow,
     private readonly context: WindowContext,
   ) {}
 
@@ -26,6 +26,7 @@ export class WindowControls {
       const isSeen = !this.context.runtime.options.isHeadless && this.window.state.visible
       if (isSeen) this.window.observe({ focused: hasFocus })
       this.window.readBackSoon()
+      this.window.tab.then((tab) => this.context.displays.look(tab)).catch(() => {})
     },
     pressShortcut: (shortcut) => void this.context.menu.pressShortcut(shortcut, this.window),
     openWindow: (url, features) => this.openWindow(url, features),
@@ -35,6 +36,7 @@ export class WindowControls {
       if (this.window.isMaximized()) this.window.unmaximize()
       else if (this.window.options.maximizable !== false) this.window.maximize()
     },
+    cut: (...shape) => void this.window.tab.then(({ native }) => native?.cut(...shape)),
     chooseCapture: (request: DisplayMediaRequest) => this.context.session.chooseCapture(request, this.context.runtime),
   }
 
@@ -69,16 +71,27 @@ export class WindowControls {
     const start = this.dragStart
     if (!start) return
     if (grip === 'title') {
-      window.setBounds({ x: start.x + dx, y: start.y + dy })
+      this.place({ ...start, x: start.x + dx, y: start.y + dy })
       return
     }
     const growth = (delta: number, less: string, more: string) =>
       grip.includes(more) ? delta : grip.includes(less) ? -delta : 0
     const size = window.allowedSize(start.width + growth(dx, 'w', 'e'), start.height + growth(dy, 'n', 's'))
-    window.setBounds({
+    this.place({
       ...size,
       x: grip.includes('w') ? start.x + start.width - size.width : start.x,
       y: grip.includes('n') ? start.y + start.height - size.height : start.y,
     })
+  }
+
+  /**
+   * The browser tells where the pointer is by where it believes its window to be. A window that it moves itself it
+   * believes to be there at once, however long the window manager takes, and the next step would go astray.
+   */
+  private async place(bounds: Bounds): Promise<void> {
+    const { native } = await this.window.tab
+    if (!native) return this.window.setBounds(bounds)
+    native.place(bounds)
+    this.window.observe({ bounds })
   }
 }

@@ -10,8 +10,8 @@ import { PageConnection } from './connection'
 import type { WindowContext } from './context'
 import { watchConsole, watchResponsiveness } from './diagnostics'
 import { allowQuestion, askBeforeClosing, keepAtOrigin } from './guards'
+import type { HostWindow } from './host-window'
 import { WindowControls } from './page-controls'
-import type { ChromiumWindow } from './window'
 
 /** The browser's number for a failure that it has no better number for. */
 const FAILED = -2
@@ -28,7 +28,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   private isConsoleWatched = false
 
   constructor(
-    private readonly window: ChromiumWindow,
+    private readonly window: HostWindow,
     private readonly context: WindowContext,
   ) {
     super()
@@ -147,6 +147,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       session.grant(tab.browser, origin),
       keepAtOrigin(tab, origin),
       askBeforeClosing(tab, this.window),
+      tab.surroundings,
     ])
   }
 
@@ -161,6 +162,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       isAutomation: runtime.options.isAutomation ?? false,
       isMovable: !hasDesktopFrame,
       isResizable: !hasDesktopFrame && options.resizable !== false,
+      isTransparent: options.transparent ?? false,
     }
     return `(() => {
       ${runtime.readBuilt('platform/transport.js')}
@@ -186,7 +188,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.connection.notePageReplaced()
       isOurs = !frame.unreachableUrl
       this.url = frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? '')
-      // Else "back" would lead to the blank page.
+      // Else "back" would lead to the empty page.
       if (isFirst) session.send('Page.resetNavigationHistory').catch(() => {})
       isFirst = false
     })

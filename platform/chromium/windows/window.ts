@@ -1,8 +1,9 @@
 import { WindowModel, type WindowState } from '../../common/window-model'
 import type { WindowOptions } from '../../types/window'
-import type { OpenTab } from '../browser/tab'
+import type { Tab } from '../browser/tab'
 import type { WindowContext } from './context'
 import { WindowFrame } from './frame'
+import type { HostWindow } from './host-window'
 import { ChromiumPage } from './page'
 
 /** A window manager works in its own time: what it did is read once it has been quiet for this long. */
@@ -11,10 +12,10 @@ const SETTLING_MS = 120
 /** macOS and Windows let no other program take the frame off a browser's window. */
 export const canBeFrameless = (isHeadless: boolean) => isHeadless || process.platform === 'linux'
 
-export class ChromiumWindow extends WindowModel {
+export class ChromiumWindow extends WindowModel implements HostWindow {
   readonly page: ChromiumPage
   readonly hasDesktopFrame: boolean
-  readonly tab: Promise<OpenTab>
+  readonly tab: Promise<Tab>
   private frame: Promise<WindowFrame>
   private changesUnderWay = 0
   private settling?: NodeJS.Timeout
@@ -41,13 +42,12 @@ export class ChromiumWindow extends WindowModel {
     await Promise.all([this.page.load(file, query), this.frame.catch(() => {})])
   }
 
-  /** Something outside may have moved, resized or minimised the window. */
   readBackSoon(): void {
     clearTimeout(this.settling)
     this.settling = setTimeout(() => this.readBack().catch(() => {}), SETTLING_MS)
   }
 
-  /** For work in the background, which nobody waits for. A window that has gone has nothing to complain about. */
+  /** A window that has gone has nothing to complain about. */
   report(message: string, error: unknown): void {
     if (!this.isDestroyed()) this.context.app.log('warn', 'window', message, error)
   }
@@ -74,7 +74,7 @@ export class ChromiumWindow extends WindowModel {
     tab.on('gone', () => this.destroy())
     tab.native?.on('changed', () => this.readBackSoon())
     const { displays, runtime } = this.context
-    displays.learn(tab.display)
+    await displays.look(tab)
     const { workArea } = displays.getPrimaryDisplay()
     if (this.state.bounds === firstBounds) {
       const { x, y } = this.options

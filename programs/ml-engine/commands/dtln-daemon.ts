@@ -3,9 +3,9 @@ import {
   encodePacket,
   MSG_TYPE_AUDIO,
   MSG_TYPE_CONTROL,
-  parseMessage,
   samplesOfBytes,
 } from '@shared/ml-engine/packets'
+import { parseRecord } from '@shared/utils/parse-record'
 import type { Flags } from '../../common/flags'
 import { Dtln } from '../live/dtln'
 import { openSession } from '../live/session-input'
@@ -20,7 +20,7 @@ export async function serveDtln(flags: Flags): Promise<void> {
   sendControl({ type: 'ready' })
 
   for await (const { type, payload } of packets) {
-    const command = type === MSG_TYPE_CONTROL ? parseMessage(payload)?.type : undefined
+    const command = type === MSG_TYPE_CONTROL ? parseRecord(payload)?.type : undefined
     if (command === 'quit') return
     if (command === 'reset') {
       dtln.drain()

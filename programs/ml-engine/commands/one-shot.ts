@@ -1,5 +1,5 @@
 import { createInterface } from 'node:readline'
-import { parseMessage } from '@shared/ml-engine/packets'
+import { parseRecord } from '@shared/utils/parse-record'
 import type { Flags } from '../../common/flags'
 import { reportUnread, send } from '../output'
 
@@ -11,7 +11,7 @@ export const oneShot = (command: OneShotCommand) => async (flags: Flags) => {
   reportUnread(flags)
   createInterface({ input: process.stdin }).on('line', (line) => {
     // A signal, since an exit would wait for the decoding thread, and exit code 0 would mean success.
-    if (parseMessage(line)?.type === 'abort') process.kill(process.pid, 'SIGTERM')
+    if (parseRecord(line)?.type === 'abort') process.kill(process.pid, 'SIGTERM')
   })
   await work()
   send({ type: 'complete' })

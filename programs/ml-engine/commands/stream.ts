@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { MSG_TYPE_AUDIO, MSG_TYPE_CONTROL, type Packet, parseMessage, samplesOfBytes } from '@shared/ml-engine/packets'
+import { MSG_TYPE_AUDIO, MSG_TYPE_CONTROL, type Packet, samplesOfBytes } from '@shared/ml-engine/packets'
+import { parseRecord } from '@shared/utils/parse-record'
 import type { Flags } from '../../common/flags'
 import { Backlog, type Command } from '../live/backlog'
 import { Dtln } from '../live/dtln'
@@ -65,7 +66,7 @@ export async function serveStream(flags: Flags): Promise<void> {
 
 async function receive(packets: AsyncIterable<Packet>, backlog: Backlog): Promise<void> {
   for await (const { type, payload } of packets) {
-    const command = type === MSG_TYPE_CONTROL ? parseMessage(payload) : undefined
+    const command = type === MSG_TYPE_CONTROL ? parseRecord(payload) : undefined
     if (command?.cmd === 'quit') break
     if (command) backlog.add(command)
     else if (type === MSG_TYPE_AUDIO) backlog.add(samplesOfBytes(payload))

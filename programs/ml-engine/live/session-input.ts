@@ -1,6 +1,7 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import { BUILD } from '@shared/build-settings'
-import { handshakeText, MSG_TYPE_HANDSHAKE, type Packet, PacketReader, parseMessage } from '@shared/ml-engine/packets'
+import { handshakeText, MSG_TYPE_HANDSHAKE, type Packet, PacketReader } from '@shared/ml-engine/packets'
+import { parseRecord } from '@shared/utils/parse-record'
 import { log } from '../output'
 
 const HANDSHAKE_LIFETIME_MS = 5 * 60_000
@@ -20,7 +21,7 @@ export async function openSession(): Promise<AsyncIterable<Packet>> {
 }
 
 function isValidHandshake({ type, payload }: Packet): boolean {
-  const { cmd, timestamp, nonce, hmac } = parseMessage(payload) ?? {}
+  const { cmd, timestamp, nonce, hmac } = parseRecord(payload) ?? {}
   if (type !== MSG_TYPE_HANDSHAKE || cmd !== 'handshake') return false
   if (typeof timestamp !== 'number' || typeof nonce !== 'string' || typeof hmac !== 'string') return false
   const expected = createHmac('sha256', BUILD.engineHandshake).update(handshakeText(timestamp, nonce)).digest()

@@ -2,6 +2,7 @@ import { dirname, join } from 'node:path'
 import koffi from 'koffi'
 import { returnLargeBlocksToSystem } from './allocator'
 import { defineStructs } from './structs'
+import { waitBriefly } from './waiting'
 
 /** An address in native memory. Threads of one process may hand it to each other. */
 export type Pointer = bigint
@@ -81,6 +82,7 @@ function bind(folder: string): Bindings {
   koffi.config({ ...koffi.config(), sync_stack_size: NATIVE_STACK_BYTES })
   defineStructs()
   returnLargeBlocksToSystem()
+  waitBriefly()
   const name = process.platform === 'win32' ? 'whisper' : 'libwhisper'
   const library = koffi.load(join(folder, name + koffi.extension))
   const functions = Object.entries(PROTOTYPES).map(([key, prototype]) => [key, library.func(prototype)])

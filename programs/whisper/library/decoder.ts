@@ -19,6 +19,8 @@ export interface DecodedSegment extends Span {
 export interface DecodeListener {
   /** Asked before each window of 30 s; false ends the decode early. */
   shouldContinue(): boolean
+  /** Asked after each token; true makes the decode fail. */
+  shouldAbort?(): boolean
   onSegment(segment: DecodedSegment): void
   onProgress(percent: number): void
 }
@@ -55,6 +57,7 @@ export class Decoder {
       new_segment_callback: countCallback(onSegments),
       progress_callback: countCallback(listener.onProgress),
       encoder_begin_callback: koffi.register(listener.shouldContinue, 'ContinueCallback *'),
+      ...(listener.shouldAbort && { abort_callback: koffi.register(listener.shouldAbort, 'AbortCallback *') }),
     }
     const params = {
       ...whisper().decodeDefaults(chosen.strategy ?? GREEDY),

@@ -1,6 +1,8 @@
 import { existsSync } from 'node:fs'
+import type { Warn } from '../../common/number-flags'
 import { type Pointer, whisper } from './bindings'
 import { hasLoadedEmptyModel } from './log'
+import type { DecodeParams } from './structs'
 
 /** Large-v3 added one token, for Cantonese. In an older model its number means "translate". */
 const VOCABULARY_WITH_CANTONESE = 51_866
@@ -41,6 +43,26 @@ export class WhisperModel {
   }
 }
 
-export function isWhisperLanguage(code: string): boolean {
+function isWhisperLanguage(code: string): boolean {
   return whisper().languageId(code) >= 0
+}
+
+/** The parameters that the model can follow. */
+export function fitToModel<Asked extends DecodeParams & { language: string }>(
+  decode: Asked,
+  model: WhisperModel,
+  warn: Warn,
+): Asked {
+  const { language, translate, detect_language } = decode
+  if (language !== 'auto' && !isWhisperLanguage(language)) throw new Error(`unknown language '${language}'`)
+  if (model.isMultilingual) {
+    if (language !== 'yue' || model.knowsCantonese) return decode
+    warn('--language yue needs Large-v3 or a later model, using zh')
+    return { ...decode, language: 'zh' }
+  }
+  if (detect_language) throw new Error('an English-only model cannot detect languages')
+  if (translate || !['auto', 'en'].includes(language)) {
+    warn('--language and --translate have no effect with an English-only model')
+  }
+  return { ...decode, language: 'en', translate: false }
 }

@@ -1,6 +1,6 @@
 import koffi from 'koffi'
 
-// These mirror whisper.h of the version that scripts/build/whisper-library.ts pins, field for field.
+// These mirror whisper.h of the version that scripts/build/whisper/compile.ts pins, field for field.
 
 export function defineStructs(): void {
   koffi.struct('ContextParams', {
@@ -55,6 +55,7 @@ export function defineStructs(): void {
   koffi.proto('void LogCallback(int level, const char *text, void *data)')
   koffi.proto('void CountCallback(void *context, void *state, int count, void *data)')
   koffi.proto('bool ContinueCallback(void *context, void *state, void *data)')
+  koffi.proto('bool AbortCallback(void *data)')
 }
 
 function fields(type: string, ...names: string[]): Record<string, string> {
@@ -68,6 +69,12 @@ export interface DecodeParams {
   n_max_text_ctx?: number
   translate?: boolean
   no_context?: boolean
+  no_timestamps?: boolean
+  single_segment?: boolean
+  /** Ends a decode that repeats itself. */
+  max_tokens?: number
+  /** How much the encoder hears, in fiftieths of a second; 0 for all 30 s. */
+  audio_ctx?: number
   token_timestamps?: boolean
   max_len?: number
   split_on_word?: boolean

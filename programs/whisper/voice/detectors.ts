@@ -36,11 +36,11 @@ export class SileroDetector implements VoiceDetector {
 }
 
 /** Scores are loudness. */
-export const energyDetector: VoiceDetector = { score: frameLoudness, free() {} }
+export const energyDetector: VoiceDetector = { score: (samples) => frameLoudness(samples), free() {} }
 
 /** The last frame may be short. */
-function frameLoudness(samples: Float32Array): Float32Array {
-  return new Float32Array(Math.ceil(samples.length / FRAME_SAMPLES)).map((_, frame) =>
-    rmsOf(samples, frame * FRAME_SAMPLES, Math.min((frame + 1) * FRAME_SAMPLES, samples.length)),
+export function frameLoudness(samples: Float32Array, frameLength = FRAME_SAMPLES): Float32Array {
+  return new Float32Array(Math.ceil(samples.length / frameLength)).map((_, frame) =>
+    rmsOf(samples, frame * frameLength, Math.min((frame + 1) * frameLength, samples.length)),
   )
 }

@@ -26,7 +26,15 @@ export class SpeechTracker {
   constructor(
     private readonly rules: SpeechRules,
     private position = 0,
+    private readonly frameLength = FRAME_SAMPLES,
   ) {}
+
+  /** Speech that has not ended yet, without the pause that may end it. */
+  get open(): (Span & { pause: number }) | undefined {
+    if (this.speechStart === undefined) return undefined
+    const end = this.pauseStart ?? this.position
+    return { start: this.speechStart, end, pause: this.position - end }
+  }
 
   /** Answers the stretches that these frames completed. */
   push(scores: Iterable<number>): Span[] {
@@ -46,7 +54,7 @@ export class SpeechTracker {
 
   private step(score: number): Span | undefined {
     const frameStart = this.position
-    this.position += FRAME_SAMPLES
+    this.position += this.frameLength
     if (score >= this.rules.threshold) {
       this.speechStart ??= frameStart
       if (this.pauseStart !== undefined) this.lastBreath = Math.round((this.pauseStart + frameStart) / 2)

@@ -116,7 +116,8 @@ interface FieldProps {
 
 function AutoFormField({ name, label, schema, config = {}, state }: FieldProps) {
   const { fieldType = defaultInputKind(schema), renderParent: Parent = Fragment } = config
-  const { showLabel, defaultValue, ref, ...inputProps } = config.inputProps ?? {}
+  const t = useI18n()
+  const { showLabel, defaultValue, placeholder, ref, ...inputProps } = config.inputProps ?? {}
   const Control = typeof fieldType === 'string' ? INPUT_COMPONENTS[fieldType] : fieldType
   const attributes = inputAttributesOf(schema)
   return (
@@ -138,6 +139,7 @@ function AutoFormField({ name, label, schema, config = {}, state }: FieldProps) 
                 ...attributes,
                 ...binding,
                 ...inputProps,
+                placeholder: placeholder && t(placeholder),
                 disabled,
                 value: field.value ?? defaultValue ?? '',
               }}

@@ -7,7 +7,6 @@ import {
   ZodObject,
   ZodOptional,
   ZodPipe,
-  ZodString,
   type ZodType,
 } from 'zod'
 import type { FieldConfig, FieldConfigItem, InputKind } from './field-config'
@@ -70,12 +69,11 @@ export function getDefaultValues(schema: ZodType, fieldConfig: FieldConfig = {})
 
 const bound = (value: number | null) => (value !== null && Number.isFinite(value) ? value : undefined)
 
-/** The schema's constraints as attributes of an input. */
+/** The schema's constraints as attributes of an input. No lengths: those would cut a pasted text without a word. */
 export function inputAttributesOf(schema: ZodType) {
   const base = getBaseSchema(schema)
   return {
     required: !layersOf(schema).some((layer) => layer instanceof ZodOptional || layer instanceof ZodNullable),
-    ...(base instanceof ZodString && { minLength: bound(base.minLength), maxLength: bound(base.maxLength) }),
     ...(base instanceof ZodNumber && { min: bound(base.minValue), max: bound(base.maxValue) }),
   }
 }

@@ -1,5 +1,6 @@
 import { useRender } from '@base-ui/react/use-render'
-import { type ComponentProps, isValidElement } from 'react'
+import { type AnalyticsParamsSource, resolveAnalyticsParams, trackAnalyticsEvent } from '@renderer/services/analytics'
+import { type ComponentProps, isValidElement, type MouseEvent } from 'react'
 import { LoadingSpinner } from '../display/loading-spinner'
 import { type ButtonSize, type ButtonVariant, buttonVariants } from './button-variants'
 
@@ -9,10 +10,20 @@ export interface ButtonProps extends ComponentProps<'button'> {
   /** Lends the look and behaviour to the one child element, such as a link. */
   asChild?: boolean
   loading?: boolean
+  /** A usage event for each click, with what it tells. A function is asked at the click. */
+  ANALYTICS_EVENT?: string
+  ANALYTICS_PARAMS?: AnalyticsParamsSource
+  ANALYTICS_ENABLED?: boolean
 }
 
 export function Button(props: ButtonProps) {
-  const { variant, size, className, asChild, loading, disabled, children, ref, ...attributes } = props
+  const { variant, size, className, asChild, loading, disabled, children, ref, onClick, ...others } = props
+  const {
+    ANALYTICS_EVENT: event,
+    ANALYTICS_PARAMS: params,
+    ANALYTICS_ENABLED: isTracked = true,
+    ...attributes
+  } = others
   const lent = asChild && isValidElement(children) ? children : undefined
   const content = (
     <>
@@ -26,6 +37,10 @@ export function Button(props: ButtonProps) {
     ref,
     props: {
       ...attributes,
+      onClick(click: MouseEvent<HTMLButtonElement>) {
+        if (isTracked && event) trackAnalyticsEvent(event, resolveAnalyticsParams(params))
+        onClick?.(click)
+      },
       ...(!lent && { children: content }),
       className: buttonVariants({ variant, size, className }),
       disabled: disabled || loading,

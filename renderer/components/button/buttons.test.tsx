@@ -1,3 +1,4 @@
+import { lateAnswer } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
 import { act, render, screen } from '@testing-library/react'
 import user from '@testing-library/user-event'
@@ -13,13 +14,13 @@ test.each([
   ['plain', QmButton],
   ['with a tooltip', QmTooltipButton],
 ])('a %s button runs its work once and is busy until it ends', async (_kind, Button) => {
-  let finish = () => {}
-  const work = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)))
+  const end = lateAnswer()
+  const work = vi.fn(() => end.promise)
   render(<Button label="common.save" onClick={work} />)
   await user.dblClick(button())
   await user.keyboard('{Enter}')
   expect([work.mock.calls.length, isBusy()]).toEqual([1, true])
-  await act(async () => finish())
+  await act(async () => end.resolve())
   expect(isBusy()).toBe(false)
 })
 

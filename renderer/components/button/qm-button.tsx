@@ -40,6 +40,7 @@ export function QmButton(props: QmButtonProps) {
       type="button"
       {...button}
       aria-label={typeof shown === 'string' ? undefined : name}
+      ANALYTICS_ENABLED={!isBusy && button.ANALYTICS_ENABLED}
       aria-busy={isBusy || undefined}
       // Not `disabled`, which drops the focus and would leave a keyboard user nowhere once the work is done.
       aria-disabled={isBusy || button['aria-disabled']}

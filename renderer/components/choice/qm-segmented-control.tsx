@@ -64,7 +64,7 @@ export function QmSegmentedControl<Value extends string = string>(props: QmSegme
     const name = typeof label === 'string' ? label || (typeof hint === 'string' ? t(hint) : undefined) : undefined
     return (
       <QmTooltipContent key={option.value} tooltip={hint}>
-        <div data-value={option.value} className={cn('relative min-w-0', fullwidth && 'flex-1')}>
+        <div data-value={option.value} className={cn('relative min-w-0', fullwidth && 'flex-auto')}>
           <input
             type="radio"
             id={`${id}-${option.value}`}
@@ -82,7 +82,7 @@ export function QmSegmentedControl<Value extends string = string>(props: QmSegme
           <label
             htmlFor={`${id}-${option.value}`}
             className={cn(
-              'qm-motion-highlight relative flex select-none items-center justify-center rounded-md px-2.5 font-medium text-muted-foreground text-xs outline-ring peer-focus-visible:outline-2',
+              'qm-motion-highlight relative flex select-none items-center justify-center rounded-md px-2 font-medium text-muted-foreground text-xs outline-ring peer-focus-visible:outline-2',
               size === 'sm' ? 'h-6' : 'h-5',
               isChosen && 'font-semibold',
               isDisabled ? 'opacity-60' : isChosen ? 'text-primary' : 'peer-hover:bg-accent peer-hover:text-foreground',
@@ -102,7 +102,15 @@ export function QmSegmentedControl<Value extends string = string>(props: QmSegme
             )}
             <span className="relative z-1 flex min-w-0 items-center gap-1">
               {option.icon && <option.icon size={14} />}
-              {label !== '' && <span className="truncate">{label}</span>}
+              {label !== '' && (
+                // The hidden bold copy keeps the widths the same whichever segment is chosen.
+                <span
+                  data-label={typeof label === 'string' ? label : undefined}
+                  className="truncate after:invisible after:block after:h-0 after:font-semibold after:content-[attr(data-label)]"
+                >
+                  {label}
+                </span>
+              )}
             </span>
           </label>
         </div>

@@ -2,7 +2,6 @@ import { Slider as Primitive } from '@base-ui/react/slider'
 import { cn } from '@renderer/utils/cn'
 import { type FocusEventHandler, useEffect, useState } from 'react'
 import type { ControlAria } from '../frame/control-frame'
-import { usePageActive } from '../layout/page-activity'
 import { Tooltip, TooltipContent } from '../overlay/tooltip'
 import type { Styled } from '../styled'
 import { useFollowedState } from '../use-followed-state'
@@ -42,8 +41,6 @@ function SliderTrack<Value extends number | ValuePair>(
   const { value, onMove, onChange, onChangeEnd, showTooltip, formatValue, formatTooltip, className, ...others } = props
   const { 'aria-label': name, 'aria-labelledby': namedBy, 'aria-describedby': describedBy, ...root } = others
   const values: number[] = typeof value === 'number' ? [value] : value
-  // A thumb that was placed while its page was hidden stays invisible until its value changes.
-  const isPageActive = usePageActive()
 
   function move(next: number | readonly number[]) {
     onMove(next as Value)
@@ -52,10 +49,8 @@ function SliderTrack<Value extends number | ValuePair>(
 
   return (
     <Primitive.Root
-      key={String(isPageActive)}
       {...root}
       value={value as number | ValuePair}
-      thumbAlignment="edge-client-only"
       thumbCollisionBehavior="none"
       className={cn('w-full data-disabled:pointer-events-none data-disabled:opacity-80', className)}
       onValueChange={move}
@@ -64,9 +59,16 @@ function SliderTrack<Value extends number | ValuePair>(
         onChangeEnd?.(next as Value)
       }}
     >
-      <Primitive.Control className="flex h-5 w-full touch-none select-none items-center">
-        <Primitive.Track className="h-1 w-full rounded-full bg-input data-disabled:bg-border">
-          <Primitive.Indicator className="rounded-full bg-foreground data-disabled:bg-control" />
+      {/* Half a thumb of padding keeps the thumb inside. The line reaches into it on both sides. */}
+      <Primitive.Control className="flex h-5 w-full touch-none select-none items-center px-1.75">
+        <Primitive.Track className="before:-inset-x-1.75 h-1 w-full before:absolute before:inset-y-0 before:rounded-full before:bg-input data-disabled:before:bg-border">
+          <Primitive.Indicator
+            className={cn(
+              'bg-foreground data-disabled:bg-control',
+              values.length === 1 &&
+                'before:-start-1.75 before:absolute before:inset-y-0 before:w-1.75 before:rounded-s-full before:bg-inherit',
+            )}
+          />
           {values.map((number, index) => (
             <Thumb
               key={index}

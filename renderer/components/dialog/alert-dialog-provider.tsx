@@ -72,6 +72,7 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
               {shown.body && (
                 <AlertDialogDescription data-testid="global-alert-dialog-description" className="whitespace-pre-line">
                   {t(shown.body)}
+                  {shown.subject && <Subject lines={shown.subject} />}
                 </AlertDialogDescription>
               )}
             </AlertDialogHeader>
@@ -97,6 +98,19 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
         )}
       </AlertDialog>
     </AlertDialogContext>
+  )
+}
+
+function Subject({ lines: [name, ...details] }: { lines: string[] }) {
+  return (
+    <span className="mt-3 block rounded-md bg-muted px-3 py-2 text-left text-foreground wrap-anywhere">
+      <span className="block font-medium">{name}</span>
+      {details.map((detail) => (
+        <span key={detail} className="block text-muted-foreground text-xs">
+          {detail}
+        </span>
+      ))}
+    </span>
   )
 }
 

@@ -48,21 +48,24 @@ export function DialogOverlay({ className, ...props }: Styled<Primitive.Backdrop
 
 /** Centred by margins: a translation by half would blur the text of a box whose size is odd. */
 export const DIALOG_BOX =
-  'qm-dialog-content-motion fixed inset-0 z-50 m-auto h-fit max-h-[90vh] w-full max-w-lg rounded-lg border bg-background p-6 shadow-lg outline-none xs:rounded-xl'
+  'qm-dialog-content-motion fixed inset-0 z-50 m-auto h-fit max-h-[90vh] w-[calc(100vw-2rem)] max-w-lg rounded-lg border bg-background p-6 shadow-lg outline-none xs:rounded-xl'
 
 interface DialogContentProps extends Styled<Primitive.Popup.Props> {
   showCloseButton?: boolean
   closeLabel?: string
   closeIconClassName?: string
+  /** For a dialog over the whole window whose own header moves it: the strip would cover the header's buttons. */
+  showDragStrip?: boolean
 }
 
 export function DialogContent(props: DialogContentProps) {
-  const { showCloseButton = true, closeLabel = I18nKey.common.close, closeIconClassName, children, ...popup } = props
+  const { showCloseButton = true, showDragStrip = true, closeLabel = I18nKey.common.close, ...rest } = props
+  const { closeIconClassName, children, ...popup } = rest
   const t = useI18n()
   return (
     <DialogPortal>
       <DialogDragLock />
-      <DialogDragStrip />
+      {showDragStrip && <DialogDragStrip />}
       <DialogOverlay />
       <Primitive.Popup {...popup} className={cn(DIALOG_BOX, 'flex flex-col', popup.className)}>
         {children}

@@ -33,7 +33,7 @@ test('a prompt refuses an empty or overlong line, answers as typed, and starts a
   const first = begin(() =>
     result.current({ title: 'common.rename', body: 'Only for the first', defaultValue: 'x'.repeat(256) }),
   )
-  const field = await screen.findByRole('textbox', { name: 'Rename' }, { timeout: 30_000 })
+  const field = await screen.findByRole('textbox', { name: 'Rename' })
   await user.type(field, '{Enter}')
   await screen.findByText(/maximum: 255/)
   await user.clear(field)

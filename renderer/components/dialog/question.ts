@@ -6,11 +6,19 @@ import type { ButtonVariant } from '../button/button-variants'
 export interface QuestionRequest {
   title: string
   body?: string
+  /** What is asked about, such as a note's name and the path of its file. */
+  subject?: string[]
   cancelButton?: string
   actionButton?: string
   cancelButtonVariant?: ButtonVariant
   actionButtonVariant?: ButtonVariant
 }
+
+export const DISCARD_CHANGES = {
+  title: I18nKey.alert.confirm.discard,
+  body: I18nKey.alert.warning.unsavedChanges,
+  actionButtonVariant: 'destructive',
+} as const satisfies QuestionRequest
 
 const defaultCancelButtonText = I18nKey.common.cancel
 export const defaultActionButtonText = I18nKey.common.confirm

@@ -37,7 +37,7 @@ export function RingProgress({
       style={{ width: size, height: size, ...style }}
       {...container}
     >
-      <svg aria-hidden="true" width={size} height={size} className="-rotate-90 absolute inset-0">
+      <svg aria-hidden="true" width={size} height={size} className="-rotate-90 pointer-events-none absolute inset-0">
         <circle {...circle} stroke={backgroundColor} opacity={0.2} />
         <circle
           {...circle}

@@ -46,7 +46,10 @@ export function TableHead({ className, ...props }: ComponentProps<'th'>) {
   return (
     <th
       scope="col"
-      className={cn('h-9 truncate px-3 text-left font-medium text-muted-foreground text-xs', className)}
+      className={cn(
+        'wrap-break-word h-9 px-3 text-left font-medium text-muted-foreground text-xs leading-tight',
+        className,
+      )}
       {...props}
     />
   )

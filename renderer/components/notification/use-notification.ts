@@ -42,13 +42,15 @@ function trackToast(texts: () => NotificationTexts) {
       if (id) sendInfo(message, { ...titled(), autoClose: false })
     },
     sendSuccessMessage: () => finish(sendSuccess, requiredText('success')),
-    sendFailedMessage: () => finish(sendError, requiredText('failed')),
+    sendFailedMessage: (message?: string) => finish(sendError, message ?? requiredText('failed')),
     sendWarningMessage: (message?: string) =>
       finish(sendWarning, message ?? texts().warning ?? I18nKey.error.pleaseTryAgain),
   }
 }
 
 /** One toast for a long operation: it says that the work has started and later turns into its outcome. */
+export const createNotification = (texts: NotificationTexts) => trackToast(() => texts)
+
 export function useNotification(texts: NotificationTexts) {
   const latest = useRef(texts)
   useLayoutEffect(() => {

@@ -9,6 +9,8 @@ export interface OptionLoadResult {
   data: ComboboxData
   /** Hides the reload button. */
   onlyLoadOneTime?: boolean
+  /** What went wrong, although there are options. */
+  error?: string
 }
 
 export interface OptionSource {
@@ -46,9 +48,10 @@ export function useSelectOption({ data, dataBy, dataByError, error }: OptionSour
     setFailure(undefined)
     setIsLoadingData(true)
     try {
-      const result = dataBy ? await dataBy() : { data, onlyLoadOneTime: true }
+      const result: Partial<OptionLoadResult> = dataBy ? await dataBy() : { data, onlyLoadOneTime: true }
       if (load !== latestLoad.current) return
       setOptions(result.data)
+      setFailure(result.error)
       setOnlyLoadOneTime(Boolean(result.onlyLoadOneTime))
     } catch (thrown) {
       const extra = { error: tryGetErrorMessage(thrown) }

@@ -18,7 +18,7 @@ export interface InitialPositionProps<Item> {
   initialScrollToItem?: number | { item: Item; getKey: ItemKey<Item>; align?: ScrollOptions['align'] }
 }
 
-export function findItem<Item>(data: readonly Item[], item: Item, getKey: ItemKey<Item>) {
+function findItem<Item>(data: readonly Item[], item: Item, getKey: ItemKey<Item>) {
   const keyOf = typeof getKey === 'function' ? getKey : (entry: Item) => getNestedValue(entry, getKey)
   const key = keyOf(item)
   return { key, index: data.findIndex((entry) => keyOf(entry) === key) }

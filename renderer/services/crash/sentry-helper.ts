@@ -30,6 +30,8 @@ export class SentryHelper {
   async initContext(): Promise<void> {
     try {
       this.reporter?.setContext('systemInfo', { ...(await ipcAction.utils.getSystemInfo()) })
+      const { userInfo } = await ipcAction.user.getUserData()
+      if (userInfo?.userId) this.reporter?.setContext('userInfo', { userId: userInfo.userId })
     } catch {
       // The bridge has logged the failure; reports are still useful without the machine's description.
     }

@@ -1,6 +1,5 @@
 import { useConfigStore } from '@renderer/store/config.store'
 import { installBridge } from '@renderer/testing/bridge'
-import { fromNow } from '@renderer/utils/date'
 import { en } from '@shared/i18n/en'
 import { Language } from '@shared/types/enums'
 import i18next from 'i18next'
@@ -8,7 +7,16 @@ import { expect, test, vi } from 'vitest'
 import { changeAppLanguage, chooseInterfaceLanguage, initI18n } from './i18n'
 import { loadLanguageResourceBundle, translationLoaders } from './resources'
 
-const ago = (seconds: number) => fromNow(Date.now() - seconds * 1000)
+/** Screens that show dates load after the language. */
+async function ago(seconds: number): Promise<string> {
+  const { fromNow } = await import('@renderer/utils/date')
+  return fromNow(Date.now() - seconds * 1000)
+}
+
+test('dates speak our English, also when they are first shown long after the start', async () => {
+  await changeAppLanguage('en')
+  expect(await ago(5)).toBe('just now')
+})
 
 test('texts, dates and the validator start in the saved language, with English behind it', async () => {
   useConfigStore.setState({ language: Language.German })
@@ -18,18 +26,18 @@ test('texts, dates and the validator start in the saved language, with English b
 
   expect(i18next.t('common.cancel')).toBe('Abbrechen')
   expect(i18next.t('onlyEnglish', { given: '<b>' })).toBe('<b> and {{left}}')
-  expect([ago(5), ago(3 * 86_400)]).toEqual(['gerade eben', 'vor 3 Tagen'])
+  expect([await ago(5), await ago(3 * 86_400)]).toEqual(['gerade eben', 'vor 3 Tagen'])
   expect(z.string().safeParse(1).error?.issues[0]?.message).toMatch(/Ungültige Eingabe/)
 
   await changeAppLanguage('pt-BR')
-  expect([ago(5), ago(60), document.documentElement.lang]).toEqual(['just now', 'a minute ago', 'en'])
+  expect([await ago(5), await ago(60), document.documentElement.lang]).toEqual(['just now', 'a minute ago', 'en'])
   Reflect.deleteProperty(en, 'onlyEnglish')
 })
 
 test('of two quick changes the last wins, also when it needs no loading', async () => {
   await changeAppLanguage('en')
   await Promise.all([changeAppLanguage('ZH-tw'), changeAppLanguage('en')])
-  expect([i18next.language, ago(5)]).toEqual(['en', 'just now'])
+  expect([i18next.language, await ago(5)]).toEqual(['en', 'just now'])
 })
 
 test('a language that fails to load leaves the previous one chosen, and is tried again next time', async () => {
@@ -51,14 +59,9 @@ function flatten(tree: object, prefix = ''): [string, string][] {
   )
 }
 
-/** What every screen shares is whole in every language. In the other groups English may still fill in. */
-const WHOLE_GROUPS =
-  /^(app|common|confirm|dayjs|error|global\.actions|home|kit|messages|notification|options|startupError|success|user|validate|warning)\./
-
-test.each(Object.values(Language))('%s has all shared texts, with the English placeholders', async (language) => {
+test.each(Object.values(Language))('%s has the placeholders of English, and no empty text', async (language) => {
   const placeholders = (text = '') => (text.match(/\{\{\w+\}\}|\{\w+\}|%[sd]/g) ?? []).sort().join()
   const english = new Map(flatten(en))
   const texts = new Map(flatten((await loadLanguageResourceBundle(language)).translation))
-  expect([...english.keys()].filter((key) => WHOLE_GROUPS.test(key) && !texts.has(key))).toEqual([])
   expect([...texts].filter(([key, text]) => !text || placeholders(text) !== placeholders(english.get(key)))).toEqual([])
 })

@@ -1,10 +1,11 @@
-import * as english from '@renderer/locales/en'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
+import { en } from '@shared/i18n/en'
 import { I18nKey } from '@shared/i18n/keys'
 import { serializeErrorForLog } from '@shared/log/errors'
 import type { Language } from '@shared/types/enums'
 import dayjs from 'dayjs'
+import relativeTime from 'dayjs/plugin/relativeTime'
 import updateLocale from 'dayjs/plugin/updateLocale'
 import i18next, { type i18n } from 'i18next'
 import { initReactI18next } from 'react-i18next'
@@ -13,6 +14,8 @@ import { FALLBACK_I18N_LANGUAGE, normalizeSupportedLanguage } from './language'
 import { type LanguageResources, loadLanguageResourceBundle } from './resources'
 
 dayjs.extend(updateLocale)
+// It brings English words of its own, which would take the place of ours if it came after them.
+dayjs.extend(relativeTime)
 
 /** Starts the page's one translation instance with the English texts, at once. */
 export function startTranslator(): void {
@@ -20,7 +23,7 @@ export function startTranslator(): void {
   void i18next.use(initReactI18next).init({
     lng: FALLBACK_I18N_LANGUAGE,
     fallbackLng: FALLBACK_I18N_LANGUAGE,
-    resources: { [FALLBACK_I18N_LANGUAGE]: { translation: english.translation } },
+    resources: { [FALLBACK_I18N_LANGUAGE]: { translation: en } },
     initAsync: false,
     // Plain messages pass through the translator too, and a colon in them names no namespace.
     nsSeparator: false,

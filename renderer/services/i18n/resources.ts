@@ -1,5 +1,5 @@
-import * as english from '@renderer/locales/en'
-import type { LocaleModule } from '@renderer/locales/locale-module'
+import { en } from '@shared/i18n/en'
+import type { LocaleModule } from '@shared/i18n/locale-module'
 import { Language } from '@shared/types/enums'
 import type { $ZodErrorMap } from 'zod/v4/core'
 
@@ -32,22 +32,18 @@ type Loads = [
 
 /** English is every language's fallback and the source of the keys, so it is always there. */
 export const translationLoaders: Record<Language, () => Loads> = {
-  [Language.English]: () => [english, import('zod/v4/locales/en.js')],
+  [Language.English]: () => [{ locale: Language.English, translation: en }, import('zod/v4/locales/en.js')],
   [Language.Chinese]: () => [
-    import('@renderer/locales/zh'),
+    import('@shared/i18n/zh'),
     import('zod/v4/locales/zh-CN.js'),
     import('dayjs/locale/zh-cn'),
   ],
-  [Language.French]: () => [import('@renderer/locales/fr'), import('zod/v4/locales/fr.js'), import('dayjs/locale/fr')],
-  [Language.Spanish]: () => [import('@renderer/locales/es'), import('zod/v4/locales/es.js'), import('dayjs/locale/es')],
-  [Language.Russian]: () => [import('@renderer/locales/ru'), import('zod/v4/locales/ru.js'), import('dayjs/locale/ru')],
-  [Language.German]: () => [import('@renderer/locales/de'), import('zod/v4/locales/de.js'), import('dayjs/locale/de')],
-  [Language.Japanese]: () => [
-    import('@renderer/locales/ja'),
-    import('zod/v4/locales/ja.js'),
-    import('dayjs/locale/ja'),
-  ],
-  [Language.Korean]: () => [import('@renderer/locales/ko'), import('zod/v4/locales/ko.js'), import('dayjs/locale/ko')],
+  [Language.French]: () => [import('@shared/i18n/fr'), import('zod/v4/locales/fr.js'), import('dayjs/locale/fr')],
+  [Language.Spanish]: () => [import('@shared/i18n/es'), import('zod/v4/locales/es.js'), import('dayjs/locale/es')],
+  [Language.Russian]: () => [import('@shared/i18n/ru'), import('zod/v4/locales/ru.js'), import('dayjs/locale/ru')],
+  [Language.German]: () => [import('@shared/i18n/de'), import('zod/v4/locales/de.js'), import('dayjs/locale/de')],
+  [Language.Japanese]: () => [import('@shared/i18n/ja'), import('zod/v4/locales/ja.js'), import('dayjs/locale/ja')],
+  [Language.Korean]: () => [import('@shared/i18n/ko'), import('zod/v4/locales/ko.js'), import('dayjs/locale/ko')],
 }
 
 const loads = new Map<Language, Promise<LanguageResources>>()

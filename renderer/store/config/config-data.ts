@@ -68,7 +68,7 @@ export interface ConfigData {
   audioArchivePreset: AudioArchivePreset
   realtimeAppSaveMode: RealtimeAppSaveMode
   realtimeAppVideoFrameRate: number
-  /** What the last screen capture really delivered. */
+  /** How often the display is drawn anew in a second, as last measured. */
   lastDetectedDisplayFrameRate: number | null
   reduceSpeakerEcho: boolean
   dualAudioCaptureRiskNoticeAckVersion: number

@@ -1,3 +1,4 @@
+import { buildAudioArchiveRecorderInfo } from '@renderer/config/recording'
 import { ipcAction } from '@renderer/ipc/action'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -14,14 +15,35 @@ const failure = (error: unknown): FolderResult => ({ success: false, error: tryG
 
 export function folderActions({ get, set }: ConfigAccess) {
   return {
+    /** The main process changes the folder itself when it moves the models, and a page's own record may come too late. */
+    async followModelSaveLocation(): Promise<void> {
+      const modelSaveLocation = await ipcAction.app.getModelSaveLocation()
+      if (modelSaveLocation) set({ modelSaveLocation })
+    },
+
     async setModelSaveLocation(modelSaveLocation: string): Promise<void> {
       await ipcAction.app.syncRuntimeConfig({ modelSaveLocation })
       set({ modelSaveLocation })
+      // The translation models have a folder of their own in it.
+      await ipcAction.translation.initModelPath(modelSaveLocation)
     },
 
+    /** Only a folder that can take a recording is kept. */
     async setAudioSaveLocation(audioSaveLocation: string): Promise<FolderResult> {
-      set({ audioSaveLocation })
-      return { success: true }
+      const trial = buildAudioArchiveRecorderInfo({
+        saveLocation: audioSaveLocation,
+        fileStem: 'recording',
+        preset: get().audioArchivePreset,
+        recoveryScene: 'microphone-record',
+      })
+      try {
+        const check = await ipcAction.recordingStorage.validate(trial)
+        if (!check.valid) return failure(check.messageKey || I18nKey.error.recordSaveFailed)
+        set({ audioSaveLocation })
+        return { success: true }
+      } catch (error) {
+        return failure(error)
+      }
     },
 
     /** Lets the user choose the cache folder, starting from the present one. */
@@ -72,15 +94,16 @@ async function existingCacheFolder(saved: string, fallback: string): Promise<str
   return exists ? saved : fallback
 }
 
-/** Fills in and checks the three folders, and tells the main process where the models are. */
+/** Fills in and checks the three folders. The main process is told where the models are, unless it knows. */
 export async function initFolders(access: ConfigAccess, { dirs }: AppConfig): Promise<void> {
+  const { followModelSaveLocation, setModelSaveLocation } = folderActions(access)
+  await followModelSaveLocation()
   const saved = access.get()
   access.set({
     modelSaveLocation: (await withSpellingMended(saved.modelSaveLocation)) || dirs.modelLocation,
     audioSaveLocation: saved.audioSaveLocation || dirs.audioLocation,
     cacheLocation: await existingCacheFolder(saved.cacheLocation, dirs.cacheDir),
   })
-  const { setModelSaveLocation } = folderActions(access)
   try {
     await setModelSaveLocation(access.get().modelSaveLocation)
   } catch (error) {

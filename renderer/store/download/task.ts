@@ -41,6 +41,8 @@ export interface DownloadHistoryEntry {
   startedAt: number
   finishedAt?: number
   error?: string
+  /** Why it failed, in words for the user. */
+  reason?: string
   category: DownloadCategory
 }
 

@@ -18,9 +18,13 @@ export function runActions(set: SetMedia, get: GetMedia) {
     const runHistory = media.runHistory.some(({ id }) => id === run.id)
       ? media.runHistory.map((other) => (other.id === run.id ? run : other))
       : [...media.runHistory, run]
+    // The list's own form of the run is light, and shows how its translation stands.
+    const { translation, translationMeta } = run
+    const listed = get().mediaList.find(({ id }) => id === media.id)?.currentRunHistory
+    const listedRun = listed?.id === run.id && { currentRunHistory: { ...listed, translation, translationMeta } }
     set({
       media: { ...media, ...stamp, currentRunHistory: run, runHistory },
-      mediaList: listWith(media.id, stamp).sort((a, b) => newestFirst(a.updatedAt, b.updatedAt)),
+      mediaList: listWith(media.id, { ...stamp, ...listedRun }).sort((a, b) => newestFirst(a.updatedAt, b.updatedAt)),
       isEditing,
     })
   }

@@ -62,12 +62,15 @@ function produce<State extends object>(store: StoreApi<State>, options: StoreSyn
   let pending: Record<string, unknown> = {}
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const send = (channel: IpcMainSendType, stateChanges: Record<string, unknown>) =>
-    window.shellBridge.send(channel, { storeName, stateChanges, timestamp: Date.now() } satisfies StoreSyncMessage)
+  const message = (stateChanges: Record<string, unknown>): StoreSyncMessage => ({
+    storeName,
+    stateChanges,
+    timestamp: Date.now(),
+  })
 
   const broadcast = () => {
     debug('broadcast', 'Broadcasting state changes', { changedKeys: Object.keys(pending) })
-    send(IpcMainSendType.StoreStateBroadcast, pending)
+    window.shellBridge.send(IpcMainSendType.StoreStateBroadcast, message(pending))
     pending = {}
   }
 
@@ -90,7 +93,8 @@ function produce<State extends object>(store: StoreApi<State>, options: StoreSyn
       if (request.storeName !== storeName) return
       debug('respond-state', 'Responding to state request')
       const state = store.getState()
-      send(IpcMainSendType.StoreStateResponse, pickFields(state, getFieldsToSync(state, options)))
+      const fields = pickFields(state, getFieldsToSync(state, options))
+      window.shellBridge.send(IpcMainSendType.StoreStateResponse, message(fields))
     },
   })
 

@@ -1,9 +1,8 @@
 import { initI18n } from '@renderer/services/i18n/i18n'
-import { pageRoot, reportStartupFailure, startWindowCore } from '@renderer/services/start-window'
 import { useConfigStore } from '@renderer/store/config.store'
+import { pageRoot, reportStartupFailure, startWindowCore } from '@renderer/windows/start-window'
 import { createRoot } from 'react-dom/client'
 import { AppWithInitialization } from './app'
-import { registerTrayRuntimeStateListener } from './menu/tray-runtime-state'
 
 async function start(): Promise<void> {
   await startWindowCore()
@@ -13,7 +12,6 @@ async function start(): Promise<void> {
     .actions.init()
     .catch(() => {})
   await initI18n()
-  registerTrayRuntimeStateListener()
   createRoot(pageRoot()).render(<AppWithInitialization />)
 }
 

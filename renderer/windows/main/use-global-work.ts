@@ -1,13 +1,16 @@
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { reloadLinks } from '@renderer/features/link/reload-links'
+import { useNoteSpeakerDiarizationProgressBinding } from '@renderer/features/tasks/use-note-speaker-diarization'
+import { useSpeakerDiarizationTaskRunner } from '@renderer/features/tasks/use-speaker-diarization-task-runner'
 import { ipcAction } from '@renderer/ipc/action'
 import { openSupportPage } from '@renderer/services/crash/crash-escape'
 import { normalizeSupportedLanguage } from '@renderer/services/i18n/language'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { useAiStore } from '@renderer/store/ai.store'
+import { useDictationHistoryStore } from '@renderer/store/dictation/dictation-history.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { useThemeStore } from '@renderer/store/theme.store'
-import { useNoteSpeakerDiarizationProgressBinding } from '@renderer/windows/tasks/use-note-speaker-diarization'
-import { useSpeakerDiarizationTaskRunner } from '@renderer/windows/tasks/use-speaker-diarization-task-runner'
 import { I18nKey } from '@shared/i18n/keys'
 import { Windows } from '@shared/types/windows'
 import i18next from 'i18next'
@@ -44,7 +47,12 @@ export function useGlobalWork(): void {
 
   useEffect(() => {
     OBS_LOGGER.info({ event: 'global_work.space.switch', context: { spaceId } })
-    withoutWaiting(useMediaStore.getState().actions.loadList())
+    withoutWaiting(
+      useMediaStore.getState().actions.loadList(),
+      reloadLinks(),
+      useAiStore.getState().actions.loadList(),
+      useDictationHistoryStore.getState().actions.loadRecentList(),
+    )
   }, [spaceId])
 
   useEffect(() => {

@@ -1,23 +1,12 @@
 import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
-import { DEFAULT_SHERPA_REALTIME_STRATEGY_ID, type SherpaRealtimeConfig } from './strategies'
+import { defaultWhisperStreamParams } from './defaults'
+import type { RealtimeWhisperAdvances } from './engine-params'
+import { createSherpaRealtimeRuntimeConfig, type SherpaRealtimeConfig } from './strategies'
 
 export type RealtimeScene = 'general' | 'meeting' | 'speech' | 'noisy' | 'custom'
 export type MlEngineScenePreset = SherpaRealtimeConfig & { voiceEnhance: boolean }
 
-export const DEFAULT_SHERPA_REALTIME_CONFIG: SherpaRealtimeConfig = {
-  sherpaStrategyId: DEFAULT_SHERPA_REALTIME_STRATEGY_ID,
-  stepMs: 1000,
-  lengthMs: 5000,
-  offlineMaxBacklogSec: 2.5,
-  offlineBoundaryKeepMs: 200,
-  silenceThresholdMs: 750,
-  maxSegmentDurationMs: 12_000,
-  sileroThreshold: 0.5,
-  sileroMinSilenceDuration: 0.5,
-  sileroMinSpeechDuration: 0.25,
-  sileroMaxSpeechDuration: 15,
-  minDecodeSeconds: 1,
-}
+export const DEFAULT_SHERPA_REALTIME_CONFIG = createSherpaRealtimeRuntimeConfig()
 
 const scene = (differences: Partial<SherpaRealtimeConfig>): MlEngineScenePreset => ({
   ...DEFAULT_SHERPA_REALTIME_CONFIG,
@@ -25,7 +14,61 @@ const scene = (differences: Partial<SherpaRealtimeConfig>): MlEngineScenePreset 
   voiceEnhance: true,
 })
 
+const whisperAdvances = defaultWhisperStreamParams.advances
+
+/** The three ways in which whisper cuts live sound: in windows of one length, at quiet places, or where speech ends. */
+export const WHISPER_REALTIME_FIXED_WINDOW_ADVANCE_BASE: RealtimeWhisperAdvances = {
+  segmentationMode: 'off',
+  useVad: false,
+  useGPU: true,
+  keep: 200,
+  ingressLookahead: 200,
+  startupWarmup: 0,
+  resetSilence: 0,
+}
+export const WHISPER_REALTIME_RMS_ADVANCE_BASE: RealtimeWhisperAdvances = {
+  segmentationMode: 'rms',
+  useVad: false,
+  keep: 200,
+  rmsFrameMs: 100,
+  vadEnergyThreshold: 0.02,
+  vadMinSilenceDurationMs: 300,
+  minDecodeSeconds: 1,
+}
+export const WHISPER_REALTIME_SILERO_ADVANCE_BASE: RealtimeWhisperAdvances = {
+  segmentationMode: 'silero',
+  useVad: true,
+  keep: 200,
+  vadThreshold: 0.5,
+  vadMinSpeechDurationMs: 250,
+  vadMinSilenceDurationMs: 500,
+  vadMaxSpeechDurationS: 15,
+  vadSpeechPadMs: 30,
+  vadSamplesOverlap: 0.1,
+  vadFrameMs: 200,
+  minDecodeSeconds: 1,
+}
+
+const whisperScene = (...layers: RealtimeWhisperAdvances[]): RealtimeWhisperAdvances => ({
+  ...WHISPER_REALTIME_FIXED_WINDOW_ADVANCE_BASE,
+  ...Object.assign({}, ...layers),
+  step: 1000,
+  length: 5000,
+  flashAttn: true,
+  autoPunct: layers.includes(WHISPER_REALTIME_RMS_ADVANCE_BASE),
+})
+
+/** Tried in this order when values are matched with a scene. */
+export const NON_CUSTOM_REALTIME_PRESETS = ['general', 'meeting', 'speech', 'noisy'] as const
+
 export const REALTIME_SCENE_PRESETS = {
+  whisper: {
+    general: whisperScene(),
+    meeting: whisperScene(WHISPER_REALTIME_SILERO_ADVANCE_BASE),
+    speech: whisperScene(WHISPER_REALTIME_RMS_ADVANCE_BASE),
+    noisy: { ...whisperScene(WHISPER_REALTIME_SILERO_ADVANCE_BASE), voiceEnhance: true },
+    custom: { ...whisperAdvances, ...WHISPER_REALTIME_FIXED_WINDOW_ADVANCE_BASE },
+  } satisfies Record<RealtimeScene, RealtimeWhisperAdvances>,
   mlEngine: {
     general: scene({
       stepMs: 1200,

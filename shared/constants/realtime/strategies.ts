@@ -93,6 +93,21 @@ export function getSherpaRealtimeStrategyDefinition(choice?: StrategyChoice): Sh
   return SHERPA_REALTIME_STRATEGIES[resolveSherpaRealtimeStrategyId(choice)]
 }
 
+const SHERPA_REALTIME_RUNTIME_BASE: SherpaRealtimeConfig = {
+  stepMs: 1000,
+  lengthMs: 5000,
+  offlineMaxBacklogSec: 2.5,
+  offlineBoundaryKeepMs: 200,
+  silenceThresholdMs: 750,
+  maxSegmentDurationMs: 12_000,
+}
+
+/** What an engine gets: the given values, over those of their strategy. */
+export function createSherpaRealtimeRuntimeConfig(overrides: Partial<SherpaRealtimeConfig> = {}): SherpaRealtimeConfig {
+  const { id, runtimeDefaults } = getSherpaRealtimeStrategyDefinition(overrides)
+  return { ...SHERPA_REALTIME_RUNTIME_BASE, ...runtimeDefaults, ...overrides, sherpaStrategyId: id }
+}
+
 export const WHISPER_REALTIME_STRATEGY_IDS = { stdinV3: 'stdin.v3' } as const
 export const DEFAULT_WHISPER_REALTIME_STRATEGY_ID = WHISPER_REALTIME_STRATEGY_IDS.stdinV3
 

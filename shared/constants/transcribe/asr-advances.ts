@@ -1,4 +1,5 @@
 import type { AsrFileAdvances, AsrVadTuning, FileScenePreset, NamedScenePreset } from '@shared/types/whisper'
+import { isRecord } from '@shared/utils/is-record'
 import {
   FILE_SCENE_PRESET_VALUES,
   isFileScenePreset,
@@ -60,9 +61,8 @@ export function resolveAsrFileAdvancesByPreset(value: unknown): AsrFileAdvances 
 }
 
 /** Keeps the valid fields of any stored value. The denoise level is left out: it follows the scene. */
-export function pickAsrVadAdvances(value: unknown): Partial<AsrFileAdvances> {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return {}
-  const stored = value as Record<string, unknown>
+export function pickAsrVadAdvances(stored: unknown): Partial<AsrFileAdvances> {
+  if (!isRecord(stored)) return {}
   const picked: Partial<AsrFileAdvances> = {}
   const scene = resolveAsrFileVadPreset(stored.vadPreset)
   const baseScene = resolveAsrFileVadPreset(stored.vadBasePreset)

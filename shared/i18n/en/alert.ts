@@ -10,8 +10,8 @@ export const alert = {
     uploading: 'Uploading...',
   },
   stop: {
-    title: 'Stop now?',
-    body: 'The work in progress will be stopped.',
+    title: 'Still transcribing',
+    body: 'Stop the transcription before you close this window.',
   },
   virtualMicrophone: 'This looks like a virtual microphone. It may not pick up your voice.',
   warning: {

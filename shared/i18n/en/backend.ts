@@ -62,6 +62,7 @@ export const backend = {
     permissionError: 'Permission denied',
     dataError: 'Data corruption detected',
     syncError: 'Synchronization failed',
+    textNotTyped: 'The text could not be typed. It is on the clipboard.',
   },
   logs: {
     title: 'System Logs',
@@ -78,6 +79,9 @@ export const backend = {
   quitConfirm: {
     title: 'Are you sure you want to quit?',
     message: 'The current task will be stopped and the app will be closed.',
+  },
+  capture: {
+    entireScreen: 'Entire screen',
   },
   tray: {
     title: 'Quillmere',

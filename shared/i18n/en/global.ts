@@ -1,4 +1,11 @@
 export const global = {
+  introduceTexts: {
+    text1: 'Follow a meeting without sound',
+    text2: 'Read along with any video',
+    text3: 'Keep what a podcast said',
+    text4: 'Understand another language',
+    text5: 'The sound stays on this computer',
+  },
   actions: {
     close: 'Close',
     copy: 'Copy',
@@ -8,5 +15,8 @@ export const global = {
     play: 'Play',
     refresh: 'Refresh',
     selectAll: 'Select all',
+  },
+  status: {
+    completed: 'Completed',
   },
 }

@@ -1,16 +1,20 @@
+import { aiChat } from './ai-chat'
 import { alert } from './alert'
 import { app } from './app'
 import { backend } from './backend'
 import { common } from './common'
 import { confirm } from './confirm'
 import { dayjs } from './dayjs'
-import { dictation } from './dictation'
+import { devTools } from './dev-tools'
+import { dictation, dictationStatus } from './dictation'
 import { download } from './download'
 import { editing } from './editing'
 import { error } from './error'
+import { feedbackCenter } from './feedback-center'
 import { global } from './global'
 import { home } from './home'
 import { kit } from './kit'
+import { languageNames } from './language-names'
 import { linkTranscription } from './link-transcription'
 import { menu } from './menu'
 import { messages } from './messages'
@@ -18,8 +22,13 @@ import { models } from './models'
 import { notification } from './notification'
 import { options } from './options'
 import { params } from './params'
+import { performanceBenchmark } from './performance-benchmark'
 import { permissions } from './permissions'
 import { prompt } from './prompt'
+import { prompts } from './prompts'
+import { realtimeApp } from './realtime-app'
+import { recording } from './recording'
+import { recordingApp } from './recording-app'
 import { runningHistory } from './running-history'
 import { settings } from './settings'
 import { space } from './space'
@@ -39,18 +48,23 @@ import { welcome } from './welcome'
 
 /** The English texts. They define which keys exist, and fill in where another language has no text. */
 export const en = {
+  aiChat,
   alert,
   app,
   backend,
   common,
   confirm,
   dayjs,
+  devTools,
   dictation,
+  dictationStatus,
   download,
   editing,
   error,
+  feedbackCenter,
   global,
   home,
+  languageNames,
   linkTranscription,
   kit,
   menu,
@@ -59,7 +73,11 @@ export const en = {
   notification,
   options,
   params,
+  performanceBenchmark,
   permissions,
+  realtimeApp,
+  recording,
+  recordingApp,
   runningHistory,
   settings,
   space,
@@ -70,6 +88,7 @@ export const en = {
   transcription,
   translation,
   prompt,
+  prompts,
   updater,
   upgrade,
   user,

@@ -10,7 +10,6 @@ export const notification = {
     start: 'It takes some time for the transcription model to start, please be patient',
     success: 'The model was successfully started and is running normally',
     failed: 'Some problems occurred while running model, please try again',
-    recordingStarted: 'Recording has started, waiting for the first transcription event',
   },
   dictation: {
     title: 'Dictation engine',

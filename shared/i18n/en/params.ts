@@ -27,6 +27,8 @@ export const params = {
   promptsDesc: 'Words that occur in the recording, so that the model spells them your way.',
   promptsPlaceholder: 'Type a word and press Enter',
   tooManyPrompts: 'Please give at most {{max}} names and terms',
+  autoPunct: 'Punctuation',
+  autoPunctTip: 'Puts full stops and commas where the model leaves them out.',
   vadMode: {
     vadMode: 'Split sentences by',
     vadModeTip: 'How the recording is divided into the lines of the transcript.',
@@ -55,6 +57,10 @@ export const params = {
     maxSpeechTip: 'Speech that goes on for longer without a pause is cut.',
     speechPad: 'Padding (ms)',
     speechPadTip: 'Sound kept before and after speech, so that first and last syllables stay whole.',
+    samplesOverlap: 'Overlap (s)',
+    samplesOverlapTip: 'Sound that two neighbouring stretches of speech share, so that no word is split.',
+    frameMs: 'Frame (ms)',
+    frameMsTip: 'The pieces in which the sound is examined. Smaller ones react sooner and take more processor time.',
     mergeGap: 'Join across gaps (ms)',
     mergeGapTip: 'Stretches of speech that lie closer together than this become one. 0 joins none.',
     sileroPositiveThreshold: 'Speech threshold',
@@ -85,6 +91,8 @@ export const params = {
   strategy: {
     title: 'Decoding',
     tip: 'How the model chooses among the words that it may have heard.',
+    greedy: 'Greedy',
+    beamSearch: 'Beam Search',
     greedyTip: 'Takes the likeliest word each time. Faster.',
     beamSearchTip: 'Weighs several readings against each other. Slower, and often more accurate.',
     bestOf: 'Candidates',

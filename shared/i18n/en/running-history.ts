@@ -18,14 +18,18 @@ export const runningHistory = {
     model: 'Model',
     duration: 'Time taken',
     status: 'Status',
-    useGPU: 'Ran on',
-    runtime: 'Runs on',
+    useGPU: 'Set for',
+    runtime: 'Set for',
     actions: 'Actions',
     createdDate: 'Started',
+    failedLog: 'What went wrong',
   },
   actions: {
     view: 'View transcript',
     copyFailedLog: 'Failure log',
     useTranscription: 'Use this transcription',
+  },
+  contextMenu: {
+    openLocation: 'Show in folder',
   },
 }

@@ -5,6 +5,17 @@ export const space = {
     saveFailed: 'The space could not be saved. Please try again.',
     removeFailed: 'The space could not be deleted. Please try again.',
   },
+  switchConfirm: {
+    linkBlockedTitle: 'Links are still being transcribed',
+    linkBlockedBody:
+      'Links of this space that are still at work: {{count}}. Finish or cancel them before you change the space.',
+    goHandleLinkTasks: 'Show the links',
+    watchBlockedTitle: 'Files are still being transcribed',
+    watchBlockedBody:
+      'Files from the watched folders of this space that are being transcribed: {{count}}. Changing the space stops them. You can transcribe them again later.',
+    stopAndSwitch: 'Stop them and change',
+    stayInCurrentSpace: 'Stay here',
+  },
   workspace: 'Space',
   defaultWorkspace: 'Default space',
   actions: {

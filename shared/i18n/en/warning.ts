@@ -23,4 +23,5 @@ export const warning = {
     'Cannot modify model path as models are currently in use. Please wait for dictation, file transcription, and app transcription to complete before trying again.',
   modelPathInvalid:
     'Model path must use only English letters, numbers, colon/slash characters, or "-" without spaces or other special characters.',
+  modelPathNested: 'Choose a folder outside the current model folder.',
 }

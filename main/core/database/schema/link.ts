@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { LinkMediaFormat, LinkRecognitionResult } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus, LinkTranscriptionTranscriptStatus } from '@shared/types/record-status'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
@@ -28,8 +29,8 @@ export const linkTranscriptionTaskSchema = sqliteTable(
     duration: integer('duration'),
     uploader: text('uploader', { length: 255 }),
     recognitionAt: epochColumn('recognition_at'),
-    recognition: jsonColumn<Record<string, unknown>>('recognition'),
-    selectedFormat: jsonColumn<Record<string, unknown>>('selected_format'),
+    recognition: jsonColumn<LinkRecognitionResult>('recognition'),
+    selectedFormat: jsonColumn<LinkMediaFormat>('selected_format'),
     transcriptionParamsSnapshot: jsonColumn<TranscribeParams>('transcription_params_snapshot'),
     downloadedFilePath: text('downloaded_file_path', { length: 5000 }).default(''),
     status: text('status')

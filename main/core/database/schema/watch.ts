@@ -39,6 +39,7 @@ export const watchTaskSchema = sqliteTable(
     duplicateTaskId: integer('duplicate_task_id'),
     startedAt: nullableDateColumn('started_at'),
     completedAt: nullableDateColumn('completed_at'),
+    exportedFilePath: text('exported_file_path', { length: 5000 }),
     transcripts: jsonColumn<Segment[]>('transcripts'),
   },
   (table) => [

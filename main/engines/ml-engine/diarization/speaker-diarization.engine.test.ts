@@ -2,13 +2,13 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { runHistoryAction } from '@main/library/run-history.action'
+import { speakerDiarizationAction as action } from '@main/library/speaker-diarization.action'
 import type { Sender } from '@platform'
 import { mapSpeakerTurnsToSegments } from '@shared/speaker-turns'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../../../tests/support/library'
 import { installLargeModel, installMlEngine, largeTestFile, recordEvents } from '../../../../tests/support/ml-engine'
 import { installFfmpeg } from '../../../../tests/support/runtime'
-import { speakerDiarizationAction as action } from './speaker-diarization.action'
 
 const conversation = largeTestFile('test-audio/two-speakers.wav')
 const page = { onGone: () => () => {} } as unknown as Sender

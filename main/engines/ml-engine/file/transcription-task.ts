@@ -4,7 +4,9 @@ import { modelUse } from '@main/models/model-use'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { TranscriptionStage } from '@shared/types/enums'
+import type { SendEvent } from '@shared/types/events'
 import { IpcMainSendType } from '@shared/types/ipc'
+import { keyOfFailure } from '../../failure-key'
 import { waitForAsrWarmup } from '../warmup-registry'
 import type { AsrNotice, AsrSegment } from './asr-bridge'
 import { percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './recognize'
@@ -32,7 +34,7 @@ export class TranscriptionTask {
     private readonly runningId: number,
     private readonly plan: RunPlan,
     private readonly audioPath: string,
-    private readonly send: (channel: IpcMainSendType, payload: object) => void,
+    private readonly send: SendEvent,
   ) {}
 
   stop(): void {
@@ -55,7 +57,12 @@ export class TranscriptionTask {
         message: 'ml-engine ASR transcription failed',
         context: { ...context, error: failure, sentSegments: this.sentSegments },
       })
-      this.send(IpcMainSendType.WhisperRunError, { runId, isManualStop: false, message: failure })
+      this.send(IpcMainSendType.WhisperRunError, {
+        runId,
+        isManualStop: false,
+        message: failure,
+        messageKey: keyOfFailure(failure),
+      })
     } else {
       this.report(100)
       this.runLog += `ml-engine ASR completed: ${this.sentSegments} segments, model=${plan.model}, arch=${plan.engine.modelArch}\n`

@@ -7,9 +7,9 @@ import {
   MSG_TYPE_CONTROL,
   type Packet,
   PacketReader,
-  parseMessage,
   samplesOfBytes,
 } from '@shared/ml-engine/packets'
+import { parseRecord } from '@shared/utils/parse-record'
 import { type EngineProcess, spawnEngine, toArguments, waitForExit } from '../engine-process'
 import { getBinPath } from '../runtime'
 import { createHandshakePacket } from './handshake'
@@ -110,7 +110,7 @@ export class DtlnMlEngineBridge {
 
   private handlePacket({ type, payload }: Packet): void {
     if (type === MSG_TYPE_AUDIO) this.pendingAudio.answer(samplesOfBytes(payload))
-    else if (type === MSG_TYPE_CONTROL) this.handleControlPacket(parseMessage(payload))
+    else if (type === MSG_TYPE_CONTROL) this.handleControlPacket(parseRecord(payload))
     else OBS_LOGGER.warn({ event: 'voice-enhance.dtln.bridge.unknown-packet', context: { type } })
   }
 

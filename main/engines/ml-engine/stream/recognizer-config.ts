@@ -128,7 +128,8 @@ export function buildRealtimeOfflineRecognizerConfig(
 export function buildDictationOfflineRecognizerConfig(config?: Partial<SherpaRealtimeConfig>): OfflineRecognizerConfig {
   return buildSherpaOfflineRecognizerConfig(config, DEFAULT_DICTATION_REALTIME_CONFIG, {
     previewMinChars: 3,
-    maxBacklogSec: 20,
+    // What was said while the engine loaded comes all at once.
+    maxBacklogSec: 0,
     enableCommitDone: true,
     commitDoneMode: 'segments',
     keepMs: DICTATION_OFFLINE_KEEP_MS,

@@ -37,7 +37,7 @@ test('the default live session has this command line', () => {
 test('dictation has this key, which enhancement changes only when its models are there', () => {
   const plain =
     'asr-dictation|parakeet|/models/parakeet-tdt-0.6b-v3-int8-onnx|cpu||boundary-keep-ms=800&commit-done-mode=segments&' +
-    'enable-commit-done=true&enable-dynamic-window=true&keep-ms=200&length-ms=5000&max-backlog-sec=20&min-commit-chars=2&' +
+    'enable-commit-done=true&enable-dynamic-window=true&keep-ms=200&length-ms=5000&max-backlog-sec=0&min-commit-chars=2&' +
     'mode=silero-vad-two-line&preview-min-chars=3&rms-frame-ms=200&rms-silence-factor=1.8&silence-threshold-ms=800&step-ms=1000'
   expect([dictationKey(), dictationKey(true)]).toEqual([plain, plain])
 

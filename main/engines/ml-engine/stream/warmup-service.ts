@@ -1,10 +1,13 @@
 import { OBS_LOGGER } from '@main/core/logger'
+import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/realtime/scenes'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import type { WarmupState } from '@shared/realtime/warmup'
 import pLimit from 'p-limit'
 import { readProcessMemory } from './process-memory'
 import { MlEngineStreamBridge } from './stream-bridge'
 import {
   buildDictationStreamBridgeOptions,
+  buildRealtimeStreamBridgeOptions,
   type StreamBridgeStartOptions,
   type StreamModel,
   serializeStreamBridgeConfigKey,
@@ -15,13 +18,6 @@ export interface WarmupServiceConfig {
   /** Whether a lent bridge shows as "in_use". */
   trackInUse: boolean
   buildBridgeOptions(model: StreamModel): StreamBridgeStartOptions
-}
-
-export interface WarmupState {
-  status: 'idle' | 'warming' | 'ready' | 'in_use' | 'error'
-  activeModel: string | null
-  error: string | null
-  memoryBytes: number | null
 }
 
 type Loan = StreamModel & { configKey: string }
@@ -171,4 +167,12 @@ export const dictationWarmupService = new WarmupServiceBase({
   logPrefix: 'dictation-warmup',
   trackInUse: true,
   buildBridgeOptions: buildDictationStreamBridgeOptions,
+})
+
+/** Lends live sessions an engine that was loaded ahead. */
+export const realtimeWarmupService = new WarmupServiceBase({
+  logPrefix: 'realtime-warmup',
+  trackInUse: false,
+  buildBridgeOptions: (model) =>
+    buildRealtimeStreamBridgeOptions({ ...model, realtimeConfig: DEFAULT_SHERPA_REALTIME_CONFIG }),
 })

@@ -23,6 +23,7 @@ addEventListener('keydown', ({ key }) => key === 'Escape' && ask('finish'))
 addEventListener('DOMContentLoaded', async () => {
   try {
     const view = await ask('describe')
+    document.documentElement.style.colorScheme = view.theme ?? ''
     if (view.kind === 'message') showMessageBox(view)
     else await showFileChooser(view, ask)
   } finally {

@@ -1,10 +1,20 @@
-import type { FileChooserView } from '../../dialogs/requests'
+import { humanFileSize } from '@shared/utils/file-size'
+import type { FileChooserView, Listing } from '../../dialogs/requests'
 import { type Ask, element } from './element'
+
+/** A list's option holds plain text only, so the style sheet sets the size and the date beside the name. */
+function optionFor({ name, isFolder, bytes, modifiedAt }: Listing['entries'][number], dates: Intl.DateTimeFormat) {
+  const option = element('option', { value: `./${name}`, className: isFolder ? 'folder' : '', title: name }, name)
+  if (!isFolder && bytes !== undefined) option.dataset.size = humanFileSize(bytes, true)
+  if (modifiedAt !== undefined) option.dataset.date = dates.format(modifiedAt)
+  return option
+}
 
 export async function showFileChooser(view: FileChooserView, ask: Ask): Promise<void> {
   const { texts, mode } = view
   let folder = view.folder
   let mayReplace = false
+  const dates = new Intl.DateTimeFormat(view.locale, { dateStyle: 'medium', timeStyle: 'short' })
 
   const button = (label: string, onclick: () => unknown) => element('button', { type: 'button', onclick }, label)
   const whereabouts = element('output', {})
@@ -26,12 +36,7 @@ export async function showFileChooser(view: FileChooserView, ask: Ask): Promise<
     tell(listing ? '' : texts.cannotOpen)
     if (!listing) return
     whereabouts.value = folder = listing.folder
-    list.replaceChildren()
-    for (const entry of listing.entries) {
-      list.append(
-        element('option', { value: `./${entry.name}`, className: entry.isFolder ? 'folder' : '' }, entry.name),
-      )
-    }
+    list.replaceChildren(...listing.entries.map((entry) => optionFor(entry, dates)))
   }
 
   async function choose(): Promise<void> {

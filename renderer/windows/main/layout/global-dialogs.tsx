@@ -1,40 +1,73 @@
-import { SettingPageLoadingFallback } from '@renderer/router/loading-fallbacks'
-import { useBatchTranscribeStore } from '@renderer/store/batch.store'
+import { CONFIG } from '@renderer/config/config'
+import { useFeedbackStore } from '@renderer/features/account/feedback/feedback.store'
+import { UserInfoModal } from '@renderer/features/account/user-info-modal'
+import { useBatchTranscribeStore } from '@renderer/features/batch/batch.store'
+import { useModelUpgradeCheck } from '@renderer/features/downloads/upgrade/use-model-upgrade-check'
+import { DownloaderDialog } from '@renderer/features/link/dialogs/downloader-dialog'
+import { loadSettingPage } from '@renderer/features/settings/load-setting-page'
+import { TranscribeParamsModal } from '@renderer/features/transcribe/dialog/transcribe-params-modal'
+import { AppUpdater } from '@renderer/features/updater/app-updater'
 import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
-import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
+import { useRecordingRecoveryStore } from '@renderer/store/recording/recovery.store'
+import { useWatchStore } from '@renderer/store/watch.store'
+import { useModalDataSelector, useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
-import { useModelUpgradeCheck } from '@renderer/windows/downloads/upgrade/use-model-upgrade-check'
-import { loadSettingPage } from '@renderer/windows/settings/load-setting-page'
-import { TranscribeParamsModal } from '@renderer/windows/transcribe/dialog/transcribe-params-modal'
-import { AppUpdater } from '@renderer/windows/updater/app-updater'
+import { SettingPageLoadingFallback } from '@renderer/windows/main/router/loading-fallbacks'
 import { SettingTabType } from '@shared/types/enums'
-import { lazy, type ReactNode, Suspense, startTransition, useEffect, useState } from 'react'
+import { lazy, Suspense, startTransition, useEffect, useState } from 'react'
+import { OnceOpened } from './once-opened'
 
 const LEGACY_MODEL_CHECK_DELAY_MS = 1000
 
 const BatchTranscribeModal = lazy(async () => ({
-  default: (await import('@renderer/windows/batch/batch-transcribe-modal')).BatchTranscribeModal,
+  default: (await import('@renderer/features/batch/batch-transcribe-modal')).BatchTranscribeModal,
+}))
+const DictationModal = lazy(async () => ({
+  default: (await import('@renderer/features/dictation/home/dictation-modal')).DictationModal,
 }))
 const TaskRunningModal = lazy(async () => ({
-  default: (await import('@renderer/windows/tasks/task-running-modal')).TaskRunningModal,
+  default: (await import('@renderer/features/tasks/task-running-modal')).TaskRunningModal,
 }))
 const ModelUpgradeModal = lazy(async () => ({
-  default: (await import('@renderer/windows/downloads/upgrade/model-upgrade-modal')).ModelUpgradeModal,
+  default: (await import('@renderer/features/downloads/upgrade/model-upgrade-modal')).ModelUpgradeModal,
 }))
 const HomePermissionGuideContainer = lazy(async () => ({
-  default: (await import('@renderer/windows/home/readiness/permission-guide')).HomePermissionGuideContainer,
+  default: (await import('@renderer/features/home/readiness/permission-guide')).HomePermissionGuideContainer,
+}))
+const QmRecordMicrophone = lazy(async () => ({
+  default: (await import('@renderer/features/recording/voice/record-microphone')).QmRecordMicrophone,
+}))
+const QmRecordApp = lazy(async () => ({
+  default: (await import('@renderer/features/recording/film/record-app')).QmRecordApp,
+}))
+const QmRealtimeMicrophoneModal = lazy(async () => ({
+  default: (await import('@renderer/features/live/microphone/realtime-microphone')).QmRealtimeMicrophoneModal,
+}))
+const QmRealtimeApp = lazy(async () => ({
+  default: (await import('@renderer/features/live/app/realtime-app')).QmRealtimeApp,
+}))
+const GlobalRealtimeModal = lazy(async () => ({
+  default: (await import('@renderer/features/live/system/modal')).GlobalRealtimeModal,
+}))
+const RecordingRecoveryDialog = lazy(async () => ({
+  default: (await import('@renderer/features/recording/recovery/recording-recovery-dialog')).RecordingRecoveryDialog,
 }))
 const WhatsNewModal = lazy(async () => ({
-  default: (await import('@renderer/windows/updater/whats-new-modal')).WhatsNewModal,
+  default: (await import('@renderer/features/updater/whats-new-modal')).WhatsNewModal,
+}))
+const StartupNewFilesDialog = lazy(async () => ({
+  default: (await import('@renderer/features/watch/choices/dialogs')).StartupNewFilesDialog,
+}))
+const FeedbackCenterModal = lazy(async () => ({
+  default: (await import('@renderer/features/account/feedback/feedback-center-modal')).FeedbackCenterModal,
+}))
+const PerformanceBenchmark = lazy(async () => ({
+  default: (await import('@renderer/features/benchmark/screen/benchmark-modal')).PerformanceBenchmark,
+}))
+const DictationHistoryModal = lazy(async () => ({
+  default: (await import('@renderer/features/dictation/history/dictation-history-modal')).DictationHistoryModal,
 }))
 const SettingPage = lazy(loadSettingPage)
-
-/** Fetches a dialog's code at its first opening. From then on it stays mounted, so that it can fade out. */
-function OnceOpened({ opened, children }: { opened: boolean; children: ReactNode }) {
-  const [wasOpened, setWasOpened] = useState(opened)
-  if (opened && !wasOpened) setWasOpened(true)
-  return wasOpened && <Suspense>{children}</Suspense>
-}
 
 function PermissionGuide() {
   const opened = useHomePermissionGuideStore((store) => store.opened)
@@ -54,7 +87,7 @@ function LegacyModelCheck() {
   }, [checkForUpgrade])
 
   function confirm() {
-    openSettingModal(SettingTabType.Transcription)
+    openSettingModal(SettingTabType.Downloads)
     return handleUpgradeConfirm()
   }
 
@@ -118,6 +151,95 @@ function WhatsNew() {
   )
 }
 
+function Recordings() {
+  const { recordMicroModal, recordAppModal } = useModalDataSelector()
+  const isRecoveryOpen = useRecordingRecoveryStore((store) => store.isDialogOpen)
+  return (
+    <>
+      <OnceOpened opened={recordMicroModal}>
+        <QmRecordMicrophone />
+      </OnceOpened>
+      <OnceOpened opened={recordAppModal}>
+        <QmRecordApp />
+      </OnceOpened>
+      <OnceOpened opened={isRecoveryOpen}>
+        <RecordingRecoveryDialog />
+      </OnceOpened>
+    </>
+  )
+}
+
+function LiveTranscription() {
+  const { realtimeMicrophoneModal, realtimeAppModal, globalRealtimeModal } = useModalDataSelector()
+  return (
+    <>
+      <OnceOpened opened={realtimeMicrophoneModal}>
+        <QmRealtimeMicrophoneModal />
+      </OnceOpened>
+      <OnceOpened opened={realtimeAppModal}>
+        <QmRealtimeApp />
+      </OnceOpened>
+      <OnceOpened opened={globalRealtimeModal}>
+        <GlobalRealtimeModal />
+      </OnceOpened>
+    </>
+  )
+}
+
+function Dictation() {
+  const opened = useWindowsStore((store) => store.dictationModal)
+  return (
+    <OnceOpened opened={opened}>
+      <DictationModal />
+    </OnceOpened>
+  )
+}
+
+function Benchmark() {
+  const opened = useWindowsStore((store) => store.performanceBenchmarkModal)
+  return (
+    <OnceOpened opened={opened}>
+      <PerformanceBenchmark />
+    </OnceOpened>
+  )
+}
+
+function DictationHistory() {
+  const opened = useWindowsStore((store) => store.dictationHistoryModal)
+  const { setDictationHistoryModal } = useWindowActionsSelector()
+  return (
+    <OnceOpened opened={opened}>
+      <DictationHistoryModal isOpen={opened} onClose={() => setDictationHistoryModal(false)} />
+    </OnceOpened>
+  )
+}
+
+/** The last of the dialogs that greet the user at the start: it waits until the others are closed. */
+function NewFilesInWatchedFolders() {
+  const isRecovering = useRecordingRecoveryStore((store) => store.isDialogOpen)
+  const isGuiding = useHomePermissionGuideStore((store) => store.opened)
+  const isTellingNews = useWindowsStore((store) => store.whatsNewModal)
+  const isWanted = useWatchStore((store) => store.isStartupDialogOpen)
+  const opened = isWanted && !isRecovering && !isGuiding && !isTellingNews
+  return (
+    <OnceOpened opened={opened}>
+      <StartupNewFilesDialog />
+    </OnceOpened>
+  )
+}
+
+function Account() {
+  const isFeedbackOpen = useFeedbackStore((store) => store.isCenterOpen || store.isComposeOpen)
+  return (
+    <>
+      <UserInfoModal />
+      <OnceOpened opened={isFeedbackOpen}>
+        <FeedbackCenterModal />
+      </OnceOpened>
+    </>
+  )
+}
+
 /** The dialogs that any page, menu or event can open. */
 export function GlobalDialogs() {
   return (
@@ -126,10 +248,18 @@ export function GlobalDialogs() {
       <BatchDialog />
       <Settings />
       <AppUpdater />
+      <DownloaderDialog />
       <PermissionGuide />
       <LegacyModelCheck />
       <TaskCenter />
       <WhatsNew />
+      {CONFIG.hasAccount && <Account />}
+      <Recordings />
+      <LiveTranscription />
+      <Dictation />
+      <Benchmark />
+      <DictationHistory />
+      <NewFilesInWatchedFolders />
     </>
   )
 }

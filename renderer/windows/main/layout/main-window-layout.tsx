@@ -1,16 +1,16 @@
-import { KeepAlivePages } from '@renderer/router/keep-alive-pages'
-import { useIdlePreload } from '@renderer/router/use-idle-preload'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
+import { KeepAlivePages } from '@renderer/windows/main/router/keep-alive-pages'
+import { useIdlePreload } from '@renderer/windows/main/router/use-idle-preload'
+import { lazy, Suspense } from 'react'
 import { useHotkeys } from 'react-hotkeys-hook'
-import { useMenuAction } from '../menu/use-menu-action'
-import { GlobalDialogs } from './global-dialogs'
 import { NavigationRail } from './navigation-rail'
 import { TitleBar } from './title-bar'
+
+const GlobalDialogs = lazy(async () => ({ default: (await import('./global-dialogs')).GlobalDialogs }))
 
 export function MainWindowLayout({ currentPath }: { currentPath: string }) {
   const { openSettingModal } = useWindowActionsSelector()
   useHotkeys('mod+comma', () => openSettingModal(), { preventDefault: true })
-  useMenuAction()
   useIdlePreload()
 
   return (
@@ -22,7 +22,9 @@ export function MainWindowLayout({ currentPath }: { currentPath: string }) {
           <KeepAlivePages currentPath={currentPath} />
         </main>
       </div>
-      <GlobalDialogs />
+      <Suspense>
+        <GlobalDialogs />
+      </Suspense>
     </div>
   )
 }

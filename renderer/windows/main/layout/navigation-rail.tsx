@@ -1,12 +1,16 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { MAIN_PAGES, type MainPage } from '@renderer/router/pages'
+import { CONFIG } from '@renderer/config/config'
+import { RecordingRecoveryNavButton } from '@renderer/features/recording/recovery/recording-recovery-nav-button'
+import { SpaceSelector } from '@renderer/features/spaces/space-selector'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { cn } from '@renderer/utils/cn'
-import { SpaceSelector } from '@renderer/windows/spaces/space-selector'
+import { MAIN_PAGES, type MainPage } from '@renderer/windows/main/router/pages'
 import { I18nKey } from '@shared/i18n/keys'
 import { Settings } from 'lucide-react'
 import { navigate } from 'wouter/use-browser-location'
+import { AccountButtons } from './account-buttons'
+import { DevToolsButton } from './dev-tools-button'
 
 /** A button, since a link could be dragged out or opened in a browser window. */
 function RailEntry({ page, isCurrent }: { page: MainPage; isCurrent: boolean }) {
@@ -39,15 +43,20 @@ export function NavigationRail({ currentPath }: { currentPath: string }) {
       {MAIN_PAGES.map((page) => (
         <RailEntry key={page.path} page={page} isCurrent={page.path === currentPath} />
       ))}
-      <QmTooltipButton
-        size="icon"
-        variant="ghost"
-        side="right"
-        tooltip={I18nKey.app.settingNav}
-        className="mt-auto size-10 rounded-lg text-muted-foreground"
-        leftSection={<Settings size={20} />}
-        onClick={() => openSettingModal()}
-      />
+      <div className="mt-auto flex flex-col gap-1">
+        <AccountButtons />
+        <RecordingRecoveryNavButton />
+        <QmTooltipButton
+          size="icon"
+          variant="ghost"
+          side="right"
+          tooltip={I18nKey.app.settingNav}
+          className="size-10 rounded-lg text-muted-foreground"
+          leftSection={<Settings size={20} />}
+          onClick={() => openSettingModal()}
+        />
+        {!CONFIG.isProduction && <DevToolsButton />}
+      </div>
     </nav>
   )
 }

@@ -1,11 +1,13 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { Download } from '@renderer/features/downloads/dialog/download'
+import { TaskRunning } from '@renderer/features/tasks/task-running'
+import { ANALYTICS_EVENT, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { useThemeStore } from '@renderer/store/theme.store'
+import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
-import { Download } from '@renderer/windows/downloads/dialog/download'
-import { TaskRunning } from '@renderer/windows/tasks/task-running'
 import { I18nKey } from '@shared/i18n/keys'
-import { Moon, Sun } from 'lucide-react'
+import { Gauge, History, Moon, Sun } from 'lucide-react'
 
 function ThemeToggle() {
   const isDark = useThemeStore((store) => store.actions.getEffectiveTheme() === 'dark')
@@ -22,6 +24,35 @@ function ThemeToggle() {
   )
 }
 
+function BenchmarkButton() {
+  const { setPerformanceBenchmarkModal } = useWindowActionsSelector()
+  return (
+    <QmTooltipButton
+      size="icon"
+      variant="ghost"
+      tooltip={I18nKey.performanceBenchmark.modal.title}
+      leftSection={<Gauge size={16} />}
+      onClick={() => {
+        trackAnalyticsEvent(ANALYTICS_EVENT.HOME_HEADER_PERFORMANCE_BENCHMARK_CLICK)
+        setPerformanceBenchmarkModal(true)
+      }}
+    />
+  )
+}
+
+function DictationHistoryButton() {
+  const { setDictationHistoryModal } = useWindowActionsSelector()
+  return (
+    <QmTooltipButton
+      size="icon"
+      variant="ghost"
+      tooltip={I18nKey.dictation.history.title}
+      leftSection={<History size={16} />}
+      onClick={() => setDictationHistoryModal(true)}
+    />
+  )
+}
+
 export function Toolbar() {
   const t = useI18n()
   return (
@@ -33,6 +64,8 @@ export function Toolbar() {
     >
       <TaskRunning onClick={() => GlobalEvent.instance.emit(TaskRunningAction.SHOW_TASK_MODAL)} />
       <Download />
+      <DictationHistoryButton />
+      <BenchmarkButton />
       <ThemeToggle />
     </div>
   )

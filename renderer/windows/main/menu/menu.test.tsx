@@ -46,7 +46,18 @@ beforeEach(() => {
 
 test('every command that the menus show has a handler here, unless the main process keeps it', () => {
   const shown = Object.values(MenuActionId).filter((id) => isCommandAvailable(id, { hasWebsite: true }))
-  expect(shown.filter((id) => !actionHandlers[id])).toEqual([MenuActionId.DEVELOPER_TOGGLE_DEVTOOLS])
+  const isKept = (id: MenuActionId) => id.startsWith('developer.') || id === MenuActionId.TRANSCRIPTION_VOICE_DICTATION
+  expect(shown.filter((id) => !actionHandlers[id] && !isKept(id))).toEqual([])
+})
+
+test('the tray stops the one live session whose dialog is open, without a question', async () => {
+  bridge.answers['realtimeSessionControl.dispatchCommand'] = () => undefined
+  await run(MenuActionId.TRAY_STOP_TASK)
+  useWindowsStore.setState({ globalRealtimeModal: true, realtimeMicrophoneModal: true })
+  await run(MenuActionId.TRAY_STOP_TASK)
+  useWindowsStore.setState({ globalRealtimeModal: false, realtimeMicrophoneModal: false })
+  const stop = { scope: 'global', command: 'stop', skipConfirm: true }
+  expect(bridge.callsTo('realtimeSessionControl.dispatchCommand')).toEqual([[stop]])
 })
 
 test('a recent file closes the settings and shows its note; one that is gone still shows the notes', async () => {
@@ -72,6 +83,21 @@ test('exit quits, but neither it nor a change of page disturbs a running transcr
   useTaskStore.setState({ runningTasks: [] })
   await run(MenuActionId.FILE_EXIT)
   expect(bridge.callsTo('app.quit')).toHaveLength(1)
+})
+
+test('dictation takes the place of the settings, but not that of a recording', async () => {
+  bridge.answers['feature.getFeatureFlags'] = () => ({ dictation: true })
+  const dialogs = () => {
+    const { settingModal, dictationModal } = useWindowsStore.getState()
+    return { settingModal, dictationModal }
+  }
+  useWindowsStore.setState({ recordMicroModal: true, settingModal: true })
+  await run(MenuActionId.TRANSCRIPTION_VOICE_DICTATION)
+  expect(dialogs()).toEqual({ settingModal: false, dictationModal: false })
+  useWindowsStore.setState({ recordMicroModal: false })
+  await run(MenuActionId.TRANSCRIPTION_VOICE_DICTATION)
+  expect(dialogs()).toEqual({ settingModal: false, dictationModal: true })
+  useWindowsStore.setState({ dictationModal: false })
 })
 
 test('a command that lacks a permission opens the guide', async () => {

@@ -2,11 +2,11 @@ import { ipcAction } from '@renderer/ipc/action'
 import { listenManyIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { PERMISSION_DEBUG_SOURCE } from '@renderer/services/permissions'
+import { hasDownloadedModel } from '@renderer/services/use-check-model'
+import { useAiServiceStore } from '@renderer/store/ai-service.store'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
-import { useTaskStore } from '@renderer/store/tasks.store'
-import { useWindowsStore } from '@renderer/store/windows.store'
-import { hasDownloadedModel } from '@renderer/windows/home/use-check-model'
+import { trayFlagsOfRunningWork } from '@renderer/store/running-work'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import {
   DEFAULT_MENU_RUNTIME_STATE,
@@ -52,15 +52,12 @@ async function ensureMediaList(): Promise<void> {
 
 async function collectMenuRuntimeState(): Promise<MenuRuntimeState> {
   const [permissions] = await Promise.all([fetchPermissions(), ensureMediaList()])
-  const dialogs = useWindowsStore.getState()
   return {
     ...DEFAULT_MENU_RUNTIME_STATE,
     ...permissions,
-    isRecording: dialogs.recordMicroModal || dialogs.recordAppModal,
-    isTranscribing: useTaskStore.getState().runningTasks.length > 0,
-    isRealtimeRunning: dialogs.realtimeMicrophoneModal || dialogs.realtimeAppModal,
-    isGlobalRealtimeRunning: dialogs.globalRealtimeModal,
+    ...trayFlagsOfRunningWork(),
     isModelAvailable: hasDownloadedModel(useConfigStore.getState()),
+    aiServicesConfigured: useAiServiceStore.getState().aiServices.length > 0,
     recentFiles: collectRecentFiles(useMediaStore.getState().mediaList),
   }
 }

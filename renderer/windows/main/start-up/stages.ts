@@ -1,20 +1,16 @@
 import { observeOperation } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
-import { useSpaceStore } from '@renderer/store/space.store'
+import { useRealtimeWarmupStore } from '@renderer/store/realtime/warmup.store'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import { refreshModelManifestsIfStale } from './model-manifests'
 
 export type InitializationPhase = 'critical' | 'secondary' | 'background' | 'completed'
 
 /** Tells the owner and the loading screen how far the start has come, in percent. */
 export type UpdateProgress = (progress: number, phase?: InitializationPhase) => void
 
-/** Time for the model inventory and the first page to arrive behind the loading screen. */
-const HIDE_LOADING_SCREEN_MS = 800
-
 /** Runs the steps in order as one logged operation. A step that fails costs none of the others. */
-function runStage(name: 'Critical' | 'Secondary' | 'Background', steps: (() => unknown)[]): Promise<void> {
+export function runStage(name: 'Critical' | 'Secondary' | 'Background', steps: (() => unknown)[]): Promise<void> {
   return observeOperation({
     event: `app.init.${name.toLowerCase()}`,
     handler: async (operation) => {
@@ -44,26 +40,6 @@ export function runCriticalStage(updateProgress: UpdateProgress): Promise<void> 
     () => actions.setLanguage(useConfigStore.getState().language),
     () => updateProgress(40),
     useDownloadConfigStore.getState().actions.init,
-  ])
-}
-
-/** The user's data, loaded once the interface is up. */
-export function runSecondaryStage(updateProgress: UpdateProgress): Promise<void> {
-  return runStage('Secondary', [
-    () => new Promise((resolve) => setTimeout(resolve)),
-    () => updateProgress(60, 'secondary'),
-    useSpaceStore.getState().actions.loadList,
-    () => updateProgress(70),
-  ])
-}
-
-/** What can wait for idle time. */
-export function runBackgroundStage(updateProgress: UpdateProgress): Promise<void> {
-  return runStage('Background', [
-    () => updateProgress(90, 'background'),
-    () => void refreshModelManifestsIfStale('startup'),
-    () => updateProgress(100, 'completed'),
-    () => setTimeout(() => window.loadingAPI?.hideLoadingScreen(), HIDE_LOADING_SCREEN_MS),
-    () => useConfigStore.getState().actions.reloadDownloadedModels(),
+    useRealtimeWarmupStore.getState().actions.init,
   ])
 }

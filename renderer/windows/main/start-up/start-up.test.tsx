@@ -33,9 +33,11 @@ test('steps that fail cost none of the others, and the loading screen still goes
   const { result } = renderHook(useAppInitialization)
   expect(result.current.isUIReady).toBe(false)
 
+  await pass(0)
+  await act(() => vi.dynamicImportSettled())
   await pass(2000)
   expect(result.current).toEqual({ phase: 'completed', isUIReady: true, progress: 100 })
-  expect(loadingAPI.updateProgress.mock.calls.flat()).toEqual([10, 25, 40, 60, 70, 90, 100])
+  expect(loadingAPI.updateProgress.mock.calls.flat()).toEqual([10, 25, 40, 60, 70, 80, 90, 100])
   expect(loadingAPI.hideLoadingScreen).toHaveBeenCalledOnce()
   expect(bridge.callsTo('linkTranscription.getDownloadConfig')).toHaveLength(1)
   expect(useSpaceStore.getState().currentSpaceId).toBe(7)
@@ -46,6 +48,8 @@ test('steps that fail cost none of the others, and the loading screen still goes
   expect(result.current).toMatchObject({ phase: 'critical', isUIReady: true })
   await pass(2000)
   expect(bridge.callsTo('app.updateMenuLanguage')).toEqual([['en'], ['de']])
+  // Dictation was started by the first run, and somebody may be dictating now.
+  expect(bridge.callsTo('feature.getFeatureFlags')).toHaveLength(1)
 })
 
 test('a later tick keeps the newer version that the first one found', async () => {

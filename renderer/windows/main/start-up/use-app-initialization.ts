@@ -1,13 +1,9 @@
+import { ROUTER_PATH } from '@renderer/config/router-path'
 import { useConfigStore } from '@renderer/store/config.store'
 import { runWhenIdle } from '@renderer/utils/idle'
+import { findPage } from '@renderer/windows/main/router/pages'
 import { useEffect, useState } from 'react'
-import {
-  type InitializationPhase,
-  runBackgroundStage,
-  runCriticalStage,
-  runSecondaryStage,
-  type UpdateProgress,
-} from './stages'
+import { type InitializationPhase, runCriticalStage, type UpdateProgress } from './stages'
 import { useInitDevices } from './use-init-devices'
 
 export interface InitializationStatus {
@@ -33,6 +29,11 @@ export function useAppInitialization(): InitializationStatus {
       await runCriticalStage(updateProgress)
       setStatus({ phase: 'secondary', isUIReady: true, progress: 50 })
       if (isReplaced) return
+      // What a screen needs is fetched first. The page itself tells of a failure.
+      void findPage(ROUTER_PATH.Home)
+        ?.load()
+        .catch(() => {})
+      const { runBackgroundStage, runSecondaryStage } = await import('./later-stages')
       await runSecondaryStage(updateProgress)
       setStatus({ phase: 'background', isUIReady: true, progress: 85 })
       if (!isReplaced) runWhenIdle(() => void runBackgroundStage(updateProgress))

@@ -1,0 +1,47 @@
+import type { AiEndpoint, AiResponseHead, AiTarget } from '@shared/ai/relay'
+import { I18nKey } from '@shared/i18n/keys'
+import { isWorthBlanking, keyBlanker } from './blank-key'
+import { explainNoAnswer, patientDispatcher } from './network'
+import { findRoute } from './route'
+
+/** One request to an AI service, whose answer is read piece by piece. */
+export class HttpExchange {
+  private reader?: ReadableStreamDefaultReader<Uint8Array>
+  private blank = keyBlanker(undefined)
+
+  constructor(private readonly signal: AbortSignal) {}
+
+  async open(target: AiTarget, endpoint: AiEndpoint, body: string | undefined): Promise<AiResponseHead> {
+    const { url, headers, key } = await findRoute(target, endpoint)
+    const dispatcher = await patientDispatcher()
+    const request: object = {
+      method: endpoint === 'chat' ? 'POST' : 'GET',
+      headers,
+      body: endpoint === 'chat' ? body : undefined,
+      signal: this.signal,
+      // Another server would get the key.
+      redirect: 'error',
+      dispatcher,
+    }
+    const response = await fetch(url, request).catch((error) => {
+      throw this.signal.aborted ? error : explainNoAnswer(error)
+    })
+    if (key && isWorthBlanking(key, !response.ok)) this.blank = keyBlanker(key)
+    this.reader = response.body?.getReader()
+    return { status: response.status, contentType: response.headers.get('content-type') ?? '' }
+  }
+
+  /** Undefined at the end. */
+  async read(): Promise<Uint8Array | undefined> {
+    const { reader } = this
+    if (!reader) return undefined
+    try {
+      const { done, value } = await reader.read()
+      if (!done) return this.blank(value)
+      this.reader = undefined
+      return this.blank()
+    } catch (cause) {
+      throw new Error(I18nKey.aiChat.failure.cutOff, { cause })
+    }
+  }
+}

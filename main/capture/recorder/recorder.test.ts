@@ -1,0 +1,186 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { CONFIG } from '@main/core/config'
+import type { PageEnd, Sender } from '@platform'
+import { I18nKey } from '@shared/i18n/keys'
+import { RecordingMode } from '@shared/types/enums'
+import type { SaveInfo } from '@shared/types/recording'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { installFfmpeg } from '../../../tests/support/runtime'
+import { recordingRecoveryAction } from '../recovery/recording-recovery.action'
+import { RecordingRecoveryService, recordingRecoveryService } from '../recovery/recording-recovery.service'
+import { HeldRecording, isRecording } from './held-recording'
+import { Recorder } from './recorder'
+import { checkSaveInfo } from './save-info'
+import { recordingStorageAction } from './storage-guard'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const folder = join(CONFIG.dirs.cacheDir, 'recordings')
+let sound: Buffer
+
+const saveInfo = (name: string, more: Partial<SaveInfo> = {}): SaveInfo => ({
+  isSave: true,
+  saveLocation: folder,
+  tempFileName: `${name}.webm`,
+  saveFileName: `${name}.m4a`,
+  recordingMode: RecordingMode.Audio,
+  recovery: { scene: 'microphone-record', tempFileStrategy: 'central-recovery-dir' },
+  ...more,
+})
+
+async function record(info: SaveInfo, media: Buffer = sound): Promise<Recorder> {
+  const recorder = new Recorder()
+  await recorder.start(info)
+  const half = media.length >> 1
+  recorder.write(media.subarray(0, half))
+  recorder.write(media.subarray(half))
+  return recorder
+}
+
+const pendingIds = async () => (await recordingRecoveryService.listPendingSessions()).map(({ sessionId }) => sessionId)
+
+beforeAll(async () => {
+  await installFfmpeg()
+  const file = join(CONFIG.dirs.cacheDir, 'sound.webm')
+  mkdirSync(CONFIG.dirs.cacheDir, { recursive: true })
+  const tone = ['-f', 'lavfi', '-i', 'sine=duration=1', '-c:a', 'libopus']
+  execFileSync('ffmpeg', ['-v', 'error', ...tone, file])
+  sound = readFileSync(file)
+})
+
+test('two recordings with one name both survive, each in its own format', async () => {
+  const recorders = [
+    await record(saveInfo('talk')),
+    await record(saveInfo('talk', { recovery: undefined })),
+    await record(saveInfo('talk', { saveFileName: 'talk.wav', audioArchivePreset: 'lossless' })),
+  ]
+  const paths = await Promise.all(recorders.map((recorder) => recorder.saveRecordFile()))
+  expect(paths.toSorted()).toEqual(['talk-2.m4a', 'talk.m4a', 'talk.wav'].map((name) => join(folder, name)))
+  for (const path of paths) expect((await ffmpegAction.getMediaInfo(path!)).duration).toBeCloseTo(1, 0)
+  expect(readFileSync(join(folder, 'talk.wav'), 'latin1').slice(0, 4)).toBe('RIFF')
+  // Nothing is left of the temporary files, nor of their records.
+  expect([readdirSync(folder).length, await pendingIds()]).toEqual([3, []])
+})
+
+test('a recording that is left behind is offered, and recovered in its format beside what is there', async () => {
+  const info = saveInfo('left', { saveFileName: 'left.wav', audioArchivePreset: 'lossless' })
+  const recorder = await record(info)
+  const { sessionId } = recorder.recoverySession!
+  expect(await pendingIds()).toEqual([])
+  expect(await recordingRecoveryService.discardSessions([sessionId])).toMatchObject({ discarded: [] })
+
+  await recorder.leave('page-closed')
+  writeFileSync(join(folder, 'left-Recovered.wav'), '')
+  expect(await recordingRecoveryService.listPendingSessions()).toMatchObject([
+    { sessionId, tempFileSize: sound.length },
+  ])
+  const { recovered, failed } = await recordingRecoveryService.recoverSessions([sessionId, 'nobody'])
+  const outputPath = join(folder, 'left-Recovered-2.wav')
+  expect(recovered).toEqual([{ sessionId, outputPath, outputDirectoryPath: folder }])
+  expect(failed).toEqual([{ sessionId: 'nobody', message: 'Recovery session not found' }])
+  expect(readFileSync(outputPath, 'latin1').slice(0, 4)).toBe('RIFF')
+  expect([await pendingIds(), existsSync(recorder.saveTempFilePath!)]).toEqual([[], false])
+})
+
+test('a page that was reloaded is offered its recording at once', async () => {
+  const held = new HeldRecording<Recorder>()
+  let reload: (why: PageEnd) => void = () => {}
+  const onGone = (listener: typeof reload) => {
+    reload = listener
+    return () => {}
+  }
+  const recorder = await held.begin({ onGone } as Sender, () => record(saveInfo('reloaded')))
+  const { sessionId } = recorder.recoverySession!
+  reload('reloaded')
+  expect(await recordingRecoveryAction.listPending()).toMatchObject({ value: [{ sessionId }] })
+  await recorder.cancel()
+})
+
+test('a recording runs until its file is made, so that quitting asks first', async () => {
+  const held = new HeldRecording<Recorder>()
+  await held.begin({ onGone: () => () => {} } as unknown as Sender, () => record(saveInfo('asked')))
+  const saving = held.finish((recorder) => recorder.saveRecordFile())
+  expect([isRecording(), await saving, isRecording()]).toEqual([true, join(folder, 'asked.m4a'), false])
+})
+
+test('a recording of bare samples is recovered too', async () => {
+  const session = await recordingRecoveryService.createSession({
+    ...saveInfo('bare'),
+    scene: 'realtime-app',
+    finalFileName: 'bare.m4a',
+    rawPcm: { sampleRate: 16_000, channels: 1, sampleFormat: 's16le' },
+  })
+  writeFileSync(session.tempFilePath, Buffer.alloc(64_000))
+  await recordingRecoveryService.leaveSession(session.sessionId, 'quit')
+  const { recovered } = await recordingRecoveryService.recoverSessions([session.sessionId])
+  expect((await ffmpegAction.getMediaInfo(recovered[0]!.outputPath)).duration).toBeCloseTo(2, 0)
+})
+
+test.each([
+  [
+    'a disk that fills',
+    (recorder: Recorder) => void Reflect.get(recorder, 'stream').destroy(new Error('ENOSPC')),
+    'ENOSPC',
+  ],
+  ['media that cannot be converted', () => {}, /Invalid data/],
+])('%s fails the save, and keeps what was recorded', async (_fault, breakIt, message) => {
+  const onFatalWriteError = vi.fn()
+  const recorder = new Recorder({ onFatalWriteError })
+  await recorder.start(saveInfo('broken'))
+  recorder.write(Buffer.alloc(5000, 'x'))
+  await vi.waitFor(() => expect(readFileSync(recorder.saveTempFilePath!)).toHaveLength(5000))
+  breakIt(recorder)
+  await expect(Promise.all([recorder.saveRecordFile(), recorder.saveRecordFile()])).rejects.toThrow(message)
+  expect(onFatalWriteError).toHaveBeenCalledTimes(message === 'ENOSPC' ? 1 : 0)
+  const [pending] = await recordingRecoveryService.listPendingSessions()
+  expect(pending).toMatchObject({ status: 'failed', lastError: expect.stringMatching(message) })
+
+  await recorder.cancel()
+  expect([await pendingIds(), existsSync(pending!.tempDirPath!)]).toEqual([[], false])
+})
+
+test('what a killed application had written of a final file is gone at the next start', async () => {
+  const recorder = await record(saveInfo('killed'))
+  const { sessionId } = recorder.recoverySession!
+  await recordingRecoveryService.markFinalizing(sessionId)
+  const [old, young] = ['old', 'young'].map((name) => join(folder, `.partial-${name}.m4a`)) as [string, string]
+  for (const path of [old, young]) writeFileSync(path, '')
+  utimesSync(old, 0, 0)
+  expect(await new RecordingRecoveryService().listPendingSessions()).toMatchObject([{ sessionId }])
+  expect([old, young].map((path) => existsSync(path))).toEqual([false, true])
+  await recorder.cancel()
+})
+
+test('records that change at the same moment all stay in the index', async () => {
+  const recorders = await Promise.all(['a', 'b', 'c', 'd'].map((name) => record(saveInfo(name))))
+  await Promise.all(recorders.map((recorder) => recorder.leave('quit')))
+  const ids = await pendingIds()
+  expect(ids.toSorted()).toEqual(recorders.map(({ recoverySession }) => recoverySession!.sessionId).toSorted())
+  expect((await recordingRecoveryService.discardSessions(ids)).discarded).toEqual(ids)
+  expect(readdirSync(join(CONFIG.dirs.appDir, '..', 'recovery', 'active'))).toEqual([])
+})
+
+test.each([
+  ['a folder that nobody chose', { saveLocation: '/etc' }],
+  ['a name that leaves the folder', { saveFileName: '../talk.m4a' }],
+  ['a temporary file that starts programs', { tempFileName: 'talk.desktop' }],
+  ['a hidden file', { tempFileName: '.profile.webm' }],
+])('a page cannot record into %s', async (_place, more) => {
+  const info = saveInfo('talk', more)
+  expect(() => checkSaveInfo(info)).toThrow(I18nKey.error.pathNotAllowed)
+  expect(await recordingStorageAction.validate(info)).toMatchObject({ messageKey: I18nKey.error.pathNotAllowed })
+})
+
+test('a file in place of the folder is refused before anything is made', async () => {
+  const saveLocation = join(CONFIG.dirs.cacheDir, 'a-file')
+  writeFileSync(saveLocation, '')
+  const info = saveInfo('talk', { saveLocation })
+  const messageKey = I18nKey.recording.errors.saveDirectoryNotFolder
+  const refusal = { valid: false, reason: 'target_not_directory', path: saveLocation, messageKey }
+  expect(await recordingStorageAction.validate(info)).toEqual(refusal)
+  await expect(new Recorder().start(info)).rejects.toThrow(messageKey)
+  expect(await pendingIds()).toEqual([])
+})

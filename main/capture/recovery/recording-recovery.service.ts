@@ -1,0 +1,259 @@
+import { randomUUID } from 'node:crypto'
+import { mkdir, readFile, rm, stat } from 'node:fs/promises'
+import { basename, dirname, extname, join } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { isInside, sweepAside, writeFileAtomic } from '@main/core/files'
+import { KeyedLock } from '@main/core/keyed-lock'
+import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { RecordingMode } from '@shared/types/enums'
+import type {
+  DiscardResult,
+  PendingRecording,
+  RecordingRecoverySession,
+  RecoveryResult,
+  TempFileStrategy,
+} from '@shared/types/recording'
+import { parseRecord } from '@shared/utils/parse-record'
+import { recoveredName, writeUnderFreeName } from '../recorder/free-name'
+import { folderOfStrategy, USER_DATA_FOLDER } from './recovery-folders'
+import { RecordingRecoveryIndexService, recordingRecoveryIndexService } from './session-index'
+
+export interface NewRecording
+  extends Pick<
+    RecordingRecoverySession,
+    'scene' | 'recordingMode' | 'saveLocation' | 'tempFileName' | 'finalFileName' | 'audioArchivePreset' | 'rawPcm'
+  > {
+  tempFileStrategy?: TempFileStrategy
+  tempFilePath?: string
+  finalFilePath?: string
+  mimeType?: string
+}
+
+const ENDED = ['completed', 'cancelled', 'recovered']
+
+const removeFile = (path: string) => rm(path, { force: true })
+
+/** Makes the final file from the temporary one, whatever that holds. */
+export function convertRecording(
+  { recordingMode, rawPcm, audioArchivePreset }: Pick<NewRecording, 'recordingMode' | 'rawPcm' | 'audioArchivePreset'>,
+  inputPath: string,
+  outputPath: string,
+): Promise<void> {
+  if (recordingMode === RecordingMode.Video) return ffmpegAction.convertToMp4(inputPath, outputPath)
+  const isWav = extname(outputPath).toLowerCase() === '.wav'
+  const preset = audioArchivePreset ?? (isWav ? AUDIO_ARCHIVE_PRESETS.Lossless : DEFAULT_AUDIO_ARCHIVE_PRESET)
+  return rawPcm
+    ? ffmpegAction.convertRawPcmToAudioArchive(inputPath, outputPath, rawPcm, preset)
+    : ffmpegAction.convertToAudioArchive(inputPath, outputPath, preset)
+}
+
+async function readSession(path: string): Promise<RecordingRecoverySession | undefined> {
+  const session = parseRecord(await readFile(path, 'utf8').catch(() => ''))
+  const isWhole = typeof session?.sessionId === 'string' && typeof session.tempFilePath === 'string'
+  return isWhole ? (session as unknown as RecordingRecoverySession) : undefined
+}
+
+/** 0 for a file that is not there. */
+const sizeOf = (path: string) =>
+  stat(path).then(
+    ({ size }) => size,
+    () => 0,
+  )
+
+/** Keeps a record of every recording until its final file is made, so that none is lost with the process. */
+export class RecordingRecoveryService {
+  private readonly index: RecordingRecoveryIndexService
+  /** Recordings that still grow, or are being converted: nobody else may take their files. */
+  private readonly busy = new Set<string>()
+  private readonly changes = new KeyedLock()
+
+  constructor(private readonly userData = USER_DATA_FOLDER) {
+    this.index =
+      userData === USER_DATA_FOLDER ? recordingRecoveryIndexService : new RecordingRecoveryIndexService(userData)
+  }
+
+  async createSession(input: NewRecording): Promise<RecordingRecoverySession> {
+    const { saveLocation, tempFileName, finalFileName, tempFileStrategy } = input
+    const sessionId = randomUUID()
+    const now = new Date().toISOString()
+    const folder = folderOfStrategy(this.userData, saveLocation, tempFileStrategy)
+    const tempDirPath = folder && join(folder, sessionId)
+    const session: RecordingRecoverySession = {
+      sessionId,
+      scene: input.scene,
+      recordingMode: input.recordingMode,
+      status: 'recording',
+      startedAt: now,
+      updatedAt: now,
+      saveLocation,
+      tempDirPath,
+      tempFilePath: tempDirPath
+        ? join(tempDirPath, tempFileName)
+        : (input.tempFilePath ?? join(saveLocation, tempFileName)),
+      tempFileName,
+      finalFileName,
+      finalFilePath: input.finalFilePath ?? join(saveLocation, finalFileName),
+      sessionFilePath: tempDirPath
+        ? join(tempDirPath, 'session.json')
+        : this.index.getCentralSessionFilePath(sessionId),
+      mimeType: input.mimeType ?? null,
+      lastStopReason: null,
+      lastError: null,
+      audioArchivePreset: input.audioArchivePreset,
+      rawPcm: input.rawPcm,
+    }
+    await mkdir(dirname(session.tempFilePath), { recursive: true })
+    this.busy.add(sessionId)
+    try {
+      await this.store(session)
+    } catch (error) {
+      this.busy.delete(sessionId)
+      throw error
+    }
+    return session
+  }
+
+  async markFinalizing(sessionId: string, stopReason?: string): Promise<void> {
+    this.busy.add(sessionId)
+    await this.update(sessionId, ({ lastStopReason }) => ({
+      status: 'finalizing',
+      lastStopReason: stopReason ?? lastStopReason,
+    }))
+  }
+
+  /** The recording has ended, and is offered from now on. */
+  async markFailed(sessionId: string, error: unknown, stopReason?: string): Promise<void> {
+    await this.update(sessionId, ({ lastStopReason }) => ({
+      status: 'failed',
+      lastStopReason: stopReason ?? lastStopReason,
+      lastError: tryGetErrorMessage(error),
+    }))
+    this.busy.delete(sessionId)
+  }
+
+  /** For a recording that nobody is left to save, and in which nothing went wrong. */
+  async leaveSession(sessionId: string, stopReason: string): Promise<void> {
+    await this.update(sessionId, () => ({ lastStopReason: stopReason }))
+    this.busy.delete(sessionId)
+  }
+
+  async completeSession(sessionId: string): Promise<void> {
+    const session = await this.find(sessionId)
+    if (session) await this.forget(session)
+    this.busy.delete(sessionId)
+  }
+
+  async cancelSession(sessionId: string): Promise<void> {
+    const session = await this.find(sessionId)
+    if (session) await this.discard(session)
+    this.busy.delete(sessionId)
+  }
+
+  async listPendingSessions(): Promise<PendingRecording[]> {
+    const pending: PendingRecording[] = []
+    for (const { sessionId, sessionFilePath } of await this.index.listSessions()) {
+      if (this.busy.has(sessionId)) continue
+      const session = await readSession(sessionFilePath)
+      if (!session) {
+        await this.index.removeSession(sessionId)
+        continue
+      }
+      // The application was killed while it made the final file, and some of that lies hidden beside it.
+      if (session.status === 'finalizing') await sweepAside(session.saveLocation, performance.timeOrigin)
+      const tempFileSize = ENDED.includes(session.status) ? 0 : await sizeOf(session.tempFilePath)
+      if (tempFileSize > 0) pending.push({ ...session, tempFileSize })
+      else await this.forget(session)
+    }
+    return pending
+  }
+
+  /** Each goes into the folder that it was meant for, or all into another one. */
+  async recoverSessions(sessionIds: readonly string[], targetDirectory?: string): Promise<RecoveryResult> {
+    const result: RecoveryResult = { recovered: [], failed: [] }
+    await this.handleEach(sessionIds, result.failed, async (session) => {
+      if ((await sizeOf(session.tempFilePath)) === 0) {
+        await this.forget(session)
+        result.failed.push({ sessionId: session.sessionId, message: 'Temp recording file not found' })
+        return
+      }
+      const target = targetDirectory ? join(targetDirectory, session.finalFileName) : session.finalFilePath
+      await mkdir(dirname(target), { recursive: true })
+      const convert = (outputPath: string) => convertRecording(session, session.tempFilePath, outputPath)
+      const outputPath = await writeUnderFreeName(target, convert, recoveredName)
+      await this.discard(session)
+      result.recovered.push({
+        sessionId: session.sessionId,
+        outputPath,
+        outputDirectoryPath: dirname(outputPath),
+      })
+    })
+    return result
+  }
+
+  async discardSessions(sessionIds: readonly string[]): Promise<DiscardResult> {
+    const result: DiscardResult = { discarded: [], failed: [] }
+    await this.handleEach(sessionIds, result.failed, async (session) => {
+      await this.discard(session)
+      result.discarded.push(session.sessionId)
+    })
+    return result
+  }
+
+  private async handleEach(
+    sessionIds: readonly string[],
+    failed: RecoveryResult['failed'],
+    handle: (session: RecordingRecoverySession) => Promise<void>,
+  ): Promise<void> {
+    for (const sessionId of sessionIds) {
+      const session = this.busy.has(sessionId) ? undefined : await this.find(sessionId)
+      if (!session || this.busy.has(sessionId)) {
+        failed.push({ sessionId, message: 'Recovery session not found' })
+        continue
+      }
+      this.busy.add(sessionId)
+      try {
+        await handle(session)
+      } catch (error) {
+        failed.push({ sessionId, message: tryGetErrorMessage(error) })
+        await this.markFailed(sessionId, error).catch(() => {})
+      } finally {
+        this.busy.delete(sessionId)
+      }
+    }
+  }
+
+  private async find(sessionId: string): Promise<RecordingRecoverySession | undefined> {
+    const entry = (await this.index.listSessions()).find((each) => each.sessionId === sessionId)
+    return entry && readSession(entry.sessionFilePath)
+  }
+
+  private async update(
+    sessionId: string,
+    change: (session: RecordingRecoverySession) => Partial<RecordingRecoverySession>,
+  ): Promise<void> {
+    await this.changes.run(sessionId, async () => {
+      const session = await this.find(sessionId)
+      if (session) await this.store({ ...session, updatedAt: new Date().toISOString(), ...change(session) })
+    })
+  }
+
+  private async store(session: RecordingRecoverySession): Promise<void> {
+    await writeFileAtomic(session.sessionFilePath, JSON.stringify(session, null, 2))
+    await this.index.upsertSession(session)
+  }
+
+  private async discard(session: RecordingRecoverySession): Promise<void> {
+    await removeFile(session.tempFilePath)
+    await this.forget(session)
+  }
+
+  private async forget({ sessionId, tempDirPath, sessionFilePath }: RecordingRecoverySession): Promise<void> {
+    await this.index.removeSession(sessionId)
+    // Only a folder that was made for this recording, whatever a damaged record may say.
+    const isOwnFolder = tempDirPath && basename(tempDirPath) === sessionId && isInside(tempDirPath, sessionFilePath)
+    await (isOwnFolder ? rm(tempDirPath, { recursive: true, force: true }) : removeFile(sessionFilePath))
+  }
+}
+
+export const recordingRecoveryService = new RecordingRecoveryService()

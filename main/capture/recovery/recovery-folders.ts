@@ -1,0 +1,21 @@
+import { dirname, join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import type { SaveInfo, TempFileStrategy } from '@shared/types/recording'
+
+export const USER_DATA_FOLDER = dirname(CONFIG.dirs.appDir)
+
+export const recoveryFolder = (userData: string) => join(userData, 'recovery')
+
+/** The folder in which recordings of this kind keep folders of their own until they are saved. */
+export function folderOfStrategy(
+  userData: string,
+  saveLocation: string,
+  strategy: TempFileStrategy | undefined,
+): string | undefined {
+  if (strategy === 'central-recovery-dir') return join(recoveryFolder(userData), 'active')
+  return strategy && join(saveLocation, '.quillmere-temp')
+}
+
+/** Where a recording grows: it needs as much room there as in its save folder. */
+export const temporaryFolderOf = (userData: string, { saveLocation, recovery }: SaveInfo) =>
+  folderOfStrategy(userData, saveLocation, recovery?.tempFileStrategy) ?? saveLocation

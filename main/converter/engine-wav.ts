@@ -1,0 +1,94 @@
+import { randomUUID } from 'node:crypto'
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { pathExists, writeAside } from '@main/core/files'
+import { KeyedLock } from '@main/core/keyed-lock'
+import { OBS_LOGGER } from '@main/core/logger'
+import { throwIfStopped } from '@main/core/manual-stop'
+import { assertPlayable, isSpeakerDiarizationCompatibleFormat, isWhisperCompatibleFormat } from './media-info'
+import { mediaInput } from './media-input'
+import { FFMPEG_IGNORE_LOG, SPEAKER_DIARIZATION_FFMPEG, WHISPER_TRANSCRIBE_FFMPEG } from './presets'
+import { execFfmpeg } from './run-ffmpeg'
+
+const PLAIN_NAME = /^[\w-][\w.-]*$/
+
+export interface ReadyWav {
+  path: string
+  /** Whether `path` is the caller's own input file. */
+  isOriginal: boolean
+}
+
+export interface PreparedAudio extends ReadyWav {
+  /** Removes what was made for this one caller. It never fails. */
+  cleanup(): Promise<void>
+}
+
+/** For the input itself, and for files that belong to a cache. */
+export function sharedAudio(path: string, isOriginal: boolean): PreparedAudio {
+  return { path, isOriginal, cleanup: async () => {} }
+}
+
+const outputLock = new KeyedLock()
+
+interface WavKind {
+  preset: readonly string[]
+  format: string
+  skipMessage: string
+}
+
+/** A file only gets its name once it is whole, so one that is there can be used as it is. */
+function convertOnce(kind: WavKind) {
+  return (inputPath: string, outputPath: string, signal?: AbortSignal): Promise<void> =>
+    outputLock.run(outputPath, async () => {
+      if (await pathExists(outputPath)) {
+        const context = { inputPath, outputPath, format: kind.format }
+        return OBS_LOGGER.debug({ event: 'ffmpeg.convert.skip', message: kind.skipMessage, context })
+      }
+      await writeAside(outputPath, async (aside) => {
+        await execFfmpeg([...mediaInput(inputPath), ...FFMPEG_IGNORE_LOG, ...kind.preset, '-y', aside], { signal })
+        await assertPlayable(aside)
+      })
+    })
+}
+
+export const convertToWav = convertOnce({
+  preset: WHISPER_TRANSCRIBE_FFMPEG,
+  format: 'wav',
+  skipMessage: 'Output exists, skip conversion',
+})
+
+export const convertToSpeakerDiarizationWav = convertOnce({
+  preset: SPEAKER_DIARIZATION_FFMPEG,
+  format: 'speaker-diarization-wav',
+  skipMessage: 'Speaker diarization output exists, skip conversion',
+})
+
+/** The cache name alone decides whether an earlier copy is reused. */
+export async function ensureWhisperFormat(
+  inputPath: string,
+  cacheName: string,
+  signal?: AbortSignal,
+): Promise<ReadyWav> {
+  throwIfStopped(signal)
+  if (!PLAIN_NAME.test(cacheName)) throw new Error(`Invalid cache name: ${cacheName}`)
+  if (await isWhisperCompatibleFormat(inputPath, signal)) return { path: inputPath, isOriginal: true }
+  const path = join(CONFIG.dirs.cacheDir, `${cacheName}.wav`)
+  await convertToWav(inputPath, path, signal)
+  return { path, isOriginal: false }
+}
+
+export async function convertToWavWithName(
+  inputPath: string,
+  name: string | number,
+  signal?: AbortSignal,
+): Promise<string> {
+  return (await ensureWhisperFormat(inputPath, String(name), signal)).path
+}
+
+export async function prepareSpeakerDiarizationAudio(inputPath: string, signal?: AbortSignal): Promise<PreparedAudio> {
+  if (await isSpeakerDiarizationCompatibleFormat(inputPath)) return sharedAudio(inputPath, true)
+  const path = join(CONFIG.dirs.cacheDir, `speaker-diarization-${randomUUID()}.wav`)
+  await convertToSpeakerDiarizationWav(inputPath, path, signal)
+  return { path, isOriginal: false, cleanup: () => rm(path, { force: true }).catch(() => {}) }
+}

@@ -1,0 +1,71 @@
+import { extname } from 'node:path'
+import { OBS_LOGGER } from '@main/core/logger'
+import { mediaInput } from './media-input'
+import { describeFile, execFfmpeg } from './run-ffmpeg'
+import { beginsAsWav, holdsSamples } from './wav-header'
+
+// ffmpeg also prints the file's tags, which may say anything: only its own lines are matched.
+const DURATION = /^ {2}Duration: ((\d{2,}):(\d\d):(\d\d\.\d\d))/m
+/** The cover of an audio file is listed as a video stream too. */
+const VIDEO_STREAM = /^ +(Stream #0:\d+\S*: Video)(?!.*\(attached pic\))/m
+const SOUND_STREAM = /^ +Stream #0:\d+\S*: Audio/m
+const WAV_CONTAINER = /^Input #0, wav, from /m
+const ENGINE_PCM = /^ +Stream #0:0\S*: Audio: pcm_s16le\b[^,]*, 16000 Hz, (mono|stereo|[12] channels),/m
+
+export interface MediaInfo {
+  /** Seconds; 0 for a file without any. */
+  duration: number
+  isVideo: boolean
+}
+
+/** A recording that was streamed to its file states no length, so its sound is read through. It is not decoded. */
+async function measureSound(filePath: string): Promise<number> {
+  const readThrough = ['-vn', '-c', 'copy', '-f', 'null', '-']
+  const { all } = await execFfmpeg([...mediaInput(filePath), '-v', 'error', '-progress', 'pipe:1', ...readThrough])
+  const microseconds = [...all.matchAll(/^out_time_us=(\d+)/gm)].at(-1)?.[1]
+  return Number(microseconds ?? 0) / 1e6
+}
+
+export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
+  const description = await describeFile(filePath, 'FFMPEG-INFO')
+  const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
+  const videoRaw = VIDEO_STREAM.exec(description)?.[1]
+  const stated = Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
+  const duration = stated || !SOUND_STREAM.test(description) ? stated : await measureSound(filePath)
+  const info = { duration, isVideo: Boolean(videoRaw) }
+  if (durationRaw || videoRaw) {
+    OBS_LOGGER.debug({
+      event: 'ffmpeg.media-info',
+      message: 'Parsed media info',
+      context: { filePath, ...info },
+      extra: { durationRaw, videoRaw },
+    })
+  }
+  return info
+}
+
+/** ffmpeg reports success also when nothing could be decoded, and leaves a file of headers. */
+export async function assertPlayable(path: string): Promise<void> {
+  const hasSound = (await beginsAsWav(path)) ? await holdsSamples(path) : (await getMediaInfo(path)).duration > 0
+  if (!hasSound) throw new Error('The converted file is empty')
+}
+
+/** The channels of a 16 kHz 16-bit WAV file, or 0 for any other file. */
+async function engineReadyChannels(path: string, signal?: AbortSignal): Promise<number> {
+  // Spares most files a start of ffmpeg, which would also take a file with tags in front for a WAV. The engines do not.
+  if (!(await beginsAsWav(path))) return 0
+  const description = await describeFile(path, 'FFMPEG-PROBE', signal)
+  const layout = WAV_CONTAINER.test(description) ? ENGINE_PCM.exec(description)?.[1] : undefined
+  if (!layout || !DURATION.test(description)) return 0
+  return layout === 'mono' || layout === '1 channels' ? 1 : 2
+}
+
+export async function isWhisperCompatibleFormat(filePath: string, signal?: AbortSignal): Promise<boolean> {
+  if ((await engineReadyChannels(filePath, signal)) === 0) return false
+  OBS_LOGGER.info({ event: 'ffmpeg.compatible.check', message: 'Already Whisper-compatible', context: { filePath } })
+  return true
+}
+
+export async function isSpeakerDiarizationCompatibleFormat(filePath: string): Promise<boolean> {
+  return extname(filePath).toLowerCase() === '.wav' && (await engineReadyChannels(filePath)) === 1
+}

@@ -1,0 +1,11 @@
+/** By ffmpeg's names. Each holds its own sound: a list such as HLS or ffconcat names other files, which ffmpeg would open. */
+const MEDIA_CONTAINERS = [
+  'mov,matroska,avi,asf,flv,mpeg,mpegvideo,mpegts,m4v,rm,ogg,mxf,nut,dv,wtv',
+  'mp3,aac,loas,wav,w64,caf,aiff,au,flac,ape,wv,tta,tak,mpc,mpc8,dsf',
+  'ac3,eac3,dts,truehd,amr,amrnb,amrwb,gsm,voc',
+].join()
+
+/** Every file that may come from outside goes into ffmpeg this way, since its name proves nothing about its content. */
+export function mediaInput(path: string): string[] {
+  return ['-format_whitelist', MEDIA_CONTAINERS, '-i', path]
+}

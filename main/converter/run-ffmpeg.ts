@@ -1,0 +1,57 @@
+import { Command } from '@main/core/command'
+import { CONFIG } from '@main/core/config'
+import { OBS_LOGGER } from '@main/core/logger'
+import { ManualStop, throwIfStopped } from '@main/core/manual-stop'
+import { mediaInput } from './media-input'
+
+/** ffmpeg catches a request to end, and then leaves with this code. */
+const EXIT_ON_REQUEST = 255
+/** Since version 6.1 this failure ends with the same code. macOS gives it for every folder that it shields. */
+const NOT_PERMITTED = 'Operation not permitted'
+const STOP_SIGNALS = ['SIGTERM', 'SIGINT', 'SIGKILL']
+
+export interface FfmpegResult {
+  exitCode?: number
+  failed: boolean
+  isTerminated: boolean
+  stderr: string
+  /** Standard output and standard error, interleaved. */
+  all: string
+}
+
+/** Fails with "manual-stop" when anybody ended the run, else with what ffmpeg said. */
+export async function execFfmpeg(
+  args: readonly string[],
+  { signal }: { signal?: AbortSignal } = {},
+): Promise<FfmpegResult> {
+  const run = await Command.shared.getProcessRunner('FFMPEG')
+  throwIfStopped(signal)
+  const child = run(CONFIG.libs.ffmpegBin, args, { all: true, reject: false, stdin: 'ignore' })
+  const stop = () => child.kill('SIGTERM')
+  signal?.addEventListener('abort', stop, { once: true })
+  const ended = await child
+  signal?.removeEventListener('abort', stop)
+
+  const { exitCode, failed, isTerminated, stderr, all } = ended
+  const result = { exitCode, failed, isTerminated, stderr, all }
+  const wasAskedToEnd = exitCode === EXIT_ON_REQUEST && !stderr.includes(NOT_PERMITTED)
+  if (signal?.aborted || wasAskedToEnd || STOP_SIGNALS.includes(ended.signal ?? '')) throw new ManualStop()
+  if (!failed) return result
+  OBS_LOGGER.error({ event: 'ffmpeg.exec', message: 'FFmpeg command failed', context: { args }, extra: result })
+  throw new Error(stderr || ended.shortMessage)
+}
+
+/** A name or a tag may hold a break that only some programs take for one, and then a line that looks like ffmpeg's own. */
+const FOREIGN_LINE_BREAKS = /\r(?!\n)|[\u2028\u2029]/g
+
+/** What ffmpeg says about a file, without its name. It always ends with an error here, since no output is named. */
+export async function describeFile(path: string, logPrefix: string, signal?: AbortSignal): Promise<string> {
+  const run = await Command.shared.getProcessRunner(logPrefix, { ignoreError: true })
+  // A probe writes nothing, so it need not end gracefully. It may be stuck on a drive that no longer answers.
+  const options = { all: true, reject: false, stdin: 'ignore', cancelSignal: signal, killSignal: 'SIGKILL' } as const
+  const { all } = await run(CONFIG.libs.ffmpegBin, mediaInput(path), options)
+  throwIfStopped(signal)
+  const linesOfName = path.split('\n').length
+  const name = new RegExp(`(?<=^Input #0, [^']+')(?:[^\\n]*\\n){${linesOfName}}`, 'm')
+  return (all ?? '').replace(FOREIGN_LINE_BREAKS, ' ').replace(name, '\n')
+}

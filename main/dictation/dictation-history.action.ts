@@ -1,0 +1,72 @@
+import { DB } from '@main/core/database/db'
+import { cachePrepare, isLive } from '@main/core/database/query-helpers'
+import { dictationHistory } from '@main/core/database/schema/dictation'
+import type { DictationHistory, NewDictationHistory } from '@shared/dictation/history'
+import { and, desc, eq, sql } from 'drizzle-orm'
+
+const newestFirst = [desc(dictationHistory.createdAt), desc(dictationHistory.id)]
+
+const live = () => DB.select().from(dictationHistory).where(isLive(dictationHistory))
+
+const statements = cachePrepare(() => ({
+  all: live()
+    .orderBy(...newestFirst)
+    .prepare(),
+  recent: live()
+    .orderBy(...newestFirst)
+    .limit(sql.placeholder('limit'))
+    .prepare(),
+}))
+
+const inSpace = (spaceId: number) =>
+  DB.select()
+    .from(dictationHistory)
+    .where(and(isLive(dictationHistory), eq(dictationHistory.spaceId, spaceId)))
+    .orderBy(...newestFirst)
+
+/** A page sets these alone; a field that is left out stays as it is. */
+const fieldsOf = (fields: Partial<NewDictationHistory>) => ({
+  startTime: fields.startTime,
+  endTime: fields.endTime,
+  content: fields.content,
+  aiOutput: fields.aiOutput,
+  aiServiceId: fields.aiServiceId,
+  aiPromptId: fields.aiPromptId,
+  language: fields.language,
+  model: fields.model,
+  spaceId: fields.spaceId,
+})
+
+/** What was dictated. Without a space, or with space 0, the lists hold that of all spaces. */
+export class DictationHistoryAction {
+  async getAll(spaceId?: number | null): Promise<DictationHistory[]> {
+    return spaceId ? inSpace(spaceId).all() : statements().all.all()
+  }
+
+  async getRecent(limit: number, spaceId?: number | null): Promise<DictationHistory[]> {
+    return spaceId ? inSpace(spaceId).limit(limit).all() : statements().recent.all({ limit })
+  }
+
+  async addOne(entry: NewDictationHistory): Promise<DictationHistory> {
+    const { startTime, endTime, language, model } = entry
+    return DB.insert(dictationHistory)
+      .values({ ...fieldsOf(entry), startTime, endTime, language, model })
+      .returning()
+      .get()
+  }
+
+  async update(id: number, fields: Partial<NewDictationHistory>): Promise<DictationHistory | undefined> {
+    return DB.update(dictationHistory).set(fieldsOf(fields)).where(eq(dictationHistory.id, id)).returning().all()[0]
+  }
+
+  async removeOne(id: number): Promise<void> {
+    DB.update(dictationHistory).set({ deleted: true }).where(eq(dictationHistory.id, id)).run()
+  }
+
+  /** In every space. */
+  async clear(): Promise<void> {
+    DB.update(dictationHistory).set({ deleted: true }).where(isLive(dictationHistory)).run()
+  }
+}
+
+export const dictationHistoryAction = new DictationHistoryAction()

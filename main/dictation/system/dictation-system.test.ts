@@ -1,0 +1,245 @@
+import { configStore } from '@main/core/config-store'
+import { CliAction } from '@main/dictation/cli/cli.action'
+import type { HttpCliClient } from '@main/dictation/cli/http-cli-client'
+import { DictationSystemAction } from '@main/dictation/dictation-system.action'
+import type { DictationEngineEvents } from '@main/dictation/engine/dictation-engine'
+import { EngineLifecycleManager } from '@main/dictation/engine/engine-lifecycle-manager'
+import { ShortcutDefaultActions } from '@main/dictation/shortcuts/shortcut-default-actions'
+import { createWindow } from '@main/shell/main-window'
+import { clipboard, type MemoryWindow } from '@platform/testing'
+import type { DictationStateChange } from '@shared/dictation/events'
+import { I18nKey } from '@shared/i18n/keys'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { Windows } from '@shared/types/windows'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { destroyAllWindows, memoryWindow, receivedOn } from '../../../tests/support/memory-windows'
+import { DictationSystemManager } from './dictation-system-manager'
+import { toOneLine } from './type-text'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const manager = DictationSystemManager.getInstance()
+const action = DictationSystemAction.shared
+const cli = CliAction.shared
+const lifecycle = EngineLifecycleManager.shared
+
+let main: MemoryWindow
+let engineEvents: DictationEngineEvents
+const heard: number[] = []
+const engine = {
+  start: vi.fn(async () => {}),
+  write: (pcm: Uint8Array) => void heard.push(...pcm),
+  pause: vi.fn(async () => 'Hello\nworld'),
+  resume: vi.fn(async () => {}),
+  dispose: vi.fn(async () => {}),
+}
+
+const changes = () =>
+  receivedOn(main, Channel.DictationStateChanged).map((change) => change as unknown as DictationStateChange)
+const changeTypes = () => changes().map(({ type }) => type)
+const pill = () => memoryWindow(Windows.DictationWindow)
+
+/** Plays the main window: it sends what it still has, and says that this was all. */
+function playMicrophone(): void {
+  const send = main.page.send
+  vi.spyOn(main.page, 'send').mockImplementation((channel, ...args) => {
+    send(channel, ...args)
+    if (channel !== Channel.DictationMicrophone) return
+    const { dictationId, isOn } = args[0] as { dictationId: number; isOn: boolean }
+    const pcm = new Uint8Array([isOn ? 1 : 2])
+    queueMicrotask(() => action.sendSound({ dictationId, pcm, isLast: !isOn }))
+  })
+}
+
+beforeEach(async () => {
+  heard.length = 0
+  configStore.init()
+  vi.spyOn(configStore, 'isFeatureEnabled').mockReturnValue(true)
+  await createWindow()
+  main = memoryWindow(Windows.MainWindow)
+  playMicrophone()
+  vi.spyOn(cli, 'findObstacle').mockReturnValue(undefined)
+  vi.spyOn(cli, 'restoreFocus').mockResolvedValue({ success: true, retryCount: 0 })
+  vi.spyOn(cli, 'inputText').mockResolvedValue()
+  vi.spyOn(cli, 'execDictationStart').mockResolvedValue({
+    isInInputArea: true,
+    focusedWindow: { appId: '42', appName: 'Editor', winTitle: 'Letter' },
+    cursorPosition: { x: 500, y: 400 },
+  })
+  vi.spyOn(lifecycle, 'initialize').mockResolvedValue()
+  vi.spyOn(lifecycle, 'handleEvent').mockResolvedValue()
+  vi.spyOn(lifecycle, 'lendEngine').mockImplementation(async (events) => {
+    engineEvents = events
+    return engine
+  })
+  await action.createDictationWindow({ model: 'Tiny' })
+})
+afterEach(async () => {
+  await manager.cleanup()
+  destroyAllWindows()
+  vi.restoreAllMocks()
+  vi.clearAllMocks()
+})
+
+test('what was said is typed where the cursor was, from the first sound to the last', async () => {
+  expect(await manager.start()).toEqual({ success: true })
+  expect(pill().isVisible()).toBe(true)
+  expect(pill().getBounds()).toEqual({ x: 454, y: 354, width: 36, height: 36 })
+  expect(await manager.start()).toMatchObject({ success: false })
+
+  expect(await manager.stop()).toEqual({ success: true, text: 'Hello world', fallbackToClipboard: false })
+  expect(heard).toEqual([1, 2])
+  expect(cli.restoreFocus).toHaveBeenCalledWith('42')
+  expect(cli.inputText).toHaveBeenCalledWith('Hello world', true, true)
+  expect(pill().isVisible()).toBe(false)
+  expect(changeTypes()).toEqual(['started', 'stopped'])
+  expect((await manager.start()).success).toBe(true)
+})
+
+test('text that cannot be typed is on the clipboard, and never in another window', async () => {
+  vi.mocked(cli.restoreFocus).mockResolvedValue({ success: false, retryCount: 9 })
+  await manager.start()
+  expect(await manager.stop()).toMatchObject({ success: true, fallbackToClipboard: true })
+  expect(cli.inputText).not.toHaveBeenCalled()
+  expect(await clipboard.readText()).toBe('Hello world')
+  // Where the pill was, in words.
+  expect(pill().getBounds()).toEqual({ x: 78, y: 338, width: 412, height: 52 })
+  expect(receivedOn(pill(), Channel.DictationStatusChange).at(-1)).toEqual({ status: 'copied' })
+  await manager.start()
+  expect(pill().getBounds()).toMatchObject({ width: 36, height: 36 })
+})
+
+test('a text that comes back late is typed where it was dictated, and the next dictation goes on', async () => {
+  await manager.start()
+  const first = await manager.stop({ inputText: false })
+  expect(pill().isVisible()).toBe(true)
+  const focusedWindow = { appId: '43', appName: 'Chat', winTitle: 'Ada' }
+  const probe = { isInInputArea: true, focusedWindow, cursorPosition: { x: 900, y: 400 } }
+  vi.mocked(cli.execDictationStart).mockResolvedValueOnce(probe)
+  await manager.start()
+  await manager.inputProcessedText('One', first.dictationId)
+  expect([manager.getStatus(), pill().isVisible()]).toEqual(['dictating', true])
+  const second = await manager.stop({ inputText: false })
+  await manager.inputProcessedText('Two', second.dictationId)
+  expect(vi.mocked(cli.restoreFocus).mock.calls).toEqual([['42'], ['43'], ['43']])
+  expect(vi.mocked(cli.inputText).mock.calls.map(([text]) => text)).toEqual(['One', 'Two'])
+  expect(pill().isVisible()).toBe(false)
+})
+
+test('a start without a text field changes nothing, and one that fails leaves nothing behind', async () => {
+  vi.mocked(cli.execDictationStart).mockResolvedValueOnce({ isInInputArea: false })
+  expect(await manager.start()).toMatchObject({ success: false, error: expect.stringMatching(/^Cursor not in/) })
+  expect([manager.getStatus(), pill().isVisible(), changeTypes()]).toEqual(['ready', false, []])
+
+  const { helperUnavailable } = I18nKey.dictation.errors
+  vi.mocked(lifecycle.lendEngine).mockRejectedValueOnce(new Error(helperUnavailable))
+  expect(await manager.start()).toEqual({ success: false, error: helperUnavailable })
+  expect([manager.getStatus(), pill().isVisible(), changeTypes()]).toEqual(['error', false, ['start-failed']])
+  expect(receivedOn(main, Channel.DictationMicrophone).at(-1)).toMatchObject({ isOn: false })
+  expect(lifecycle.handleEvent).toHaveBeenLastCalledWith('dictation_deactivated')
+})
+
+test('cancelling during a start leaves no window and no open microphone', async () => {
+  let load = () => {}
+  vi.mocked(lifecycle.lendEngine).mockImplementation(async () => {
+    await new Promise<void>((resolve) => {
+      load = resolve
+    })
+    return engine
+  })
+  const starting = manager.start()
+  await vi.waitFor(() => expect(lifecycle.lendEngine).toHaveBeenCalled())
+  const cancelling = manager.cancel()
+  load()
+  expect(await starting).toMatchObject({ success: false })
+  await cancelling
+  expect([manager.getStatus(), pill().isVisible(), changeTypes()]).toEqual(['idle', false, ['cancelled']])
+  expect(receivedOn(main, Channel.DictationMicrophone).at(-1)).toMatchObject({ isOn: false })
+})
+
+test('a stop can be cancelled, even when its engine never answers', async () => {
+  await manager.start()
+  vi.mocked(engine.pause).mockImplementationOnce(() => new Promise(() => {}))
+  const stopping = manager.stop()
+  await vi.waitFor(() => expect(engine.pause).toHaveBeenCalled())
+  await manager.cancel()
+  expect(await stopping).toMatchObject({ success: false })
+  expect([manager.getStatus(), changeTypes()]).toEqual(['idle', ['started', 'cancelled']])
+  expect(cli.inputText).not.toHaveBeenCalled()
+})
+
+test('when the engine or the microphone fails, the dictation ends and what was heard is kept', async () => {
+  await manager.start()
+  engineEvents.text({ text: 'Dear Ada', isNew: true })
+  engineEvents.failed(new Error('gone'))
+  await vi.waitFor(() => expect(changes().at(-1)).toMatchObject({ type: 'error', state: { error: 'gone' } }))
+  expect([manager.getStatus(), await clipboard.readText()]).toEqual(['error', 'Dear Ada'])
+
+  await manager.start()
+  vi.mocked(engine.pause).mockImplementationOnce(() => new Promise(() => {}))
+  const stopping = manager.stop()
+  await vi.waitFor(() => expect(engine.pause).toHaveBeenCalled())
+  engineEvents.failed(new Error('gone again'))
+  expect(await stopping).toMatchObject({ success: false, error: expect.stringMatching(/gone again/) })
+})
+
+test('the words of a text that is being rewritten outlive the page that had it', async () => {
+  await manager.start()
+  const { dictationId = 0 } = await manager.stop({ inputText: false })
+  const onGone = vi.fn((_listener: (why: 'reloaded') => void) => () => {})
+  manager.showRewriting(dictationId, { onGone })
+  expect([manager.isRewriting(), pill().isVisible()]).toEqual([true, true])
+  onGone.mock.lastCall?.[0]('reloaded')
+  await vi.waitFor(() => expect(cli.inputText).toHaveBeenCalledWith('Hello world', true, true))
+  expect(manager.isRewriting()).toBe(false)
+})
+
+test('a stop by key leaves the text to the main window, which types it where it belongs', async () => {
+  const keys = new ShortcutDefaultActions()
+  const press = (state: string) => keys.handleDictationToggle({ id: 'dictation.toggle', state, timestamp: 1 })
+  await press('release')
+  expect(manager.getStatus()).toBe('ready')
+  // Let go before the engine was there.
+  await Promise.all([press('longPress'), press('release')])
+  expect(cli.inputText).not.toHaveBeenCalled()
+  expect(changes().at(-1)).toMatchObject({ type: 'stopped', state: { requiresTextInput: true } })
+  const typed = await action.inputProcessedText('HELLO', changes().at(-1)?.state?.dictationId)
+  expect(typed).toEqual({ type: 'success', value: { success: true, fallbackToClipboard: false } })
+  expect([vi.mocked(cli.restoreFocus).mock.calls, vi.mocked(cli.inputText).mock.calls]).toEqual([
+    [['42']],
+    [['HELLO', true, true]],
+  ])
+})
+
+test('a model of another engine is refused, and another model replaces the present one', async () => {
+  const wrong = action.createDictationWindow({ engineType: 'sherpa', model: 'Tiny' })
+  await expect(wrong).rejects.toThrow('Unknown dictation model for sherpa: Tiny')
+  await action.createDictationWindow({ model: 'Base', realtimeDictation: true })
+  expect(lifecycle.initialize).toHaveBeenLastCalledWith(expect.objectContaining({ modelLocation: 'Base' }), 'on_demand')
+  expect(pill().getBounds()).toMatchObject({ width: 412, height: 152 })
+})
+
+test('a text that is typed while it is written has its name to itself, and ends once', async () => {
+  vi.spyOn(cli, 'getHttpClient')
+    .mockResolvedValueOnce(undefined)
+    .mockResolvedValue({} as HttpCliClient)
+  expect(await action.startStreamingInput('a')).toBe(false)
+  expect(await Promise.all([action.startStreamingInput('a'), action.startStreamingInput('a')])).toEqual([true, false])
+  await action.pushStreamingText('a', 'Dear Ada')
+  expect(await action.endStreamingInput('a')).toMatchObject({ success: true, inputtedText: 'Dear Ada' })
+  expect(await action.endStreamingInput('a')).toMatchObject({ success: false, inputtedText: '' })
+
+  action.setHabits({ typingMethod: 'clipboard', completeTranscription: false })
+  await action.startStreamingInput('b')
+  await action.pushStreamingText('b', 'x'.repeat(100))
+  expect(cli.inputText).toHaveBeenLastCalledWith('x'.repeat(100), false)
+  action.abortAllStreamingSessions()
+  expect(receivedOn(main, Channel.StreamingInputAborted)).toEqual([{ sessionId: 'b' }])
+})
+
+test.each([
+  ['One.\n Two', 'One. Two'],
+  ['你好\n世界。\n再见', '你好世界。再见'],
+])('line breaks send off no half message: %j', (text, line) => {
+  expect(toOneLine(text)).toBe(line)
+})

@@ -1,0 +1,119 @@
+import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import type { DictationEngine } from '@main/dictation/engine/dictation-engine'
+import { EngineLifecycleManager } from '@main/dictation/engine/engine-lifecycle-manager'
+import type { ScreenPoint } from '@shared/dictation/helper-protocol'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { RealtimeData } from '@shared/realtime/stream-group'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { SoundFeed } from './sound-feed'
+
+interface DictationListener {
+  text(text: string): void
+  /** It can't go on, and nobody is waiting for a start or an end of it that would fail. */
+  failed(error: Error): void
+}
+
+/** One dictation: its sound, the engine that it borrows, and what has been heard. */
+export class Dictation {
+  /** The window that gets the text, and the place of its text cursor. */
+  windowId?: string
+  cursor?: ScreenPoint
+  /** The user has thought better of it. */
+  isCancelled = false
+
+  readonly sound = new SoundFeed((error) => this.fail(new Error(error)))
+  private engine?: DictationEngine
+  private hasEnded = false
+  private failure?: Error
+  /** Whoever waits for the engine must not wait for a dead one. */
+  private rejectWait?: (error: Error) => void
+  private log = ''
+  /** What each pause has brought. */
+  private readonly finished: string[] = []
+  private readonly committed: string[] = []
+  private latest: RealtimeData = { text: '', isNew: false }
+
+  constructor(private readonly listener: DictationListener) {}
+
+  /** Resolves when the engine and the microphone are both there. */
+  async borrowEngine(): Promise<void> {
+    const loan = () =>
+      EngineLifecycleManager.shared.lendEngine({
+        text: (data) => this.hear(data),
+        log: (text) => {
+          this.log += text
+        },
+        failed: (error) => this.fail(error),
+      })
+    const [engine] = await this.waitFor(() => Promise.all([loan(), this.sound.hasBegun]))
+    if (this.hasEnded) return
+    this.engine = engine
+    this.sound.connect((pcm) => engine.write(pcm))
+    syncDispatchAction.dispatch(Channel.DictationRunning)
+  }
+
+  async pause(isWhole: boolean): Promise<void> {
+    const text = await this.waitFor(async () => this.engine?.pause(isWhole))
+    if (text) this.finished.push(text)
+    syncDispatchAction.dispatch(Channel.DictationRunPause, text ? { text, isNew: true } : null)
+  }
+
+  async resume(): Promise<void> {
+    await this.waitFor(async () => this.engine?.resume())
+    syncDispatchAction.dispatch(Channel.DictationRunning)
+  }
+
+  /** Answers all that was said, once the last sound is text. */
+  async finish(isWhole: boolean): Promise<string> {
+    await this.waitFor(() => this.sound.finish())
+    await this.pause(isWhole)
+    return this.finished.join('\n')
+  }
+
+  /** What is known of the text when the engine can no longer be asked. */
+  getHeardText(): string {
+    const { text, isNew } = this.latest
+    return [...this.committed, ...(isNew ? [] : [text])].join('\n')
+  }
+
+  /** Also ends the wait for an engine that doesn't answer. */
+  end(): void {
+    if (this.hasEnded) return
+    this.hasEnded = true
+    this.rejectWait?.(new Error('The dictation has ended'))
+    this.sound.close()
+    if (this.engine) syncDispatchAction.dispatch(Channel.DictationRunClose, this.report())
+  }
+
+  private async waitFor<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (this.failure) throw this.failure
+    const failing = new Promise<never>((_resolve, reject) => {
+      this.rejectWait = reject
+    })
+    try {
+      return await Promise.race([work(), failing])
+    } finally {
+      this.rejectWait = undefined
+    }
+  }
+
+  private hear(data: RealtimeData): void {
+    if (this.hasEnded) return
+    this.latest = data
+    if (data.isNew) this.committed.push(data.text)
+    syncDispatchAction.dispatch(Channel.DictationRunData, data)
+    if (data.text) this.listener.text(data.text)
+  }
+
+  private fail(error: Error): void {
+    if (this.hasEnded || this.failure) return
+    this.failure = error
+    syncDispatchAction.dispatch(Channel.DictationRunError, { ...this.report(), error: tryGetErrorMessage(error) })
+    if (this.rejectWait) this.rejectWait(error)
+    else this.listener.failed(error)
+  }
+
+  private report() {
+    return { log: this.log, latestRealtimeData: this.latest }
+  }
+}

@@ -1,0 +1,227 @@
+import { createHash } from 'node:crypto'
+import { existsSync } from 'node:fs'
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { pathAccess } from '@main/core/path-access'
+import { dialog, windows } from '@platform/testing'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { readModelLock } from '../models/folder/lock-file'
+import { modelUse } from '../models/model-use'
+import { fileAction } from './file.action'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const models = CONFIG.dirs.modelLocation
+const TRANSDUCER = ['encoder.int8.onnx', 'decoder.onnx', 'joiner.int8.onnx', 'tokens.txt']
+const inside = (folder: string, names: string[]) => names.map((name) => `${folder}/${name}`)
+
+/** Outside the application's folders: `picked` was chosen by the user, `foreign` was not. */
+let outside: string
+let picked: string
+let foreign: string
+
+/** Each file holds its own name. */
+async function fill(folder: string, ...names: string[]) {
+  for (const name of names) {
+    await mkdir(dirname(join(folder, name)), { recursive: true })
+    await writeFile(join(folder, name), name)
+  }
+}
+
+beforeEach(async () => {
+  outside = await mkdtemp(join(tmpdir(), 'quillmere-files-'))
+  picked = join(outside, 'picked')
+  foreign = join(outside, 'foreign')
+  await Promise.all([models, picked, foreign].map((folder) => mkdir(folder, { recursive: true })))
+  pathAccess.remember([picked], 'open')
+})
+afterEach(() => configStore.setModelSaveLocation())
+afterEach(() => Promise.all([models, outside].map((folder) => rm(folder, { recursive: true, force: true }))))
+
+describe('files', () => {
+  test('a page reaches nothing that the user did not choose, and deletes nothing that the user merely chose', async () => {
+    await fill(foreign, 'tiny.bin')
+    await fill(picked, 'talk.mp3')
+    await fill(models, 'base.bin')
+    const secret = join(foreign, 'tiny.bin')
+    const attempts = [
+      fileAction.readText(secret),
+      fileAction.hashFile(secret),
+      fileAction.getFileSize(secret),
+      fileAction.getFileContentFingerprint(secret),
+      fileAction.writeTextFile(secret, ''),
+      fileAction.saveBufferFile(secret, new Uint8Array()),
+      fileAction.mkdir(join(foreign, 'new')),
+      fileAction.moveFile(secret, join(models, 'tiny.bin')),
+      fileAction.moveFile(join(models, 'base.bin'), secret),
+      fileAction.scanFolder(foreign),
+      fileAction.readModelFolder(foreign),
+      fileAction.rescanModelFolder(foreign),
+      fileAction.importWhisperModel(secret, models),
+      fileAction.moveFolderFilesToNewLocation(foreign, models),
+      fileAction.moveFolderFilesToNewLocation(models, foreign),
+      fileAction.cleanupLegacyModels(picked),
+    ]
+    await Promise.all(attempts.map((attempt) => expect(attempt).rejects.toThrow('error.pathNotAllowed')))
+    expect(await fileAction.existsBatch([secret, models, models])).toEqual({ [secret]: false, [models]: true })
+    for (const path of [secret, join(picked, 'talk.mp3'), models]) expect(await fileAction.remove(path)).toBe(false)
+    expect(await readFile(secret, 'utf8')).toBe('tiny.bin')
+  })
+
+  test('writes, moves and removes in its own folders', async () => {
+    const [first, second] = [join(models, 'a.txt'), join(models, 'deep', 'b.txt')]
+    await fileAction.writeTextFile(first, 'Grüße')
+    await fileAction.moveFile(first, second)
+    expect(await fileAction.readText(second)).toBe('Grüße')
+    expect([await fileAction.remove(first), await fileAction.remove(dirname(second))]).toEqual([false, true])
+  })
+
+  test.each([0, 3, 10_000, 20_000])('the fingerprint of %i bytes covers size, head and tail, once', async (size) => {
+    const bytes = Buffer.from(Array.from({ length: size }, (_, index) => index % 251))
+    await writeFile(join(picked, 'clip'), bytes)
+    const sample = size <= 16_384 ? bytes : Buffer.concat([bytes.subarray(0, 8192), bytes.subarray(-8192)])
+    const expected = createHash('sha256').update(`size:${size}`).update(sample).digest('hex')
+    expect(await fileAction.getFileContentFingerprint(join(picked, 'clip'))).toBe(expected)
+  })
+
+  test('a scan finds media files, as deep and as hidden as asked', async () => {
+    await fill(picked, 'Clip.MP4', '.hidden.mp3', 'notes.txt', 'deep/talk.wav')
+    await symlink('nowhere', join(picked, 'gone.mp3'))
+    const scan = async (folder: string, options = {}) => {
+      const answer = await fileAction.scanFolder(join(picked, folder), options)
+      return answer.type === 'success' ? answer.value.map(({ name }) => name).sort() : answer.message
+    }
+    expect(await scan('')).toEqual(['Clip.MP4'])
+    expect(await scan('', { recursive: true, includeHidden: true })).toEqual(['.hidden.mp3', 'Clip.MP4', 'talk.wav'])
+    expect(await scan('Clip.MP4')).toBe('watch.fsErrors.pathNotFolder')
+    expect(await scan('missing')).toBe('watch.fsErrors.folderNotFound')
+  })
+
+  test('the open dialog needs a window with the focus', async () => {
+    dialog.showOpenDialog.mockResolvedValueOnce({ canceled: false, filePaths: [picked] })
+    expect(await fileAction.selectFiles()).toBeUndefined()
+    windows.create().focus()
+    expect(await fileAction.selectFiles({ directory: true, multiple: true })).toEqual([picked])
+    expect(dialog.showOpenDialog.mock.lastCall?.[0].properties).toEqual(['openDirectory', 'multiSelections'])
+    expect(await fileAction.selectFiles()).toBeUndefined()
+  })
+})
+
+describe('the model folder', () => {
+  test('counts only models that an engine could load', async () => {
+    await fill(
+      models,
+      ...['tiny.bin', 'tiny-encoder.mlmodelc/x', 'base-encoder.mlmodelc/x', 'base.bin.part', 'constructor'],
+      ...inside('en-zipformer-onnx', TRANSDUCER),
+      ...inside('zh-zipformer-onnx', TRANSDUCER.slice(0, -1)),
+      ...inside('parakeet-tdt-0.6b-v3-int8-onnx', TRANSDUCER),
+      ...inside('qwen3-asr', ['conv_frontend.onnx', 'encoder.onnx', 'decoder.onnx', 'tokenizer.json']),
+      ...inside('cohere-transcribe-multilingual', ['encoder.int8.onnx', 'decoder.int8.onnx', 'tokens.txt']),
+      ...['dtln-voice-enhance/model_1.onnx', 'dtln-voice-enhance/model_2.onnx'],
+      'speaker-diarization/embedding-model.onnx',
+    )
+    await symlink('nowhere', join(models, 'small.bin'))
+    expect(await fileAction.readModelFolder(models)).toEqual({
+      models: ['Tiny'],
+      coremlModels: ['Tiny'],
+      sherpaModels: [],
+      sherpaOnnxModels: ['en-zipformer-onnx'],
+      mlEngineAsrModels: ['parakeet'],
+      isVocalSeparationModelDownloaded: false,
+      isDtlnModelDownloaded: true,
+      isSpeakerDiarizationModelDownloaded: false,
+    })
+    expect((await fileAction.readModelFolder(join(models, 'missing'))).models).toEqual([])
+  })
+
+  test('an import moves the file in, once, and records where it came from', async () => {
+    await fill(picked, 'ggml-base.bin', 'base.bin', 'holiday.bin')
+    await fill(models, 'ggml-tiny.bin', 'manifest.lock.json')
+    const importing = (folder: string, name: string) => fileAction.importWhisperModel(join(folder, name), models)
+
+    expect(await importing(picked, 'ggml-base.bin')).toMatchObject({
+      value: { model: 'Base', appFileName: 'base.bin' },
+    })
+    expect(await importing(models, 'ggml-tiny.bin')).toMatchObject({ value: { model: 'Tiny' } })
+    for (const name of ['base.bin', 'holiday.bin', 'small.bin'])
+      expect((await importing(picked, name)).type).toBe('error')
+
+    expect(await readdir(picked)).toEqual(['base.bin', 'holiday.bin'])
+    expect(await readdir(models)).toEqual(['base.bin', 'ggml-tiny.bin', 'manifest.lock.json', 'tiny.bin'])
+    expect(await readFile(join(models, 'base.bin'), 'utf8')).toBe('ggml-base.bin')
+    expect(await readModelLock(models)).toMatchObject([
+      { modelId: 'Base', sourceKind: 'official', sourceUrl: expect.stringMatching(/ggml-base\.bin$/) },
+      { modelId: 'Tiny' },
+    ])
+  })
+
+  test('a model is deleted by its id, whole, and not while it is in use', async () => {
+    await fill(models, 'tiny.bin', 'tiny-encoder.mlmodelc/x', 'tiny.zh.bin', 'qwen3-asr/x', 'qwen3-asr.zip.parts/x')
+    await modelUse.during('Tiny', async () => {
+      await expect(fileAction.deleteModel('Tiny')).rejects.toThrow('warning.modelInUse')
+      await expect(fileAction.moveFolderFilesToNewLocation(models, picked)).rejects.toThrow('warning.modelPathInUse')
+      await fileAction.deleteModel('qwen3-asr')
+    })
+    await fileAction.deleteModel('Tiny')
+    await expect(fileAction.deleteModel('..')).rejects.toThrow('Unknown model')
+    expect(await readdir(models)).toEqual(['manifest.lock.json', 'tiny.zh.bin'])
+    expect(await readModelLock(models)).toMatchObject([{ modelId: 'TinyChinese', sourceUrl: 'legacy-scan' }])
+  })
+
+  test("a move takes our models and leaves the user's other files", async () => {
+    await fill(picked, 'tiny.bin', 'qwen3-asr/x', 'onnx/en-de/model.onnx', 'taxes.pdf')
+    await fill(models, 'onnx/en-fr/model.onnx')
+    // Links back into the old folder look like copies that have already arrived.
+    for (const name of ['tiny.bin', 'qwen3-asr']) await symlink(join(picked, name), join(models, name))
+    await fileAction.moveFolderFilesToNewLocation(picked, models)
+    expect(await readdir(picked)).toEqual(['taxes.pdf'])
+    expect(await readdir(join(models, 'onnx'))).toEqual(['en-de', 'en-fr'])
+    for (const name of ['tiny.bin', 'qwen3-asr/x']) expect(await readFile(join(models, name), 'utf8')).toBe(name)
+
+    await fill(models, '.DS_Store')
+    await fileAction.moveFolderFilesToNewLocation(models, picked)
+    expect(existsSync(models)).toBe(false)
+    expect(configStore.getModelSaveLocation()).toBe(picked)
+  })
+
+  test('a move that is refused or fails deletes nothing', async () => {
+    await fill(models, 'base.bin', 'qwen3-asr/encoder.onnx')
+    await fill(picked, 'qwen3-asr')
+    await symlink(models, join(picked, 'alias'))
+    for (const target of [models, join(models, 'sub'), join(picked, 'alias', 'sub')]) {
+      await expect(fileAction.moveFolderFilesToNewLocation(models, target)).rejects.toThrow('same-or-nested')
+    }
+    await expect(fileAction.moveFolderFilesToNewLocation(models, picked)).rejects.toThrow('EEXIST')
+    expect(await readdir(models)).toEqual(['base.bin', 'qwen3-asr'])
+  })
+
+  test('no model is deleted before the new folder is stored', async () => {
+    await fill(models, 'base.bin')
+    const storing = vi.spyOn(configStore, 'setModelSaveLocation').mockImplementationOnce(() => {
+      throw new Error('ENOSPC')
+    })
+    onTestFinished(() => storing.mockRestore())
+    await expect(fileAction.moveFolderFilesToNewLocation(models, picked)).rejects.toThrow('ENOSPC')
+    expect(await readdir(models)).toEqual(['base.bin'])
+  })
+
+  test('old NCNN models are found and removed, and nothing else', async () => {
+    const networks = ['encoder', 'decoder', 'joiner'].map((name) => `${name}_jit_trace-pnnx.ncnn`)
+    await fill(
+      models,
+      ...inside(
+        'en-zipformer',
+        networks.flatMap((name) => [`${name}.bin`, `${name}.param`]),
+      ),
+    )
+    expect(await fileAction.checkLegacyNCNNModels(models)).toBe(false)
+    await fill(models, 'en-zipformer/tokens.txt', 'sherpa-ncnn-zipformer-fr-2023-04-14/x', 'a.ncnn.bin', 'qwen3-asr/x')
+    expect(await fileAction.checkLegacyNCNNModels(models)).toBe(true)
+    await expect(fileAction.checkLegacyNCNNModels(join(models, 'a.ncnn.bin'))).rejects.toThrow('ENOTDIR')
+    await fileAction.cleanupLegacyModels(models)
+    expect(await readdir(models)).toEqual(['a.ncnn.bin', 'qwen3-asr'])
+  })
+})

@@ -1,0 +1,202 @@
+import { mkdir, readdir, rm, stat } from 'node:fs/promises'
+import { basename, dirname, extname, join } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { CONFIG } from '@main/core/config'
+import { pathExists } from '@main/core/files'
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
+import { linkConfigService } from '@main/network/link-config.service'
+import { I18nKey } from '@shared/i18n/keys'
+import { DownloadProgressType, type LinkDownloadProgress, type LinkMediaFormat, type LinkTask } from '@shared/link/task'
+import { createTaskError, LinkTranscriptionErrorType as ErrorType } from '@shared/link/task-error'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { askDownloader } from './downloader/ask-downloader'
+import { getLogTail, parseErrorType, resolveYtDlpErrorMessageKey } from './downloader/errors'
+import { appendYtDlpProgressArgs, applyDownloadSpeedLimit } from './downloader/options'
+import { adjustMergeProgress, type MergePart, parseDownloadProgress } from './downloader/progress'
+import {
+  AUDIO_ONLY_FAST_PATH_FORMAT_ID,
+  buildAudioOnlyFastPathOutputTemplate,
+  generateFilename,
+  generateMergedFilename,
+  generateStreamFilenames,
+  getUniqueFileName,
+  isYtDlpTemporaryOrIntermediateFile,
+  resolveDownloadedFileLookupBase,
+  toOutputTemplate,
+} from './file-names'
+import { tell } from './link-state'
+import { scriptedLinks } from './scripted-links'
+import { LinkTaskFailure } from './task-failure'
+
+const NOT_CREATED = 'Downloaded file was not created. This may be due to file merge failure or naming conflicts.'
+
+const NOTHING_YET: LinkDownloadProgress = { downloadedBytes: 0, speed: 0, elapsedTime: 0, percentage: 0 }
+
+/** Fetches the task's chosen format, and answers where the file lies. An aborted one resumes when it starts again. */
+export async function downloadFile(task: LinkTask, signal: AbortSignal): Promise<string> {
+  const { selectedFormat: format } = task
+  if (!format) throw new Error('No format selected')
+  const { downloadPath } = linkConfigService.getDownloadConfig()
+  const scripted = scriptedLinks.getTaskScenario(task)?.download
+  if (scripted) {
+    const path = join(downloadPath, generateFilename(task, format.ext, format.formatId))
+    return scriptedLinks.executeE2EDownload(task, path, scripted, signal)
+  }
+  await mkdir(downloadPath, { recursive: true })
+  if (format.formatId === AUDIO_ONLY_FAST_PATH_FORMAT_ID) return downloadBestSound(task, signal, downloadPath)
+  if (format.hasAudio || !format.hasVideo) return downloadSingleFormat(task, signal, format, downloadPath)
+  if (!format.selectedAudioFormat) throw new Error(I18nKey.linkTranscription.errorMessages.audioNotAvailable)
+  return downloadAndMerge(task, signal, format, format.selectedAudioFormat, downloadPath)
+}
+
+async function downloadBestSound(task: LinkTask, signal: AbortSignal, folder: string): Promise<string> {
+  showProgress(task, { ...NOTHING_YET, progressType: DownloadProgressType.SingleDownload })
+  const template = buildAudioOnlyFastPathOutputTemplate(task, folder)
+  const file = await fetchFormat({ task, signal, formatId: AUDIO_ONLY_FAST_PATH_FORMAT_ID, outputPath: template })
+  const ext = extname(file).slice(1)
+  if (ext && task.selectedFormat) task.selectedFormat = { ...task.selectedFormat, ext }
+  return file
+}
+
+async function downloadSingleFormat(
+  task: LinkTask,
+  signal: AbortSignal,
+  { formatId, ext, filesize }: LinkMediaFormat,
+  folder: string,
+): Promise<string> {
+  const outputPath = await choosePath(generateFilename(task, ext, formatId), folder)
+  showProgress(task, { ...NOTHING_YET, totalBytes: filesize, progressType: DownloadProgressType.Initializing })
+  return fetchFormat({ task, signal, formatId, outputPath })
+}
+
+function downloadAndMerge(
+  task: LinkTask,
+  signal: AbortSignal,
+  video: LinkMediaFormat,
+  audio: LinkMediaFormat,
+  folder: string,
+): Promise<string> {
+  return observeOperation({
+    event: 'link-transcription.download-merge',
+    context: { taskId: task.id },
+    handler: async (operation) => {
+      const names = generateStreamFilenames(task, video, audio)
+      const [videoPath, audioPath] = [await choosePath(names.video, folder), await choosePath(names.audio, folder)]
+      const mergedPath = await choosePath(generateMergedFilename(task), folder)
+      const totalBytes = (video.filesize ?? 0) + (audio.filesize ?? 0)
+      const starting = { ...NOTHING_YET, totalBytes, progressType: DownloadProgressType.Initializing }
+      try {
+        showProgress(task, starting)
+        const ofVideo: MergePart = { type: DownloadProgressType.VideoDownload, video, audio }
+        await fetchFormat({ task, signal, formatId: video.formatId, outputPath: videoPath, part: ofVideo })
+        showProgress(task, { ...(task.downloadProgress ?? starting), progressType: DownloadProgressType.Initializing })
+        const ofAudio: MergePart = { type: DownloadProgressType.AudioDownload, video, audio }
+        await fetchFormat({ task, signal, formatId: audio.formatId, outputPath: audioPath, part: ofAudio })
+
+        const fetched = task.downloadProgress ?? starting
+        const percentage = Math.max(95, fetched.percentage)
+        showProgress(task, { ...fetched, percentage, progressType: DownloadProgressType.MergeProcessing })
+        // It takes the place of an earlier download only when it is whole.
+        await ffmpegAction.mergeVideoAudio(videoPath, audioPath, mergedPath, signal)
+        const downloadedBytes = fetched.totalBytes ?? fetched.downloadedBytes
+        showProgress(task, { ...fetched, downloadedBytes, estimatedTime: 0, percentage: 100, progressType: undefined })
+        operation.end({ status: 'success', message: 'Download completed', extra: { mergedPath } })
+        return mergedPath
+      } finally {
+        await cleanupSourceFiles([videoPath, audioPath])
+      }
+    },
+  })
+}
+
+/** When downloads are not to be resumed, no run may find what another has left. */
+async function choosePath(name: string, folder: string): Promise<string> {
+  const { continueDownloads } = linkConfigService.getDownloadConfig()
+  return join(folder, continueDownloads ? name : await getUniqueFileName(name, folder))
+}
+
+async function cleanupSourceFiles(paths: string[]): Promise<void> {
+  for (const path of paths) {
+    await rm(path, { force: true }).catch((error) =>
+      OBS_LOGGER.warn({
+        event: 'link-transcription.cleanup-warning',
+        message: `Failed to cleanup source file ${path}`,
+        extra: { error: tryGetErrorMessage(error) },
+      }),
+    )
+  }
+}
+
+interface FormatDownload {
+  task: LinkTask
+  signal: AbortSignal
+  formatId: string
+  /** May end in the template of an extension. */
+  outputPath: string
+  part?: MergePart
+}
+
+async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatDownload): Promise<string> {
+  if (!(await pathExists(CONFIG.libs.ytdlBin))) throw failure(ErrorType.EngineNotInstalled)
+  const config = linkConfigService.getDownloadConfig()
+  const timeoutSeconds = Math.max(1, Math.trunc(config.timeoutSeconds || 0))
+  const options = ['-o', toOutputTemplate(basename(outputPath)), '-f', formatId]
+  // Otherwise a stream with holes counts as a success.
+  options.push('--abort-on-unavailable-fragments', ...(config.continueDownloads ? [] : ['--no-continue']))
+  appendYtDlpProgressArgs(options)
+  applyDownloadSpeedLimit(options, config)
+
+  const startedAt = Date.now()
+  const { id: taskId, url, retryAttempts } = task
+  const filename = basename(outputPath)
+  tell(Channel.LinkTranscriptionDownloadStart, { taskId, filename, filepath: outputPath, retryAttempts })
+  const ended = await askDownloader({
+    taskId,
+    url,
+    options,
+    signal,
+    timeoutSeconds,
+    // The downloader expands signs in the name of a file, but not in that of its own folder.
+    cwd: dirname(outputPath),
+    onOutput: (lines) => {
+      const progress = parseDownloadProgress(lines, startedAt)
+      if (!progress) return
+      const progressType = part?.type ?? DownloadProgressType.SingleDownload
+      showProgress(task, { ...(part ? adjustMergeProgress(progress, part) : progress), progressType })
+    },
+  })
+
+  if (ended.hasTimedOut) throw failure(ErrorType.DownloadTimeout, `Download timed out after ${timeoutSeconds}s`)
+  if (ended.exitCode !== 0) {
+    const details = getLogTail(ended.stderr) ?? 'Download failed'
+    const type = parseErrorType(details, ended.exitCode)
+    throw failure(type, details, resolveYtDlpErrorMessageKey(details, type))
+  }
+  const file = await findDownloadedFile(outputPath)
+  if (!file) throw failure(ErrorType.Unknown, NOT_CREATED)
+  return file
+}
+
+const failure = (type: ErrorType, details?: string, message?: string) =>
+  new LinkTaskFailure(createTaskError({ type, stage: 'download', details, message }))
+
+function showProgress(task: LinkTask, progress: LinkDownloadProgress): void {
+  task.downloadProgress = progress
+  tell(Channel.LinkTranscriptionDownloadProgress, { taskId: task.id, progress })
+}
+
+/** Where the downloader has chosen the extension, the newest file of that name. */
+async function findDownloadedFile(outputPath: string): Promise<string | undefined> {
+  if (await pathExists(outputPath)) return outputPath
+  const folder = dirname(outputPath)
+  const base = resolveDownloadedFileLookupBase(outputPath)
+  const isOurs = (name: string) => name.slice(0, -extname(name).length) === base
+  const names = (await readdir(folder)).filter((name) => isOurs(name) && !isYtDlpTemporaryOrIntermediateFile(name))
+  const found = await Promise.all(
+    names.map(async (name) => ({ name, changedAt: (await stat(join(folder, name))).mtimeMs })),
+  )
+  const newest = found.sort((a, b) => b.changedAt - a.changedAt)[0]
+  return newest && join(folder, newest.name)
+}

@@ -1,0 +1,50 @@
+import { I18nKey } from '@shared/i18n/keys'
+import {
+  createTaskError,
+  parseStoredTaskError,
+  serializeTaskErrorMessage,
+  LinkTranscriptionErrorType as Type,
+} from '@shared/link/task-error'
+import { expect, test } from 'vitest'
+import { parseErrorType, resolveYtDlpErrorMessageKey } from './errors'
+
+const keys = I18nKey.linkTranscription.errorMessages
+
+test.each([
+  ['ERROR: Unsupported URL: http://site.test/', 1, Type.UnsupportedPlatform],
+  ['Sign in to confirm you’re not a bot', 1, Type.BrowserSessionUnavailable],
+  ['Requested format is not available; network', 1, Type.FormatNotAvailable],
+  ['HTTP Error 429: Too Many Requests', 1, Type.NetworkError],
+  ['HTTP Error 408: Request', 1, Type.DownloadTimeout],
+  ['HTTP Error 403: Forbidden', 1, Type.Unknown],
+  ['ERROR: [youtube] a1: Not available in your region', 1, Type.GeoRestricted],
+  ['ERROR: [generic] geography-2: HTTP Error 404: Not Found', 1, Type.Unknown],
+  ['', 2, Type.DownloadRetryable],
+  ['', 7, Type.Unknown],
+])('"%s" with exit code %i is of the kind %s', (output, code, kind) => {
+  expect(parseErrorType(output, code)).toBe(kind)
+})
+
+test.each([
+  ['Could not copy Chrome cookie database', keys.browserSessionCookieLocked],
+  ['Could not copy it\nfrom the cookie database', keys.unknown],
+  ["[Errno 13] Permission denied: '/h/Cookies.binarycookies'", keys.browserSessionUnavailable],
+  ["[Errno 13] Permission denied: '/music/talk.mp3'", keys.permissionDenied],
+  ['[Errno 28] No space left on device', keys.insufficientSpace],
+  ['Merged file is empty', keys.configError],
+  [undefined, keys.unknown],
+])('for "%s" the text is %s', (details, key) => {
+  expect(resolveYtDlpErrorMessageKey(details, Type.Unknown)).toBe(key)
+})
+
+test('an error comes back from the history without its suggestion', () => {
+  const error = createTaskError({ type: Type.Unknown, stage: 'download', details: 'x' })
+  expect(error).toEqual({ type: 'unknown', stage: 'download', message: keys.unknown, details: 'x' })
+  expect(parseStoredTaskError(serializeTaskErrorMessage(error))).toEqual({
+    message: keys.unknown,
+    stage: 'download',
+    details: 'x',
+  })
+  expect(parseStoredTaskError(keys.unknown)).toEqual({ message: keys.unknown })
+  expect(parseStoredTaskError('The disk is full.')).toEqual({ details: 'The disk is full.' })
+})

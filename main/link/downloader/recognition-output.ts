@@ -1,0 +1,53 @@
+import type { LinkRecognitionResult } from '@shared/link/task'
+import { isRecord } from '@shared/utils/is-record'
+import { parseRecord } from '@shared/utils/parse-record'
+import { type DownloaderFormat, parseMediaFormats } from './media-formats'
+import { resolvePlatformIdentifier } from './platforms'
+
+const SEPARATOR = ':::'
+const METADATA_FIELDS = ['title', 'duration', 'thumbnail', 'uploader', 'channel', 'extractor_key', 'extractor']
+const MISSING = ['', 'NA', 'null', 'undefined', 'None']
+
+/** Has the downloader print one line for each field. */
+export const METADATA_OPTIONS = METADATA_FIELDS.flatMap((name) => ['--print', `${name}${SEPARATOR}%(${name})s`])
+
+type Description = Record<string, unknown>
+
+export function parseRecognitionMetadataOutput(stdout: string, url: string): LinkRecognitionResult {
+  const description = parseRecord(stdout) ?? readFields(stdout)
+  if (!description) throw new Error('Failed to parse yt-dlp metadata output')
+  return describe(description, url)
+}
+
+export function parseRecognitionFormatsOutput(stdout: string, url: string): LinkRecognitionResult {
+  const description = parseRecord(stdout)
+  if (!description) throw new Error('Failed to parse yt-dlp formats output')
+  const formats = Array.isArray(description.formats) ? description.formats.filter(isRecord) : []
+  return { ...describe(description, url), formats: parseMediaFormats(formats as DownloaderFormat[]) }
+}
+
+function readFields(text: string): Description | undefined {
+  const fields = text
+    .split(/\r?\n/)
+    .map((line) => line.trim().split(SEPARATOR))
+    .filter((parts) => parts.length > 1)
+    .map(([name = '', ...value]) => [name.trim(), value.join(SEPARATOR).trim()] as const)
+  const known = fields.filter(([, value]) => !MISSING.includes(value))
+  return fields.length > 0 ? Object.fromEntries(known) : undefined
+}
+
+function describe(description: Description, url: string): LinkRecognitionResult {
+  const text = (...names: string[]) =>
+    names.map((name) => description[name]).find((value) => typeof value === 'string' && value !== '') as
+      | string
+      | undefined
+  const duration = Number(description.duration ?? Number.NaN)
+  return {
+    supported: true,
+    title: text('title'),
+    duration: Number.isFinite(duration) ? duration : undefined,
+    thumbnail: text('thumbnail'),
+    uploader: text('uploader', 'channel'),
+    platform: resolvePlatformIdentifier(url, text('extractor_key', 'extractor')),
+  }
+}

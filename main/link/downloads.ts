@@ -1,0 +1,179 @@
+import { OBS_LOGGER } from '@main/core/logger'
+import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { resolveDownloadLimits } from '@main/network/download-rules'
+import { linkConfigService } from '@main/network/link-config.service'
+import { I18nKey } from '@shared/i18n/keys'
+import type { LinkMediaFormat, LinkTask } from '@shared/link/task'
+import { createTaskError, type LinkTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { browserSessionPermission } from './browser-session-permission'
+import { downloadFile } from './download-file'
+import { findBestAudioFormat } from './downloader/default-format'
+import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
+import { toTaskError } from './task-failure'
+import { type TaskRun, TaskRuns } from './task-runs'
+
+/** Downloads a few tasks at a time; the others wait in line. A failed download goes to the end of the line. */
+export class LinkDownloadService {
+  readonly runs = new TaskRuns()
+  readonly queue: LinkQueue
+  private readonly slots = new Set<string>()
+
+  constructor(
+    private readonly state: LinkTranscriptionState,
+    private readonly onFileReady: (task: LinkTask) => void,
+  ) {
+    this.queue = new LinkQueue('download', state)
+  }
+
+  /** Answers when the download has ended, or waits for its turn. A task that is started twice is downloaded once. */
+  startDownload(taskId: string, format: LinkMediaFormat): Promise<void> {
+    return observeOperation({
+      event: 'link-transcription.start-download',
+      context: { taskId, formatId: format.formatId },
+      handler: async (operation) => {
+        const task = this.state.findTaskById(taskId)
+        if (!task) throw new Error('Task not found')
+        if (!this.isReady(task)) throw new Error('Task is not ready for download')
+        const fresh = { error: undefined, downloadProgress: undefined, transcriptionProgress: undefined }
+        changeTask(task, { ...fresh, status: Status.PrepareDownload, retryAttempts: 0, selectedFormat: format })
+        this.ensureAudioSelection(task)
+
+        if (this.queue.has(taskId) || !this.hasFreeSlot()) {
+          if (!this.queue.has(taskId)) this.queue.add(taskId)
+          const queuePosition = task.queueState?.position ?? this.queue.length
+          tell(Channel.LinkTranscriptionDownloadQueued, { taskId, queuePosition })
+          operation.end({ status: 'success', message: 'Download queued', extra: { queued: true, queuePosition } })
+          return
+        }
+        await this.executeDownload(task)
+        operation.end({ status: 'success', message: 'Download started' })
+      },
+    })
+  }
+
+  /** At once, outside the line and without automatic retries: the user is looking at this one. */
+  async retryNow(task: LinkTask): Promise<void> {
+    await this.runs.start(task.id, async (run) => {
+      changeTask(task, { status: Status.Downloading, error: undefined, downloadProgress: undefined, retryAttempts: 0 })
+      tellStatus(task, { retryAttempts: 0 })
+      try {
+        await this.download(task, run)
+      } catch (error) {
+        if (!run.signal.aborted) this.fail(task, toTaskError(error, 'download'))
+      }
+    })
+  }
+
+  /** Starts those who wait, as long as there are free slots. */
+  processDownloadQueue(): void {
+    while (this.hasFreeSlot()) {
+      const task = this.queue.takeFirst((taskId) => !this.runs.has(taskId))
+      if (!task) return
+      // Its failure has been recorded and told.
+      this.executeDownload(task).catch((error) =>
+        OBS_LOGGER.error({
+          event: 'link-transcription.queued-download-failed',
+          context: { taskId: task.id },
+          extra: { error: tryGetErrorMessage(error) },
+        }),
+      )
+    }
+  }
+
+  stopAll(): Promise<void> {
+    this.queue.clear()
+    return this.runs.stopAll()
+  }
+
+  private hasFreeSlot(): boolean {
+    return this.slots.size < resolveDownloadLimits(linkConfigService.getDownloadConfig()).concurrentDownloads
+  }
+
+  private isReady(task: LinkTask): boolean {
+    if (this.runs.has(task.id)) return false
+    const mayStartAgain = !task.downloadedFilePath && task.recognition?.supported
+    return task.status === Status.PrepareDownload || (task.status === Status.Cancelled && Boolean(mayStartAgain))
+  }
+
+  /** A picture without sound needs one to go with it. */
+  private ensureAudioSelection(task: LinkTask): void {
+    const { selectedFormat: format, recognition } = task
+    if (!format?.hasVideo || format.hasAudio || format.selectedAudioFormat) return
+    const selectedAudioFormat = findBestAudioFormat(recognition?.formats ?? [])
+    if (selectedAudioFormat) {
+      changeTask(task, { selectedFormat: { ...format, selectedAudioFormat } })
+      return
+    }
+    this.queue.remove(task.id)
+    this.fail(task, createTaskError({ type: LinkTranscriptionErrorType.AudioNotAvailable, stage: 'download' }))
+    throw new Error(I18nKey.linkTranscription.errorMessages.audioNotAvailable)
+  }
+
+  private async executeDownload(task: LinkTask): Promise<void> {
+    const context = { taskId: task.id, activeDownloadsBefore: this.slots.size }
+    this.slots.add(task.id)
+    try {
+      await this.runs.start(task.id, (run) => {
+        changeTask(task, { status: Status.Downloading, error: undefined, queueState: undefined })
+        tellStatus(task, { retryAttempts: task.retryAttempts })
+        return observeOperation({
+          event: 'link-transcription.execute-download',
+          context,
+          handler: (operation) => this.attempt(task, run, operation),
+        })
+      })
+    } finally {
+      this.slots.delete(task.id)
+      this.processDownloadQueue()
+    }
+  }
+
+  /** Fails only when no retry is left. After a cancel, the task is left to whoever cancelled it. */
+  private async attempt(task: LinkTask, run: TaskRun, operation: OperationCollector): Promise<void> {
+    try {
+      const session = linkConfigService.getTaskBrowserSession(task.id)
+      const refusal = await browserSessionPermission.getRuntimePermissionError(session, 'download')
+      if (refusal) {
+        this.fail(task, refusal)
+        return operation.end({ status: 'fail', message: 'Browser session permission denied before download' })
+      }
+      await this.download(task, run)
+      operation.end({ status: 'success', message: 'Download completed' })
+    } catch (error) {
+      if (run.signal.aborted) return operation.end({ status: 'cancel', message: 'Download canceled' })
+      const { maxRetryAttempts } = linkConfigService.getDownloadConfig()
+      if (task.retryAttempts < maxRetryAttempts) {
+        const retryAttempts = task.retryAttempts + 1
+        changeTask(task, { status: Status.PrepareDownload, retryAttempts, downloadProgress: undefined })
+        tellStatus(task, { retryAttempts })
+        this.queue.add(task.id)
+        return operation.addExtra({ retryScheduled: true, error: tryGetErrorMessage(error) })
+      }
+      this.fail(task, toTaskError(error, 'download'))
+      operation.end({ status: 'fail', message: 'Download failed after retries' })
+      throw error
+    }
+  }
+
+  private async download(task: LinkTask, { signal }: TaskRun): Promise<void> {
+    const file = await downloadFile(task, signal)
+    signal.throwIfAborted()
+    this.markTaskReadyForTranscription(task, file)
+  }
+
+  private markTaskReadyForTranscription(task: LinkTask, filepath: string): void {
+    const { id: taskId, retryAttempts } = task
+    const ready = { status: Status.PrepareTranscription, downloadedFilePath: filepath, retryAttempts: 0 }
+    changeTask(task, { ...ready, error: undefined })
+    tell(Channel.LinkTranscriptionDownloadComplete, { taskId, filepath, retryAttempts })
+    this.onFileReady(task)
+  }
+
+  private fail(task: LinkTask, error: LinkTaskError): void {
+    changeTask(task, { status: Status.Error, error })
+    tell(Channel.LinkTranscriptionDownloadError, { taskId: task.id, error, retryAttempts: task.retryAttempts })
+  }
+}

@@ -1,0 +1,52 @@
+import { OBS_LOGGER } from '@main/core/logger'
+import type { LinkTask } from '@shared/link/task'
+import { serializeTaskErrorMessage } from '@shared/link/task-error'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { insertTaskRows, updateTaskRow } from './task-rows'
+
+// A row that cannot be written never holds up the work: it is logged, and the next change tries again.
+
+function attempt(event: string, task: LinkTask, write: () => void): void {
+  try {
+    write()
+  } catch (error) {
+    const extra = { error: tryGetErrorMessage(error) }
+    OBS_LOGGER.error({ event: `link-transcription.${event}-failed`, context: { taskId: task.id }, extra })
+  }
+}
+
+/** What a task and its row have in common. */
+function rowOf(task: LinkTask) {
+  const { recognition, error } = task
+  return {
+    status: task.status,
+    retryAttempts: task.retryAttempts,
+    completedAt: task.status === Status.Completed ? new Date() : null,
+    errorType: error?.type ?? null,
+    errorMessage: error ? serializeTaskErrorMessage(error) : null,
+    downloadedFilePath: task.downloadedFilePath ?? '',
+    selectedFormat: task.selectedFormat ?? null,
+    recognition: recognition ?? null,
+    recognitionAt: task.recognitionAt ? new Date(task.recognitionAt) : null,
+    title: recognition?.title ?? null,
+    thumbnail: recognition?.thumbnail ?? null,
+    uploader: recognition?.uploader ?? null,
+    platform: recognition?.platform ?? null,
+    duration: recognition?.duration || null,
+    skipTranscription: task.skipTranscription,
+    transcriptId: task.transcriptId ?? '',
+  }
+}
+
+export function saveTasksToHistory(tasks: LinkTask[], spaceId?: number): void {
+  for (const task of tasks) {
+    attempt('save-task-to-history', task, () =>
+      insertTaskRows([{ ...rowOf(task), id: task.id, url: task.url, spaceId }]),
+    )
+  }
+}
+
+export function updateTaskInHistory(task: LinkTask): void {
+  attempt('update-task-in-history', task, () => updateTaskRow(task.id, rowOf(task)))
+}

@@ -1,0 +1,33 @@
+import { DB } from '@main/core/database/db'
+import { cachePrepare } from '@main/core/database/query-helpers'
+import { linkTranscriptionTaskSchema as table } from '@main/core/database/schema/link'
+import type { LinkHistoryTask } from '@shared/link/history'
+import { eq, sql } from 'drizzle-orm'
+
+// Synchronous steps on the table, so that the engine's state and its row change in the same moment.
+
+export type NewLinkHistoryTask = typeof table.$inferInsert
+export type LinkHistoryChange = Partial<Omit<LinkHistoryTask, 'id' | 'updatedAt'>>
+
+const statements = cachePrepare(() => ({
+  byId: DB.select()
+    .from(table)
+    .where(eq(table.id, sql.placeholder('id')))
+    .prepare(),
+}))
+
+export function findTaskRow(id: string): LinkHistoryTask | undefined {
+  return statements().byId.get({ id })
+}
+
+/** A row that is not there is not created. */
+export function updateTaskRow(id: string, fields: LinkHistoryChange, updatedAt = new Date()): void {
+  DB.update(table)
+    .set({ ...fields, id, updatedAt })
+    .where(eq(table.id, id))
+    .run()
+}
+
+export function insertTaskRows(tasks: NewLinkHistoryTask[]): LinkHistoryTask[] {
+  return tasks.length > 0 ? DB.insert(table).values(tasks).returning().all() : []
+}

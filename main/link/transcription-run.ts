@@ -1,0 +1,273 @@
+import { randomUUID } from 'node:crypto'
+import { existsSync } from 'node:fs'
+import { basename } from 'node:path'
+import { OBS_LOGGER } from '@main/core/logger'
+import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
+import {
+  type LinkRetranscriptionState,
+  type LinkTask,
+  type LinkTranscriptionProgress,
+  LINK_TRANSCRIPTION_START_TRANSCRIPTION_ERROR_MESSAGE as START_ERROR,
+} from '@shared/link/task'
+import { createTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { WhisperLanguage } from '@shared/types/enums'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { LinkTranscriptionTranscriptStatus, LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { linkTranscriptAction as transcripts } from './history/link-transcript.action'
+import { updateTaskRow } from './history/task-rows'
+import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
+import { scriptedLinks } from './scripted-links'
+import { LinkTaskFailure } from './task-failure'
+import { type TaskRun, TaskRuns } from './task-runs'
+import {
+  buildTranscriptExcerpt,
+  buildTranscriptText,
+  countTranscriptWords,
+  getTranscriptDurationFromSegments,
+} from './transcript-text'
+import { prepareAudio, toRunParams } from './transcription-input'
+
+interface TranscriptionRun extends TaskRun {
+  /** Windows heed only the events of the attempt that they know of. */
+  attemptId: string
+  /** Present while a task is transcribed anew: its old transcript, which holds until the new one is stored. */
+  previousTranscriptId?: string
+}
+
+/** Turns a downloaded file into a transcript, within the slots that all file transcriptions share. */
+export class LinkTranscriptionRunService {
+  readonly runs = new TaskRuns<TranscriptionRun>()
+  readonly queue: LinkQueue
+
+  constructor(private readonly state: LinkTranscriptionState) {
+    this.queue = new LinkQueue('transcription', state)
+  }
+
+  /** Completes with the run. A task that cannot start is refused with one of the known texts, and is left as it was. */
+  startTranscription(
+    taskId: string,
+    params?: Partial<TranscribeParams>,
+    attemptId: string = randomUUID(),
+  ): Promise<void> {
+    return observeOperation({
+      event: 'link-transcription.start-transcription',
+      context: { taskId, hasTranscriptionParams: Boolean(params) },
+      handler: async (operation) => {
+        const task = this.findStartable(taskId)
+        const previousTranscriptId = task.transcriptId || undefined
+        const details = { attemptId, previousTranscriptId }
+        await this.runs.start(taskId, (run) => this.run(task, run, params, operation), details)
+      },
+    })
+  }
+
+  skipTranscription(taskId: string): Promise<void> {
+    return observeOperation({
+      event: 'link-transcription.skip-transcription',
+      context: { taskId },
+      handler: async (operation) => {
+        const task = this.state.findTaskById(taskId)
+        if (!task) throw new Error('Task not found')
+        if (task.status !== Status.PrepareTranscription || this.runs.has(taskId)) {
+          throw new Error('Task is not ready for skipping transcription')
+        }
+        const decided = { pendingInitialTranscriptionConfig: false, skipTranscription: true }
+        changeTask(task, { ...decided, status: Status.Completed, error: undefined })
+        tellStatus(task)
+        operation.end({ status: 'success', message: 'Transcription skipped' })
+      },
+    })
+  }
+
+  /** Without a wait between the checks and the start, so that nobody can come in between. */
+  private findStartable(taskId: string): LinkTask {
+    const task = this.state.findTaskById(taskId)
+    if (!task) throw new Error(START_ERROR.TASK_NOT_FOUND)
+    if (this.runs.has(taskId)) throw new Error(START_ERROR.ALREADY_RUNNING)
+    const mayRunAgain = task.status === Status.Completed && Boolean(task.transcriptId)
+    if (task.status !== Status.PrepareTranscription && !mayRunAgain) throw new Error(START_ERROR.TASK_NOT_READY)
+    const { downloadedFilePath } = task
+    if (!downloadedFilePath || !existsSync(downloadedFilePath)) throw new Error(START_ERROR.DOWNLOADED_FILE_NOT_FOUND)
+    return task
+  }
+
+  private async run(
+    task: LinkTask,
+    run: TranscriptionRun,
+    params: Partial<TranscribeParams> | undefined,
+    operation: OperationCollector,
+  ): Promise<void> {
+    this.announce(task, run, params)
+    let slotId = 0
+    let processingId: string | undefined
+    try {
+      slotId = await this.waitForGlobalTranscriptionSlot(task.id, run.signal)
+      const { id: taskId, recognition } = task
+      const empty = { segments: [], wordCount: 0, duration: recognition?.duration ?? 0, fullText: '', excerpt: '' }
+      const processing = { ...empty, taskId, status: LinkTranscriptionTranscriptStatus.Processing }
+      const isAgain = run.previousTranscriptId !== undefined
+      processingId = (await (isAgain ? transcripts.create(processing) : transcripts.upsertByTaskId(processing))).id
+
+      const scripted = scriptedLinks.getTaskScenario(task)?.transcription
+      const audio = scripted ? (task.downloadedFilePath ?? '') : await prepareAudio(task, run.signal)
+      const runParams = toRunParams(params ?? {}, audio, recognition?.title ?? basename(task.downloadedFilePath ?? ''))
+      operation.addExtra({ transcriptionEngine: 'engine' in runParams ? runParams.engine : undefined })
+      const onProgress = (percent: number) => showProgress(task, run, percent)
+      const result = scripted
+        ? await scriptedLinks.executeE2ETranscription(task, scripted, run.signal, (now) => tellProgress(task, run, now))
+        : await fileTranscribeAction.transcribeWithMeta(runParams, audio, onProgress, run.signal)
+      run.signal.throwIfAborted()
+      await this.store(task, run, processingId, runParams, result)
+      operation.end({
+        status: 'success',
+        message: 'Transcription completed',
+        extra: { transcriptId: processingId, segmentsCount: result.segments.length },
+      })
+    } catch (error) {
+      if (processingId) await removeUnfinished(processingId)
+      if (run.signal.aborted) {
+        this.endCancelled(task, run)
+        operation.end({ status: 'cancel', message: 'Transcription cancelled' })
+        return
+      }
+      this.endFailed(task, run, error)
+      operation.end({ status: 'fail', message: 'Transcription failed', extra: { error: tryGetErrorMessage(error) } })
+      if (run.previousTranscriptId === undefined) throw error
+    } finally {
+      if (slotId) globalTranscriptionLimiter.releaseSlot(slotId)
+    }
+  }
+
+  private announce(task: LinkTask, run: TranscriptionRun, params?: Partial<TranscribeParams>): void {
+    const { attemptId, previousTranscriptId } = run
+    const decided = { pendingInitialTranscriptionConfig: false, skipTranscription: false }
+    const plan = params && { skipTranscription: false, transcriptionParams: params }
+    changeTask(task, {
+      ...decided,
+      ...(plan && { initialTranscriptionPlan: plan }),
+      status: previousTranscriptId ? Status.Completed : Status.Transcribing,
+      error: undefined,
+      queueState: undefined,
+      transcriptionAttemptId: attemptId,
+    })
+    if (previousTranscriptId) this.showRetranscription(task, run, { status: 'running' })
+    else tellStatus(task, { attemptId })
+    tellProgress(task, run, { percentage: 0, stage: 'preparing' })
+  }
+
+  private async waitForGlobalTranscriptionSlot(taskId: string, signal: AbortSignal): Promise<number> {
+    const slotId = globalTranscriptionLimiter.acquireSlot('link')
+    if (slotId) return slotId
+    this.queue.add(taskId)
+    try {
+      return await globalTranscriptionLimiter.waitForSlot('link', { signal })
+    } finally {
+      this.queue.remove(taskId)
+    }
+  }
+
+  private async store(
+    task: LinkTask,
+    run: TranscriptionRun,
+    transcriptId: string,
+    params: TranscribeParams,
+    result: { segments: Segment[]; detectedLanguage?: string | null },
+  ): Promise<void> {
+    const segments = sortSegmentsChronologically(result.segments)
+    const fullText = buildTranscriptText(segments)
+    const known = task.recognition?.duration ?? 0
+    const duration = known > 0 ? known : getTranscriptDurationFromSegments(segments)
+    const heard = result.detectedLanguage ?? task.selectedFormat?.audioLanguage
+    await transcripts.updateById(transcriptId, {
+      status: LinkTranscriptionTranscriptStatus.Completed,
+      segments,
+      fullText,
+      excerpt: buildTranscriptExcerpt(fullText),
+      wordCount: countTranscriptWords(fullText),
+      duration,
+      language: params.language === WhisperLanguage.Auto ? heard : params.language,
+    })
+    const recognition = { supported: true, ...task.recognition, duration: duration || task.recognition?.duration }
+    const progress = { percentage: 100, stage: 'finalizing' } as const
+    const done = { status: Status.Completed, transcriptId, recognition, transcriptionProgress: progress }
+    changeTask(task, { ...done, transcriptionAttemptId: undefined, retranscriptionState: undefined })
+    persistTranscriptionParamsSnapshot(task.id, params)
+    if (run.previousTranscriptId) this.showRetranscription(task, run, undefined)
+    tellStatus(task, { transcriptId, attemptId: run.attemptId })
+  }
+
+  private endCancelled(task: LinkTask, run: TranscriptionRun): void {
+    const { attemptId, previousTranscriptId } = run
+    // Whoever quits the application settles all tasks at once.
+    if (!run.intent && !previousTranscriptId) return
+    const ended = { error: undefined, transcriptionProgress: undefined, transcriptionAttemptId: undefined }
+    const isWhole = run.intent === 'task'
+    if (previousTranscriptId) {
+      // In the history, a task that has a transcript stays completed.
+      Object.assign(task, ended, { status: isWhole ? Status.Cancelled : Status.Completed, updatedAt: Date.now() })
+      this.showRetranscription(task, run, { status: 'cancelled' })
+    } else {
+      changeTask(task, { ...ended, status: isWhole ? Status.Cancelled : Status.PrepareTranscription })
+      tellStatus(task, { attemptId })
+    }
+  }
+
+  private endFailed(task: LinkTask, run: TranscriptionRun, failure: unknown): void {
+    const unknown = { type: LinkTranscriptionErrorType.Unknown, details: tryGetErrorMessage(failure) }
+    const known = failure instanceof LinkTaskFailure ? failure.taskError : undefined
+    const error = known ?? createTaskError({ ...unknown, stage: 'transcription' })
+    const { attemptId, previousTranscriptId } = run
+    const ended = { transcriptionProgress: undefined, transcriptionAttemptId: undefined }
+    if (previousTranscriptId) {
+      changeTask(task, ended)
+      this.showRetranscription(task, run, { status: 'failed', error })
+    } else {
+      changeTask(task, { ...ended, status: Status.Error, error })
+      tellStatus(task, { error, attemptId })
+    }
+  }
+
+  private showRetranscription(task: LinkTask, { attemptId }: TranscriptionRun, state?: LinkRetranscriptionState): void {
+    task.retranscriptionState = state
+    tell(Channel.LinkTranscriptionRetranscriptionStateUpdate, { taskId: task.id, state, attemptId })
+  }
+}
+
+/** A full disk refuses this too. What is left then counts as failed from the next start on. */
+async function removeUnfinished(transcriptId: string): Promise<void> {
+  await transcripts.deleteById(transcriptId).catch((error) =>
+    OBS_LOGGER.warn({
+      event: 'link-transcription.unfinished-transcript.remove-failed',
+      context: { transcriptId },
+      extra: { error: tryGetErrorMessage(error) },
+    }),
+  )
+}
+
+function tellProgress(task: LinkTask, { attemptId }: TranscriptionRun, progress: LinkTranscriptionProgress): void {
+  task.transcriptionProgress = progress
+  tell(Channel.LinkTranscriptionTranscriptionProgress, { taskId: task.id, progress, attemptId })
+}
+
+function showProgress(task: LinkTask, run: TranscriptionRun, percent: number): void {
+  const percentage = Math.min(100, Math.max(0, Math.round(percent)))
+  tellProgress(task, run, { percentage, stage: percentage === 100 ? 'finalizing' : 'transcribing' })
+}
+
+/** What the next transcription of this task, and its note, begin with. */
+function persistTranscriptionParamsSnapshot(taskId: string, params: TranscribeParams): void {
+  try {
+    updateTaskRow(taskId, { transcriptionParamsSnapshot: params })
+  } catch (error) {
+    OBS_LOGGER.warn({
+      event: 'link-transcription.transcription-params-snapshot.save-failed',
+      context: { taskId },
+      extra: { error: tryGetErrorMessage(error) },
+    })
+  }
+}

@@ -1,0 +1,115 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { CONFIG } from '@main/core/config'
+import { modelUse } from '@main/models/model-use'
+import { windows } from '@platform'
+import type { MemoryWindow } from '@platform/testing'
+import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
+import type { RealtimeClosePayload, RealtimeData, RealtimeErrorPayload } from '@shared/realtime/stream-group'
+import { RecordingMode, RunningStatus } from '@shared/types/enums'
+import type { SaveInfo } from '@shared/types/recording'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { wordErrorRate } from '../../tests/support/librivox'
+import { installMlEngine, installSmallModel, recordEvents, TEST_TRANSDUCER } from '../../tests/support/ml-engine'
+import { descendantsOf } from '../../tests/support/processes'
+import { installFfmpeg } from '../../tests/support/runtime'
+import { READING, sentence, writeSamples } from '../../tests/support/samples'
+import { LIVE_GROUPS } from './live-groups'
+import { authorityForPages } from './session-authority.action'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const CHUNK = 1600
+const group = LIVE_GROUPS.microphone.streaming
+const page = windows.create() as unknown as MemoryWindow
+const request = { model: TEST_TRANSDUCER, realtime: { offlineMaxBacklogSec: 60 } }
+const saveInfo: SaveInfo = {
+  isSave: true,
+  saveLocation: join(CONFIG.dirs.cacheDir, 'live'),
+  tempFileName: 'talk.webm',
+  saveFileName: 'talk.m4a',
+  recordingMode: RecordingMode.Audio,
+}
+let recording: Buffer
+
+/** Much faster than anybody speaks. */
+async function speak(samples: Float32Array): Promise<void> {
+  for (let start = 0; start < samples.length; start += CHUNK) {
+    const pcm = Int16Array.from(samples.subarray(start, start + CHUNK), (sample) => sample * 32_767)
+    expect(await group.sendData(pcm.buffer)).toEqual({ accepted: true })
+    await pause(8)
+  }
+}
+
+function killEngine(): void {
+  const engine = descendantsOf(process.pid).find(({ command }) => command.includes('asr-realtime'))
+  process.kill(engine!.pid, 'SIGKILL')
+}
+
+beforeAll(async () => {
+  await Promise.all([installMlEngine(), installFfmpeg()])
+  installSmallModel(TEST_TRANSDUCER)
+  const file = join(CONFIG.dirs.appDir, 'talk.webm')
+  execFileSync('ffmpeg', ['-v', 'error', '-i', writeSamples('talk', sentence(0)), '-c:a', 'libopus', file])
+  recording = readFileSync(file)
+})
+afterEach(() => group.stop())
+
+test('a session gives every word once, and a pause ends the sentence before it', async () => {
+  const eventsOf = recordEvents()
+  expect(await group.start(request, saveInfo, page.sender)).toEqual({ audioPath: 'webview' })
+  expect(await group.start(request, saveInfo, page.sender)).toBeUndefined()
+  expect(modelUse.isInUse(TEST_TRANSDUCER)).toBe(true)
+  await group.sendSaveData(recording)
+  await speak(sentence(0))
+  await group.pause()
+  const heard = (await authorityForPages.getSnapshot('microphone')).segments.map(({ text }) => ({ text }))
+  expect(wordErrorRate(heard, READING.slice(0, 1))).toBeLessThan(0.1)
+  expect(await group.sendData(new ArrayBuffer(3200))).toEqual({ accepted: false, reason: 'paused' })
+  expect(await group.getStatus()).toBe(RunningStatus.Paused)
+  await group.resume()
+  await speak(sentence(2))
+  const logs = await Promise.all([group.stop(), group.stop()])
+
+  const [closed, ...more] = eventsOf<RealtimeClosePayload>('realtime-microphone.close')
+  expect(more).toEqual([])
+  expect(logs).toEqual([closed?.log, closed?.log])
+  expect((await ffmpegAction.getMediaInfo(closed!.saveFilePath!)).duration).toBeGreaterThan(1)
+  const { status, segments } = await authorityForPages.getSnapshot('microphone')
+  expect(status).toBe('closed')
+  expect(wordErrorRate(segments, [READING[0]!, READING[2]!])).toBeLessThan(0.1)
+  expect(eventsOf<RealtimeData>('realtime-microphone.data').some(({ isNew }) => !isNew)).toBe(true)
+  expect([await group.isRunning(), modelUse.isInUse()]).toEqual([false, false])
+})
+
+test.each([
+  ['its engine dies', 'error', killEngine],
+  ['its page goes', 'close', () => page.sender.end('reloaded')],
+])('a session ends once and keeps what it has when %s', async (_what, channel, end) => {
+  const eventsOf = recordEvents()
+  await group.start(request, saveInfo, page.sender)
+  await group.sendSaveData(recording)
+  await speak(sentence(0))
+  await end()
+  await expect.poll(() => group.isRunning()).toBe(false)
+  const ends = eventsOf<RealtimeErrorPayload>('realtime-microphone.close', 'realtime-microphone.error')
+  expect(ends).toEqual(eventsOf(`realtime-microphone.${channel}`))
+  expect(ends).toHaveLength(1)
+  expect(existsSync(ends[0]!.saveFilePath!)).toBe(true)
+})
+
+test('a start that is stopped, or cannot succeed, leaves nothing', async () => {
+  const eventsOf = recordEvents()
+  const start = group.start(request, saveInfo, page.sender)
+  const cancelled = expect(start).rejects.toThrow(REALTIME_SESSION_START_CANCELLED_MESSAGE)
+  await expect(group.start(request, saveInfo, page.sender)).rejects.toThrow('error.taskAlreadyRunning')
+  await group.stop()
+  await cancelled
+  await expect(group.start({ model: 'Tiny' }, saveInfo, page.sender)).rejects.toThrow('Unsupported model type: Tiny.')
+  installSmallModel(TEST_TRANSDUCER)
+  expect(eventsOf('realtime-microphone.close', 'realtime-microphone.error')).toEqual([])
+  expect([await group.isRunning(), modelUse.isInUse()]).toEqual([false, false])
+})

@@ -1,0 +1,261 @@
+import { CaptureEngineFallbackManager } from '@main/capture/engine/capture-path'
+import { CaptureEnginePipelineManager } from '@main/capture/pipeline/capture-pipeline-manager'
+import { Recorder } from '@main/capture/recorder/recorder'
+import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { OBS_LOGGER } from '@main/core/logger'
+import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
+import type { LiveChannels } from '@shared/realtime/live-channels'
+import type { RealtimeClosePayload, RealtimeData, RealtimeSendAudioResult } from '@shared/realtime/stream-group'
+import { RunningStatus } from '@shared/types/enums'
+import type { LiveScope } from '@shared/types/live-scope'
+import type { SaveInfo } from '@shared/types/recording'
+import { wordLiveFailure } from './failure-words'
+import type { Recognizer, RecognizerEvents } from './recognizer'
+import { realtimeSessionAuthority as authority } from './session-authority.action'
+
+export interface LiveSessionOptions {
+  scope: LiveScope
+  logName: string
+  channels: LiveChannels
+  saveInfo: SaveInfo
+  createRecognizer(events: RecognizerEvents): Recognizer
+  /** Called before the windows learn of the end, so that the next start finds the way free. */
+  onEnd(): void
+}
+
+export type AudioPath = 'capture-engine' | 'webview'
+
+/** Far above a tenth of a second, which is what a window sends at a time. */
+const MAX_CHUNK_BYTES = 1024 * 1024
+
+const capturePath = new CaptureEngineFallbackManager()
+
+/** One live session, from its start to its one end: an engine, the sound that it hears, and the recording of that. */
+export class LiveSession {
+  status = RunningStatus.Closed
+  runLog = ''
+  latestRealtimeData: RealtimeData = { text: '', isNew: false }
+  private readonly recognizer: Recognizer
+  /** Where the capture engine captures. */
+  private pipeline?: CaptureEnginePipelineManager
+  /** Where a window captures, and the session is saved. */
+  private recorder?: Recorder
+  /** Until it is live, a failure is one of the start. */
+  private isLive = false
+  private startFailure?: Error
+  private isCaptureFailure = false
+  private ending?: Promise<void>
+  /** For the log: how long after the beginning of its start each of these first came, in milliseconds. */
+  private readonly firsts: { ready?: number; sound?: number; preview?: number; text?: number } = {}
+  private readonly begunAt = performance.now()
+
+  constructor(private readonly options: LiveSessionOptions) {
+    this.recognizer = options.createRecognizer({
+      text: (data) => this.takeText(data),
+      log: (text) => {
+        this.runLog += text
+      },
+      stage: (stage) => syncDispatchAction.dispatch(options.channels.running, { stage }),
+      overload: (payload) => syncDispatchAction.dispatch(options.channels.overload, payload),
+      failed: (error) => this.fail(error),
+    })
+  }
+
+  /** The capture begins when the engine listens, so that times in the text are times in the recording. */
+  async start(): Promise<AudioPath> {
+    const { scope, channels } = this.options
+    try {
+      const { path } = await capturePath.decide(this.target)
+      this.throwIfFailed()
+      await this.recognizer.start()
+      this.throwIfFailed()
+      this.mark('ready')
+      authority.startSession(scope)
+      this.status = RunningStatus.Running
+      await (path === 'capture-engine' ? this.startPipeline() : this.startRecorder())
+      this.throwIfFailed()
+      this.isLive = true
+      syncDispatchAction.dispatch(channels.running, null)
+      return path
+    } catch (error) {
+      await this.rollBack()
+      const cause = this.startFailure ?? error
+      this.warn('start', `A live session did not start: ${tryGetErrorMessage(cause)}`)
+      throw new Error(wordLiveFailure(cause, this.runLog), { cause })
+    }
+  }
+
+  /** Makes a start that is under way fail, and leaves no recording of it. */
+  cancelStart(): void {
+    this.startFailure = new Error(REALTIME_SESSION_START_CANCELLED_MESSAGE)
+    void this.recognizer.dispose()
+  }
+
+  /** A chunk from a window. */
+  sendData(pcm: Uint8Array): RealtimeSendAudioResult {
+    if (this.pipeline) return { accepted: false, reason: 'capture-engine-bypass' }
+    if (this.status === RunningStatus.Paused) return { accepted: false, reason: 'paused' }
+    if (this.status === RunningStatus.Closed || this.ending) return { accepted: false, reason: 'closed' }
+    if (pcm.length > MAX_CHUNK_BYTES) {
+      this.warn('pcm.too-large', 'PCM chunk too large, skipping', { size: pcm.length })
+      return { accepted: false, reason: 'error' }
+    }
+    this.hear(pcm)
+    return { accepted: true }
+  }
+
+  /** A piece of a window's encoded recording. */
+  sendSaveData(data: Uint8Array): void {
+    if (data.length > 0) this.recorder?.write(data)
+  }
+
+  async pause(): Promise<void> {
+    if (this.status !== RunningStatus.Running || this.ending) return
+    this.status = RunningStatus.Paused
+    this.pipeline?.pause()
+    authority.updateStatus(this.options.scope, 'paused')
+    // It is paused all the same, and the words that are still missing come with the next ones.
+    await this.recognizer.pause().catch((error) => this.warn('pause', tryGetErrorMessage(error)))
+  }
+
+  async resume(): Promise<void> {
+    if (this.status !== RunningStatus.Paused || this.ending) return
+    await this.recognizer.resume()
+    this.pipeline?.resume()
+    this.status = RunningStatus.Running
+    authority.updateStatus(this.options.scope, 'running')
+  }
+
+  /** Settles when the recording is saved and the windows know of the end. The first cause of an end is the one told. */
+  end(error?: Error): Promise<void> {
+    this.ending ??= this.close(error)
+    return this.ending
+  }
+
+  private get target() {
+    return this.options.scope === 'microphone' ? 'microphone-only' : 'screen-audio'
+  }
+
+  private hear(pcm: Uint8Array): void {
+    if (pcm.length === 0) return
+    this.mark('sound')
+    authority.activateClock(this.options.scope)
+    this.recognizer.write(pcm)
+  }
+
+  private takeText(data: RealtimeData): void {
+    const { scope, channels } = this.options
+    this.latestRealtimeData = data
+    this.mark(data.isNew ? 'text' : 'preview')
+    if (data.isNew && data.text) this.runLog += `${data.text}\n`
+    authority.applyRealtimeData(scope, data)
+    syncDispatchAction.dispatch(channels.data, data)
+  }
+
+  private async startPipeline(): Promise<void> {
+    const { scope, logName, saveInfo } = this.options
+    this.pipeline = new CaptureEnginePipelineManager({
+      target: this.target,
+      scope,
+      logPrefix: logName,
+      createTranscriptionConsumer: () => ({
+        id: 'transcription',
+        write: (chunk) => {
+          if (this.status === RunningStatus.Running) this.hear(chunk)
+        },
+        end: () => {},
+        error: (error) => this.warn('transcription-error', `The capture failed: ${tryGetErrorMessage(error)}`),
+      }),
+      onRuntimeInterrupted: (error) => {
+        // It also ends when its recording finds no room, and then nothing is wrong with the sound.
+        this.isCaptureFailure = !this.ending && !isDiskFull(error)
+        this.fail(error)
+      },
+    })
+    await this.pipeline.start(saveInfo)
+  }
+
+  private async startRecorder(): Promise<void> {
+    const { saveInfo } = this.options
+    if (!saveInfo.isSave) return
+    this.recorder = new Recorder({ onFatalWriteError: (error) => this.fail(error) })
+    await this.recorder.start(saveInfo)
+  }
+
+  private throwIfFailed(): void {
+    if (this.startFailure) throw this.startFailure
+  }
+
+  private async rollBack(): Promise<void> {
+    const wasShown = this.status !== RunningStatus.Closed
+    this.status = RunningStatus.Closed
+    const steps = [this.pipeline?.forceCleanup(), this.recorder?.cancel(), this.recognizer.dispose()]
+    for (const outcome of await Promise.allSettled(steps)) {
+      if (outcome.status === 'rejected') this.warn('start.rollback', tryGetErrorMessage(outcome.reason))
+    }
+    if (wasShown) authority.closeSession(this.options.scope)
+  }
+
+  private fail(error: Error): void {
+    if (!this.isLive) {
+      this.startFailure ??= error
+      return
+    }
+    this.runLog += `${error.message}\n`
+    void this.end(error)
+  }
+
+  private async close(cause?: Error): Promise<void> {
+    const { scope, channels } = this.options
+    let error = cause
+    const keepFirst = (failure: Error) => {
+      this.warn('end', `A live session did not end well: ${tryGetErrorMessage(failure)}`)
+      error ??= failure
+    }
+    // The recording ends here, and so must the times of the words that are still to come.
+    authority.updateStatus(scope, 'stopping')
+    // What the capture engine still holds is part of what was said, and so is what the live engine has not written yet.
+    await this.pipeline?.stop().catch(keepFirst)
+    await this.recognizer.finish().catch(keepFirst)
+    const saved = await this.recorder?.saveRecordFile().catch(keepFirst)
+    await this.recognizer.dispose().catch(keepFirst)
+    const payload: RealtimeClosePayload = {
+      log: this.runLog,
+      latestRealtimeData: this.latestRealtimeData,
+      saveFilePath: this.pipeline?.saveFilePath ?? saved ?? undefined,
+      args: this.recognizer.args,
+    }
+    this.status = RunningStatus.Closed
+    this.logEnd(payload, error)
+    this.options.onEnd()
+    authority.finalizeTerminalText(scope, this.latestRealtimeData)
+    if (error) {
+      const message = wordLiveFailure(error)
+      authority.reportError(scope, message)
+      const { isCaptureFailure } = this
+      syncDispatchAction.dispatch(channels.error, { ...payload, error: message, isCaptureFailure })
+    } else {
+      authority.closeSession(scope)
+      syncDispatchAction.dispatch(channels.close, payload)
+    }
+  }
+
+  private mark(what: keyof typeof this.firsts): void {
+    this.firsts[what] ??= Math.round(performance.now() - this.begunAt)
+  }
+
+  private logEnd({ saveFilePath }: RealtimeClosePayload, error?: Error): void {
+    OBS_LOGGER[error ? 'error' : 'info']({
+      event: 'realtime.end',
+      message: error ? 'A live session ended with an error' : 'A live session ended',
+      context: { logName: this.options.logName, firstsMs: this.firsts },
+      extra: { saveFilePath, error: error && tryGetErrorMessage(error) },
+    })
+  }
+
+  private warn(name: string, message: string, context: object = {}): void {
+    const { logName } = this.options
+    OBS_LOGGER.warn({ event: `realtime.${name}`, message, context: { logName, ...context } })
+  }
+}

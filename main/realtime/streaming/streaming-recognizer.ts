@@ -1,0 +1,102 @@
+import { MlEngineStreamBridge } from '@main/engines/ml-engine/stream/stream-bridge'
+import {
+  buildRealtimeStreamBridgeOptions,
+  type StreamModel,
+  serializeStreamBridgeConfigKey,
+} from '@main/engines/ml-engine/stream/stream-options'
+import { realtimeWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
+import type { SherpaRealtimeConfig } from '@shared/constants/realtime/strategies'
+import type { Recognizer, RecognizerEvents } from '../recognizer'
+import { RealtimeTextAggregator } from '../text-aggregator'
+import { toSentenceCase } from './sentence-case'
+import { TextMergeDiagnostics } from './text-merge-diagnostics'
+
+interface StreamingRequest extends StreamModel {
+  realtimeConfig: SherpaRealtimeConfig
+  voiceEnhance: boolean
+}
+
+/** The ML engine, listening. */
+export class StreamingRecognizer implements Recognizer {
+  private bridge?: MlEngineStreamBridge
+  private overload?: 'warning' | 'dropping'
+  private isDisposed = false
+  private readonly options
+  private readonly aggregator = new RealtimeTextAggregator()
+  private readonly diagnostics: TextMergeDiagnostics
+
+  constructor(
+    private readonly request: StreamingRequest,
+    private readonly events: RecognizerEvents,
+  ) {
+    this.options = buildRealtimeStreamBridgeOptions(request)
+    const { sherpaStrategyId, offlineBoundaryKeepMs } = request.realtimeConfig
+    this.diagnostics = new TextMergeDiagnostics({ model: request.model, sherpaStrategyId, offlineBoundaryKeepMs })
+  }
+
+  async start(): Promise<void> {
+    // An engine that enhances voices is loaded for its session alone.
+    const warm = this.request.voiceEnhance ? undefined : await realtimeWarmupService.acquireBridge(this.loan)
+    const bridge = warm ?? new MlEngineStreamBridge()
+    this.bridge = bridge
+    bridge.on('preview', (text) => this.takePreview(text))
+    bridge.on('commit', (text) => this.takeCommit(text))
+    bridge.on('stage', (stage) => this.events.stage(stage))
+    bridge.on('error', (message) => this.events.failed(new Error(message)))
+    bridge.on('overload', (payload) => {
+      const overload = payload.droppedAudio ? 'dropping' : 'warning'
+      if (overload === this.overload) return
+      this.overload = overload
+      this.events.overload(payload)
+    })
+    if (!warm && !this.isDisposed) await bridge.start(this.options)
+  }
+
+  write(pcm: Uint8Array): void {
+    this.bridge?.handleChunkInt16(pcm)
+  }
+
+  async pause(): Promise<void> {
+    await this.bridge?.flush()
+    this.aggregator.resetUtterance()
+  }
+
+  async resume(): Promise<void> {}
+
+  async finish(): Promise<void> {
+    await this.bridge?.flush()
+  }
+
+  async dispose(): Promise<void> {
+    this.isDisposed = true
+    const { bridge } = this
+    this.bridge = undefined
+    if (!bridge) return
+    this.diagnostics.log()
+    bridge.removeAllListeners()
+    if (this.request.voiceEnhance) await bridge.stop()
+    else await realtimeWarmupService.releaseBridge(bridge, this.loan)
+  }
+
+  private get loan() {
+    const { model, modelLocation } = this.request
+    return { model, modelLocation, configKey: serializeStreamBridgeConfigKey(this.options) }
+  }
+
+  private takePreview(text: string): void {
+    const heard = toSentenceCase(text)
+    const data = this.aggregator.pushPreview(heard)
+    if (!data) return
+    this.diagnostics.check('preview', heard, data.text, this.bridge?.getLastDecodeTrace())
+    this.events.text(data)
+  }
+
+  private takeCommit(text: string): void {
+    const heard = toSentenceCase(text)
+    const data = this.aggregator.pushFinal(heard)
+    this.aggregator.resetUtterance()
+    if (!data) return
+    this.diagnostics.check('final', heard, data.text, this.bridge?.getLastDecodeTrace())
+    this.events.text(data)
+  }
+}

@@ -1,0 +1,23 @@
+import { mkdir } from 'node:fs/promises'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { sweepAside } from '@main/core/files'
+import { OBS_LOGGER } from '@main/core/logger'
+import { tryGetErrorMessage } from '@shared/log/errors'
+
+export async function initFolderTask(): Promise<void> {
+  const { appDir, binDir, modelLocation, audioLocation, cacheDir, scriptsDir } = CONFIG.dirs
+  const { outputTextDir, outputJsonDir, whisperScriptDir } = CONFIG.whisperCpp
+  const folders = [appDir, binDir, modelLocation, audioLocation, cacheDir, scriptsDir, outputTextDir, outputJsonDir]
+  try {
+    for (const folder of folders) await mkdir(folder, { recursive: true })
+    // An unpacking that was killed leaves a few hundred megabytes behind.
+    await Promise.all([binDir, ...Object.values(whisperScriptDir)].map((folder) => sweepAside(folder)))
+    // The import of a model leaves even more. Nobody waits for that folder, which may lie on a slow disk.
+    void sweepAside(configStore.getModelSaveLocation(), Date.now())
+  } catch (error) {
+    const context = { error: tryGetErrorMessage(error) }
+    OBS_LOGGER.error({ event: 'init-folder-task', message: 'Failed to init folder', context })
+    throw error
+  }
+}

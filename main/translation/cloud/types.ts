@@ -1,0 +1,14 @@
+export interface TranslateOptions {
+  /** As the service writes it. */
+  to: string
+  /** None or "auto" lets the service detect it. */
+  from?: string
+  apiKey: string
+  /** Microsoft Azure's. */
+  region?: string
+  /** Yandex's. */
+  folderId?: string
+}
+
+/** Answers one text for each, in their order. */
+export type TranslateTexts = (texts: string[], options: TranslateOptions, signal: AbortSignal) => Promise<string[]>

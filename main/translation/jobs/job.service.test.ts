@@ -1,0 +1,158 @@
+import { runMigrations } from '@main/core/database/migrate'
+import { runHistoryAction } from '@main/library/run-history.action'
+import { I18nKey } from '@shared/i18n/keys'
+import type { ManualTranslationJobRequest, ManualTranslationJobUpdate } from '@shared/translation/jobs'
+import { TranslateService } from '@shared/translation/services'
+import type { RunHistory } from '@shared/types/records'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { seedRun, segmentsOf } from '../../../tests/support/library'
+import { buildBatchPolicy } from './batches'
+import { ManualTranslationJobService } from './job.service'
+import type { translateBatch } from './translate-batch'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+beforeAll(runMigrations)
+
+/** A service whose translator answers when the test says so, two texts at a time. */
+function setUp() {
+  const updates: ManualTranslationJobUpdate[] = []
+  const calls: { texts: string[]; answer(texts?: string[]): void; fail(message: string): void }[] = []
+  const translate: typeof translateBatch = ({ texts }) =>
+    new Promise((resolve, reject) => {
+      const answer = (answers = texts.map((text) => `[${text}]`)) => resolve(answers)
+      calls.push({ texts, answer, fail: (message) => reject(new Error(message)) })
+    })
+  const service = new ManualTranslationJobService({
+    runHistoryAction,
+    translateBatch: translate,
+    getBatchPolicy: (service) => ({ ...buildBatchPolicy(service), maxSegmentsPerBatch: 2 }),
+    dispatch: (update) => updates.push(update),
+  })
+  const call = (index: number) => vi.waitUntil(() => calls[index], { timeout: 10_000 })
+  const until = (status: string, id?: string) =>
+    vi.waitUntil(() => updates.find(({ job }) => job.status === status && (!id || job.id === id)), { timeout: 10_000 })
+  return { service, updates, calls, call, until }
+}
+
+const TEXTS = ['one', ' ', 'two', 'three']
+
+function noteOf(fields: Partial<RunHistory> = {}) {
+  const run = seedRun({ transcripts: segmentsOf(...TEXTS), ...fields })
+  const request: ManualTranslationJobRequest = {
+    scope: 'note',
+    mediaId: run.mediaId,
+    runHistoryId: run.id,
+    sourceTexts: TEXTS,
+    service: TranslateService.Google,
+    sourceLang: 'auto',
+    targetLang: 'de',
+    modelKey: null,
+  }
+  const stored = async () => {
+    const { translation, translationMeta } = await runHistoryAction.getOne(run.id)
+    return { translation, status: translationMeta?.status }
+  }
+  return { run, request, stored }
+}
+
+test('a run is translated batch by batch, stopped, and resumed with only the missing lines', async () => {
+  const { service, call, calls, until, updates } = setUp()
+  const { request, stored } = noteOf()
+  const [job, again] = await Promise.all([service.startNoteJob(request), service.startNoteJob(request)])
+  expect(again.id).toBe(job.id)
+  ;(await call(0)).answer()
+  await call(1)
+  expect(await stored()).toEqual({ translation: ['[one]', null, '[two]', null], status: 'partial' })
+
+  expect(await service.cancelJob(job.id)).toMatchObject({ status: 'canceled', completedSegments: 2 })
+  calls[1]!.answer()
+  expect(await stored()).toEqual({ translation: ['[one]', null, '[two]', null], status: 'canceled' })
+  expect([await service.cancelJob(job.id), service.getJobSnapshotByRunHistory(request.runHistoryId!)]).toEqual([
+    null,
+    null,
+  ])
+
+  expect(await service.startNoteJob(request)).toMatchObject({ mode: 'resume', progress: 55 })
+  const rest = await call(2)
+  expect(rest.texts).toEqual(['three'])
+  rest.answer()
+  expect(await until('completed')).toMatchObject({ didPersist: true, job: { progress: 100, completedSegments: 3 } })
+  expect(await stored()).toEqual({ translation: ['[one]', null, '[two]', '[three]'], status: 'completed' })
+  expect(updates.filter(({ job }) => job.status === 'canceled')).toHaveLength(1)
+
+  expect(await service.startNoteJob({ ...request, targetLang: 'fr' })).toMatchObject({ mode: 'restart' })
+})
+
+test.each(['failed', 'canceled'])(
+  'a new start that %s before its first line keeps the old translation',
+  async (end) => {
+    const { service, call, until } = setUp()
+    const { request, stored } = noteOf({ translation: ['eins', null, 'zwei', 'drei'] })
+    const { id } = await service.startNoteJob(request)
+    const first = await call(0)
+    const reason = I18nKey.translation.errors.quotaExceeded
+    if (end === 'failed') first.fail(reason)
+    else await service.cancelJob(id)
+    const { job, didPersist } = await until(end)
+    expect([job.errorMessage, didPersist]).toEqual([end === 'failed' ? reason : undefined, false])
+    expect(await stored()).toEqual({ translation: ['eins', null, 'zwei', 'drei'], status: undefined })
+  },
+)
+
+test('a line that the user types during the job stays', async () => {
+  const { service, call, until } = setUp()
+  const { run, request, stored } = noteOf()
+  await service.startNoteJob(request)
+  ;(await call(0)).answer()
+  const second = await call(1)
+  await runHistoryAction.editTranslation(run.id, 'typed', 0)
+  second.answer()
+  await until('completed')
+  expect((await stored()).translation).toEqual(['typed', null, '[two]', '[three]'])
+})
+
+test('a transcript that changes during the job ends it, and nothing is written beside the wrong segments', async () => {
+  const { service, call, until } = setUp()
+  const { run, request, stored } = noteOf()
+  await service.startNoteJob(request)
+  ;(await call(0)).answer()
+  const second = await call(1)
+  await runHistoryAction.removeSegment(run.id, 0)
+  second.answer()
+  expect(await until('canceled')).toMatchObject({ didPersist: false })
+  expect(await stored()).toEqual({ translation: [null, '[two]', null], status: 'stale' })
+})
+
+test('notes that a local model translates wait for each other, and can leave the queue', async () => {
+  const { service, call, calls, until } = setUp()
+  const local = { service: TranslateService.OpusMT, modelKey: 'Xenova/opus-mt-en-de|fp32' }
+  const notes = [noteOf(), noteOf(), noteOf()]
+  const jobs = []
+  for (const { request } of notes) jobs.push(await service.startNoteJob({ ...request, ...local }))
+  expect(jobs.map(({ status }) => status)).toEqual(['running', 'queued', 'queued'])
+  expect(await service.cancelJob(jobs[1]!.id)).toMatchObject({ status: 'canceled' })
+  ;(await call(0)).answer()
+  ;(await call(1)).answer()
+  await until('completed', jobs[0]!.id)
+  await until('running', jobs[2]!.id)
+  await call(2)
+  expect(calls).toHaveLength(3)
+  expect(await notes[1]!.stored()).toEqual({ translation: null, status: undefined })
+  await service.cancelAll()
+})
+
+test('a text on trial writes nothing, and a service that answers nothing has failed', async () => {
+  const { service, call, until } = setUp()
+  const { request } = noteOf()
+  const trial: ManualTranslationJobRequest = { ...request, scope: 'test', sourceTexts: ['one'] }
+  const { id } = await service.startTestJob(trial)
+  ;(await call(0)).answer()
+  expect(await until('completed', id)).toMatchObject({
+    didPersist: false,
+    job: { scope: 'test', resultTexts: ['[one]'] },
+  })
+  await service.startTestJob(trial)
+  ;(await call(1)).answer([''])
+  expect((await until('failed')).job.errorMessage).toBe(I18nKey.translation.status.error)
+})

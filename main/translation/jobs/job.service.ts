@@ -1,0 +1,221 @@
+import { randomUUID } from 'node:crypto'
+import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { OBS_LOGGER } from '@main/core/logger'
+import { runHistoryAction } from '@main/library/run-history.action'
+import { modelUse } from '@main/models/model-use'
+import { isI18nKey } from '@shared/i18n/key-in-message'
+import { I18nKey } from '@shared/i18n/keys'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
+import type {
+  ManualTranslationJobRequest,
+  ManualTranslationJobSnapshot,
+  ManualTranslationJobUpdate,
+} from '@shared/translation/jobs'
+import { TranslateService } from '@shared/translation/services'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { buildBatchPolicy, buildManualTranslationBatches } from './batches'
+import { RunRecord, type RunStore } from './run-record'
+import { type ManualTranslationStartState, resolveManualTranslationStartState } from './start-state'
+import { translateBatch } from './translate-batch'
+import { TranslatedLines } from './translated-lines'
+
+/** What the service works with; tests give their own. */
+export interface JobDependencies {
+  runHistoryAction: RunStore
+  translateBatch: typeof translateBatch
+  getBatchPolicy: typeof buildBatchPolicy
+  dispatch: (update: ManualTranslationJobUpdate) => void
+  now?: () => string
+}
+
+interface Job {
+  request: ManualTranslationJobRequest
+  snapshot: ManualTranslationJobSnapshot
+  translated: TranslatedLines
+  pendingIndexes: number[]
+  /** Of notes only. */
+  record?: RunRecord
+  cancellation: AbortController
+  /** Settles when the end has been stored and told. */
+  run?: Promise<void>
+}
+
+type Outcome = { status: 'completed' | 'canceled' } | { status: 'failed'; errorMessage: string }
+
+const isLocalNote = ({ record, request }: Job) => Boolean(record) && request.service === TranslateService.OpusMT
+
+/**
+ * Translates whole transcripts, batch by batch, and stores each batch with its run. Notes that a local model
+ * translates wait for each other; everything else runs side by side.
+ */
+export class ManualTranslationJobService {
+  /** Those that wait or run, in the order of their start. */
+  private readonly jobs = new Map<string, Job>()
+  /** Reading a run takes a moment, in which the user may press the button again. */
+  private readonly starting = new Map<number, Promise<ManualTranslationJobSnapshot>>()
+
+  constructor(private readonly deps: JobDependencies) {}
+
+  /** A run has one job at most: a second start answers the first one's. */
+  async startNoteJob(request: ManualTranslationJobRequest): Promise<ManualTranslationJobSnapshot> {
+    const { runHistoryId } = request
+    if (typeof runHistoryId !== 'number') throw new Error(I18nKey.translation.errors.runMissing)
+    const live = this.getJobSnapshotByRunHistory(runHistoryId) ?? this.starting.get(runHistoryId)
+    if (live) return live
+    const starting = this.startForRun(runHistoryId, request)
+    this.starting.set(runHistoryId, starting)
+    return starting.finally(() => this.starting.delete(runHistoryId))
+  }
+
+  async startTestJob(request: ManualTranslationJobRequest): Promise<ManualTranslationJobSnapshot> {
+    return this.begin(
+      request,
+      resolveManualTranslationStartState({ sourceTexts: request.sourceTexts, nextConfig: request }),
+    )
+  }
+
+  /** Answers once the end is stored. Nothing when the job is already over. */
+  async cancelJob(id: string): Promise<ManualTranslationJobSnapshot | null> {
+    const job = this.jobs.get(id)
+    if (!job) return null
+    job.cancellation.abort()
+    if (job.run) await job.run
+    else this.end(job, { status: 'canceled' }, false)
+    return { ...job.snapshot }
+  }
+
+  getJobSnapshotByRunHistory(runHistoryId: number): ManualTranslationJobSnapshot | null {
+    const job = [...this.jobs.values()].find(({ snapshot }) => snapshot.runHistoryId === runHistoryId)
+    return job ? { ...job.snapshot } : null
+  }
+
+  /** For the application's end. What has been translated is stored and can be resumed. */
+  async cancelAll(): Promise<void> {
+    await Promise.all([...this.jobs.keys()].reverse().map((id) => this.cancelJob(id)))
+  }
+
+  private async startForRun(runHistoryId: number, request: ManualTranslationJobRequest) {
+    const { runHistoryAction: runs, now = () => new Date().toISOString() } = this.deps
+    const run = await runs.getOne(runHistoryId).catch((cause) => {
+      throw new Error(I18nKey.translation.errors.runMissing, { cause })
+    })
+    const state = resolveManualTranslationStartState({
+      sourceTexts: request.sourceTexts,
+      existingTranslation: run.translation,
+      existingMeta: run.translationMeta,
+      nextConfig: request,
+    })
+    return this.begin(request, state, new RunRecord(run, request, state.sourceFingerprint, runs, now))
+  }
+
+  private begin(
+    request: ManualTranslationJobRequest,
+    { mode, pendingIndexes, translation }: ManualTranslationStartState,
+    record?: RunRecord,
+  ): ManualTranslationJobSnapshot {
+    const translated = new TranslatedLines(request.sourceTexts, translation)
+    const snapshot: ManualTranslationJobSnapshot = {
+      id: `translation_job_${randomUUID()}`,
+      scope: record ? 'note' : 'test',
+      status: 'running',
+      progress: translated.progress,
+      totalSegments: request.sourceTexts.length,
+      completedSegments: translated.completed,
+      mode,
+      ...(record && { mediaId: request.mediaId, runHistoryId: request.runHistoryId }),
+    }
+    const job: Job = { request, snapshot, translated, pendingIndexes, record, cancellation: new AbortController() }
+    const mustWait = isLocalNote(job) && [...this.jobs.values()].some(isLocalNote)
+    this.jobs.set(snapshot.id, job)
+    if (mustWait) this.announce(job, { status: 'queued' }, false)
+    else this.start(job)
+    return { ...job.snapshot }
+  }
+
+  private start(job: Job): void {
+    this.announce(job, { status: 'running' }, false)
+    job.run = this.execute(job)
+  }
+
+  /** Ends the job whatever happens, so that its run is free again and the next one gets its turn. */
+  private async execute(job: Job): Promise<void> {
+    // Also between two batches, when nobody translates, its model may not be deleted.
+    const letModelGo = job.request.modelKey ? modelUse.hold(job.request.modelKey) : undefined
+    try {
+      await this.translateAll(job)
+      await this.finish(job, { status: 'completed' })
+    } catch (error) {
+      const isCanceled = job.cancellation.signal.aborted
+      const outcome: Outcome = isCanceled
+        ? { status: 'canceled' }
+        : { status: 'failed', errorMessage: messageFor(error) }
+      await this.finish(job, outcome).catch((failure) =>
+        this.end(job, { status: 'failed', errorMessage: messageFor(failure) }, false),
+      )
+    } finally {
+      letModelGo?.()
+    }
+  }
+
+  private async translateAll(job: Job): Promise<void> {
+    const { request, translated, pendingIndexes, record, cancellation } = job
+    const { signal } = cancellation
+    const aborted = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
+    aborted.catch(() => {})
+    const policy = this.deps.getBatchPolicy(request.service)
+    for (const batch of buildManualTranslationBatches({ sourceTexts: request.sourceTexts, pendingIndexes, policy })) {
+      // What comes after a cancellation is dropped, however long its translator goes on.
+      const work = this.deps.translateBatch({ texts: batch.texts, request, signal })
+      translated.merge(batch, await Promise.race([work, aborted]))
+      const isStored = record && translated.hasGrown ? await record.store(translated.lines, 'partial') : undefined
+      // The transcript has changed under the job.
+      if (isStored === false) cancellation.abort()
+      signal.throwIfAborted()
+      this.announce(job, {}, Boolean(isStored))
+    }
+    if (pendingIndexes.length > 0 && !translated.hasGrown) throw new Error(I18nKey.translation.status.error)
+  }
+
+  /** A start that brought nothing leaves the earlier translation as it was. */
+  private async finish(job: Job, outcome: Outcome): Promise<void> {
+    const { record, translated, snapshot } = job
+    const isWritten = outcome.status === 'completed' || snapshot.mode === 'resume' || translated.hasGrown
+    const isStored = record && isWritten ? await record.store(translated.lines, outcome.status) : undefined
+    this.end(job, isStored === false ? { status: 'canceled' } : outcome, Boolean(isStored))
+  }
+
+  private end(job: Job, outcome: Outcome, didPersist: boolean): void {
+    this.jobs.delete(job.snapshot.id)
+    this.announce(job, outcome, didPersist)
+    const local = [...this.jobs.values()].filter(isLocalNote)
+    if (local[0] && !local[0].run) this.start(local[0])
+  }
+
+  private announce(job: Job, change: Partial<ManualTranslationJobSnapshot>, didPersist: boolean): void {
+    const { translated, snapshot } = job
+    const hasBegun = job.run !== undefined
+    job.snapshot = {
+      ...snapshot,
+      progress: change.status === 'completed' ? 100 : translated.progress,
+      completedSegments: translated.completed,
+      ...(hasBegun && { resultTexts: translated.lines.map((line) => line ?? '') }),
+      ...change,
+    }
+    this.deps.dispatch({ job: { ...job.snapshot }, didPersist })
+  }
+}
+
+/** What a person reads: a translation key. Anything else is for the log. */
+function messageFor(error: unknown): string {
+  const message = tryGetErrorMessage(error)
+  if (isI18nKey(message)) return message
+  OBS_LOGGER.error({ event: 'translation.manual-job.failed', extra: { errMsg: message } })
+  return isDiskFull(error) ? I18nKey.error.diskFull : I18nKey.translation.status.error
+}
+
+export const manualTranslationJobService = new ManualTranslationJobService({
+  runHistoryAction,
+  translateBatch,
+  getBatchPolicy: buildBatchPolicy,
+  dispatch: (update) => syncDispatchAction.dispatch(IpcMainSendType.TranslationManualJobUpdated, update),
+})

@@ -1,0 +1,43 @@
+import type { TranslationLines } from '@shared/types/records'
+import { buildFragmentMap, getTextWeight, type ManualTranslationBatch, roundProgress } from './batches'
+import { hasText } from './start-state'
+
+/** The lines of a translation as they come in, and how far they have got. */
+export class TranslatedLines {
+  /** The answers for segments that were cut, until all their parts are there. */
+  private readonly parts = new Map<number, string[]>()
+  private readonly countAtStart: number
+
+  constructor(
+    private readonly sourceTexts: string[],
+    readonly lines: TranslationLines,
+  ) {
+    this.countAtStart = this.completed
+  }
+
+  get completed(): number {
+    return this.lines.filter((line) => line !== null).length
+  }
+
+  get hasGrown(): boolean {
+    return this.completed > this.countAtStart
+  }
+
+  /** By the length of the texts, so that a long one moves it further. */
+  get progress(): number {
+    const weights = this.sourceTexts.map((text) => (hasText(text) ? getTextWeight(text) : 0))
+    const sum = (total: number, weight: number) => total + weight
+    const done = weights.filter((_, index) => this.lines[index] !== null)
+    return roundProgress(done.reduce(sum, 0), weights.reduce(sum, 0))
+  }
+
+  /** A segment without an answer for one of its parts stays open. */
+  merge(batch: ManualTranslationBatch, results: string[]): void {
+    for (const [index, { fragments, texts }] of buildFragmentMap(batch, results)) {
+      const parts = this.parts.get(index) ?? Array<string>(fragments[0]?.partCount ?? 1).fill('')
+      for (const [position, { partIndex }] of fragments.entries()) parts[partIndex] = texts[position] ?? ''
+      this.parts.set(index, parts)
+      if (this.lines[index] === null && parts.every(Boolean)) this.lines[index] = parts.join('')
+    }
+  }
+}

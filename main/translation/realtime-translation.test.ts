@@ -1,0 +1,81 @@
+import { RealtimeSessionAuthorityAction } from '@main/realtime/session-authority.action'
+import { BUILD } from '@shared/build-settings'
+import { I18nKey } from '@shared/i18n/keys'
+import type { RealtimeTranslationConfig } from '@shared/translation/live'
+import { TranslateService } from '@shared/translation/services'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { recordEvents } from '../../tests/support/ml-engine'
+import { startTranslationServices } from '../../tests/support/translation-services'
+import { RealtimeTranslationAction } from './realtime-translation.action'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const config: RealtimeTranslationConfig = {
+  service: TranslateService.Microsoft,
+  sourceLang: 'auto',
+  targetLang: 'de',
+  timeoutMs: 10_000,
+}
+const tasks = ['one', 'two', 'three'].map((text) => ({ id: text, text }))
+
+let services: Awaited<ReturnType<typeof startTranslationServices>>
+let events: ReturnType<typeof recordEvents>
+let live: RealtimeTranslationAction
+let sessions: RealtimeSessionAuthorityAction
+
+beforeAll(async () => {
+  services = await startTranslationServices()
+  BUILD.translatorUrl = services.url
+})
+beforeEach(() => {
+  services.calls.length = 0
+  services.answer = undefined
+  events = recordEvents()
+  live = new RealtimeTranslationAction()
+  sessions = new RealtimeSessionAuthorityAction()
+  live.connect(sessions)
+})
+afterAll(() => services.close())
+
+/** Commits a sentence, and answers the session's translations once none is awaited. */
+async function speak(text: string, policy: RealtimeTranslationConfig | null) {
+  sessions.updateTranslationPolicy('app', { enabled: true, config: policy, configKey: 'key' })
+  sessions.applyRealtimeData('app', { text, isNew: true, commitId: text })
+  await sessions.waitForTranslationsSettled('app')
+  return sessions.getSnapshot('app').translationMap
+}
+
+test('a spoken sentence is translated for its session and for the windows', async () => {
+  expect(await speak('nobody asked', null)).toEqual({})
+  expect(await speak('one', config)).toEqual({ one: '[de] one' })
+  expect(events(IpcMainSendType.RealtimeTranslationResult)).toEqual([
+    {
+      scope: 'realtime-app',
+      configKey: 'key',
+      items: [{ id: 'one', text: 'one', translation: '[de] one' }],
+      failedIds: [],
+    },
+  ])
+})
+
+test('a text that is refused costs the others nothing', async () => {
+  services.answer = ({ texts }, response) => texts.includes('two') && Boolean(response.writeHead(500).end())
+  await live.request({ scope: 'global-realtime', tasks, config })
+  expect(events(IpcMainSendType.RealtimeTranslationResult)).toMatchObject([
+    { items: [{ translation: '[de] one' }, { translation: '' }, { translation: '[de] three' }], failedIds: ['two'] },
+  ])
+})
+
+test('a failure is told, its session does not wait for ever, and the next request has its turn', async () => {
+  expect(await speak('one', { ...config, service: TranslateService.OpusMT })).toEqual({ one: '' })
+  expect(events(IpcMainSendType.RealtimeTranslationError)).toEqual([
+    {
+      scope: 'realtime-app',
+      configKey: 'key',
+      items: [{ id: 'one', text: 'one' }],
+      errorMessage: I18nKey.translation.opusMT.noTranslationModelTip,
+    },
+  ])
+  expect(await speak('two', config)).toEqual({ one: '', two: '[de] two' })
+})

@@ -1,0 +1,62 @@
+import { linkHistoryAction } from '@main/link/history/link-history.action'
+import { watchConfigDb } from '@main/watch/tables/watch-config-db'
+import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { watchService } from '@main/watch/watch.service'
+import { LINK_TRANSCRIPTION_RUNNING_STATUSES, MANUAL_PENDING_STATUSES } from '@shared/link/task'
+import { WatchConfigPauseReason, WatchTaskStatus } from '@shared/types/record-status'
+import { RUNNING_WATCH_TASK_STATUSES, type SpaceSwitchPrecheck } from '@shared/types/watch'
+import { stopTask } from './tasks'
+
+const { SpaceSwitch } = WatchConfigPauseReason
+const SPACE_SWITCH_STOPPABLE_TASK_STATUSES = [WatchTaskStatus.Pending, ...RUNNING_WATCH_TASK_STATUSES]
+
+/** Links that wait for the user are held up as well. */
+const LINK_BLOCKING_STATUSES = [...LINK_TRANSCRIPTION_RUNNING_STATUSES, ...MANUAL_PENDING_STATUSES]
+
+const tasksOf = (spaceId: number, status: readonly WatchTaskStatus[]) =>
+  watchConfigDb.findBySpaceId(spaceId).flatMap(({ id }) => watchTaskDb.findAllBrief({ watchConfigId: id, status }))
+
+/** Folders that only the change of space had paused are watched again, and looked through for what has come. */
+export async function enterSpace(spaceId: number): Promise<void> {
+  watchConfigDb.resumeBySpaceIdAndReason(spaceId, SpaceSwitch)
+  await watchService.start(spaceId)
+}
+
+export async function leaveSpace(spaceId: number): Promise<void> {
+  for (const { id } of watchConfigDb.pauseActiveBySpaceId(spaceId, SpaceSwitch)) await watchService.pauseWatcher(id)
+}
+
+/** Completes when the tasks have stopped. */
+export async function stopTasksOfSpace(spaceId: number): Promise<void> {
+  for (const { id } of tasksOf(spaceId, SPACE_SWITCH_STOPPABLE_TASK_STATUSES)) {
+    // It may have ended while another one was being stopped.
+    const task = watchTaskDb.findById(id)
+    if (task && SPACE_SWITCH_STOPPABLE_TASK_STATUSES.includes(task.status)) await stopTask(task, 'stop')
+  }
+}
+
+/** A change that fails leaves the old space as it was. */
+export async function switchSpace(oldId: number | undefined, newId: number, stopOldTasks: boolean): Promise<void> {
+  try {
+    if (oldId !== undefined) await leaveSpace(oldId)
+    if (oldId !== undefined && stopOldTasks) await stopTasksOfSpace(oldId)
+    await enterSpace(newId)
+  } catch (error) {
+    await leaveSpace(newId)
+    if (oldId !== undefined) await enterSpace(oldId)
+    throw error
+  }
+}
+
+export async function precheckSpaceSwitch(spaceId: number): Promise<SpaceSwitchPrecheck> {
+  const watchRunningTaskIds = tasksOf(spaceId, RUNNING_WATCH_TASK_STATUSES).map(({ id }) => id)
+  const linkTasks = await linkHistoryAction.getTasks({ spaceId, status: LINK_BLOCKING_STATUSES })
+  const linkBlockingTaskIds = linkTasks.map(({ id }) => id)
+  return {
+    activeWatcherCount: watchConfigDb.findActiveBySpaceId(spaceId).length,
+    watchRunningTaskIds,
+    watchRunningTaskCount: watchRunningTaskIds.length,
+    linkBlockingTaskIds,
+    linkBlockingTaskCount: linkBlockingTaskIds.length,
+  }
+}

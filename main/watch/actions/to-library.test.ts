@@ -1,0 +1,88 @@
+import { existsSync, mkdirSync, rmSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
+import { mediaAction } from '@main/library/media.action'
+import { computePartialHash } from '@main/watch/intake/file-state'
+import { watchConfigDb } from '@main/watch/tables/watch-config-db'
+import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { watchAction as action } from '@main/watch/watch.action'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
+import { WhisperModel } from '@shared/types/enums'
+import { WatchTaskStatus } from '@shared/types/record-status'
+import type { TranscribeParams } from '@shared/types/whisper'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { segmentsOf } from '../../../tests/support/library'
+import { recordSpeech, SENTENCES } from '../../../tests/support/librivox'
+import { installFfmpeg } from '../../../tests/support/runtime'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const folder = join(dirname(CONFIG.dirs.appDir), 'watched')
+const whisper = { ...defaultWhisperParams, model: WhisperModel.Base, isUseGPU: false }
+const mlEngine = { version: 1, engine: 'ml-engine-asr', model: MlEngineAsrModel.Parakeet, language: 'en' }
+
+beforeAll(async () => {
+  await Promise.all([runMigrations(), installFfmpeg()])
+  mkdirSync(folder)
+})
+
+/** A task that has been transcribed, with its file and the copy that the engine read. */
+async function transcribed(fileName: string, params: object = whisper) {
+  const filePath = await recordSpeech(join(folder, fileName), [SENTENCES[1]])
+  const whisperParams = params as TranscribeParams
+  const { id: watchConfigId } = watchConfigDb.create({ folderPath: filePath, name: 'Talks', whisperParams })
+  const file = { filePath, fileName, fileSize: statSync(filePath).size, fileHash: await computePartialHash(filePath) }
+  const words = { status: WatchTaskStatus.Completed, transcripts: segmentsOf('hello') }
+  const { id } = watchTaskDb.create({ watchConfigId, ...file, ...words, fileDuration: 3 })
+  const wavFilePath = await ffmpegAction.convertToWavWithName(filePath, `watch-${id}-v1`)
+  watchTaskDb.update(id, { wavFilePath })
+  return { id, filePath }
+}
+
+const noteOf = (mediaId: number) => mediaAction.getOne(mediaId)
+
+test.each([
+  ['whisper', whisper, { engine: 'whisper', model: WhisperModel.Base }],
+  ['the ML engine', mlEngine, { engine: 'ml-engine-asr', model: MlEngineAsrModel.Parakeet }],
+])(
+  'a transcript of %s becomes a note, and each answer to the question about it does what it says',
+  async (name, params, shown) => {
+    const { id } = await transcribed(`${name}.mp3`, params)
+    const created = await action.taskExportToNote(id, 1)
+    const note = await noteOf(created.mediaId)
+    expect([created.type, note.isVideo, note.currentRunHistory?.transcripts]).toEqual([
+      'created',
+      false,
+      segmentsOf('hello'),
+    ])
+    expect(note.currentRunHistory).toMatchObject({ id: created.runHistoryId, isFinished: true, params: shown })
+
+    expect(await action.taskExportToNote(id, 1)).toEqual({ ...created, type: 'conflict' })
+    const overwritten = await action.taskExportToNote(id, 1, 'overwrite')
+    expect(overwritten).toMatchObject({ type: 'overwritten', mediaId: created.mediaId })
+    expect((await noteOf(created.mediaId)).currentRunHistoryId).toBe(overwritten.runHistoryId)
+    const again = await action.taskExportToNote(id, 1, 'reExport')
+    expect([again.type, again.mediaId === created.mediaId]).toEqual(['reExported', false])
+  },
+)
+
+test('a note whose source has gone keeps the sound, also when the task is removed', async () => {
+  const { id, filePath } = await transcribed('cleared.mp3')
+  rmSync(filePath)
+  const { mediaId } = await action.taskExportToNote(id, 1)
+  await action.taskAction({ taskId: id, action: 'remove' })
+  const { wavFilePath, fileDuration } = await noteOf(mediaId)
+  expect([existsSync(wavFilePath), fileDuration]).toEqual([true, 3])
+})
+
+test('a move clears the file away, but never the last sound of the note', async () => {
+  const compressed = await transcribed('moved.mp3')
+  const readyForEngines = await transcribed('moved.wav')
+  const { id: unfinished } = watchTaskDb.create({ watchConfigId: 1, filePath: 'x', fileName: 'x', fileHash: '' })
+  const taskIds = [compressed.id, readyForEngines.id, unfinished]
+  expect(await action.taskCopyToMedia({ taskIds, mode: 'move', spaceId: 1 })).toMatchObject({ success: 2, failed: 1 })
+  expect([compressed, readyForEngines].map(({ filePath }) => existsSync(filePath))).toEqual([false, true])
+})

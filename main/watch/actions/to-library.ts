@@ -1,0 +1,149 @@
+import { constants } from 'node:fs'
+import { copyFile, rm } from 'node:fs/promises'
+import { basename, extname, join, resolve } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { DB } from '@main/core/database/db'
+import { isSoleAudio } from '@main/core/database/library-paths'
+import { mediaSchema } from '@main/core/database/schema/library'
+import { pathExists } from '@main/core/files'
+import { observeOperation } from '@main/core/observe'
+import { mediaAction } from '@main/library/media.action'
+import { updateMediaRow } from '@main/library/media-rows'
+import { noteAction } from '@main/library/note.action'
+import { runHistoryAction } from '@main/library/run-history.action'
+import { computePartialHash, readFileState } from '@main/watch/intake/file-state'
+import { dropTaskAudio } from '@main/watch/runs/source-audio'
+import { watchConfigDb } from '@main/watch/tables/watch-config-db'
+import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { AudioFileType } from '@shared/types/enums'
+import { WatchTaskStatus } from '@shared/types/record-status'
+import type { Media } from '@shared/types/records'
+import type {
+  WatchCopyToMediaSummary,
+  WatchExportToNoteMode,
+  WatchExportToNoteResult,
+  WatchTask,
+} from '@shared/types/watch'
+import { isMlEngineAsrTranscribeParamsV2 } from '@shared/types/whisper'
+import { buildMediaWavCacheName } from '@shared/utils/wav-cache-name'
+import { buildWatchImportRealtimeParams } from './import-params'
+import { readCompletedTask } from './tasks'
+
+/** For a file that is no longer there to be looked into. */
+const PICTURE_EXTENSIONS = ['.mp4', '.mov', '.avi', '.mkv', '.wmv', '.flv', '.webm']
+
+/** Windows takes paths that differ only in letter case for the same. */
+const comparable = (path: string) => (CONFIG.isWindows ? resolve(path).toLowerCase() : resolve(path))
+
+async function findMedia(filePath: string, spaceId: number): Promise<Media | undefined> {
+  const wanted = comparable(filePath)
+  const found = (await mediaAction.getAllLight(spaceId)).find((media) => comparable(media.filePath) === wanted)
+  return found && mediaAction.getOne(found.id)
+}
+
+export async function findMediaId(filePath: string, spaceId: number): Promise<number | undefined> {
+  return filePath ? (await findMedia(filePath, spaceId))?.id : undefined
+}
+
+async function createMedia(task: WatchTask, spaceId: number): Promise<Media> {
+  const { filePath, fileName } = task
+  if (!(await pathExists(filePath))) return createMediaFromTaskSnapshot(task, spaceId)
+  return mediaAction.addOne({ name: basename(filePath) || fileName, filePath, fileType: AudioFileType.File, spaceId })
+}
+
+/** The source has gone, but what the engine heard is still there. The note gets a copy, which the task cannot change. */
+async function createMediaFromTaskSnapshot(task: WatchTask, spaceId: number): Promise<Media> {
+  const { filePath, fileDuration } = task
+  const isVideo = PICTURE_EXTENSIONS.includes(extname(filePath).toLowerCase())
+  const name = task.fileName.trim() || basename(filePath) || 'untitled'
+  const fields = { name, filePath, fileType: AudioFileType.File, fileDuration, isVideo, spaceId }
+  const { id } = DB.insert(mediaSchema).values(fields).returning().get()
+  if (task.wavFilePath && (await pathExists(task.wavFilePath))) {
+    const wavFilePath = join(CONFIG.dirs.cacheDir, `${buildMediaWavCacheName(id)}.wav`)
+    await copyFile(task.wavFilePath, wavFilePath, constants.COPYFILE_FICLONE)
+    updateMediaRow(id, { wavFilePath })
+  }
+  await noteAction.addOne(id, spaceId)
+  return mediaAction.getOne(id)
+}
+
+/** Answers the new run's id. */
+async function addRun(media: Media, task: WatchTask): Promise<number> {
+  const segments = task.transcripts ?? []
+  const stored = watchConfigDb.findById(task.watchConfigId)?.whisperParams
+  const params = stored && normalizeFileEngineParamsForStorage(stored)
+  // A live session cannot name a model of the ML engine.
+  if (params && isMlEngineAsrTranscribeParamsV2(params)) {
+    const run = await runHistoryAction.addOne(media.id, { ...params, file: media.filePath, name: media.name })
+    return (await runHistoryAction.finishRun(run.id, segments)).id
+  }
+  const session = buildWatchImportRealtimeParams(params)
+  const log = `Imported from watch task ${task.id}`
+  return (await runHistoryAction.addOneRealtime(media, segments, [], session, log)).id
+}
+
+/** Without a mode, a file that is a note already is only reported. */
+export function exportTaskToNote(taskId: number, spaceId: number, mode: WatchExportToNoteMode) {
+  return observeOperation({
+    event: 'watch.task.export-to-note',
+    context: { taskId, spaceId, mode },
+    handler: async (operation): Promise<WatchExportToNoteResult> => {
+      const task = readCompletedTask(taskId)
+      const earlier = await findMedia(task.filePath, spaceId)
+      if (earlier && mode === 'default') {
+        const runHistoryId = earlier.currentRunHistoryId ?? earlier.runHistory[0]?.id ?? 0
+        operation.end({ status: 'success', message: 'Watch task export conflict detected' })
+        return { type: 'conflict', mediaId: earlier.id, runHistoryId }
+      }
+      const media = earlier && mode === 'overwrite' ? earlier : await createMedia(task, spaceId)
+      const runHistoryId = await addRun(media, task)
+      const type = !earlier ? 'created' : mode === 'overwrite' ? 'overwritten' : 'reExported'
+      operation.end({ status: 'success', message: 'Watch task exported to note', extra: { type, runHistoryId } })
+      return { type, mediaId: media.id, runHistoryId }
+    },
+  })
+}
+
+/** "move" also clears the files away, once the run is stored. */
+export async function copyTasksToMedia(
+  taskIds: readonly number[],
+  mode: string,
+  spaceId: number,
+): Promise<WatchCopyToMediaSummary> {
+  const summary: WatchCopyToMediaSummary = { success: 0, failed: 0, errors: [] }
+  for (const taskId of taskIds) {
+    try {
+      const task = watchTaskDb.findById(taskId)
+      const fault =
+        !task || task.deleted ? 'not found' : task.status !== WatchTaskStatus.Completed && 'is not completed'
+      if (!task || fault) {
+        summary.failed++
+        summary.errors.push(`Task ${taskId} ${fault}`)
+        continue
+      }
+      await addRun((await findMedia(task.filePath, spaceId)) ?? (await createMedia(task, spaceId)), task)
+      if (mode === 'move') await deleteTaskFiles(task)
+      summary.success++
+    } catch (error) {
+      summary.failed++
+      summary.errors.push(`Task ${taskId}: ${tryGetErrorMessage(error)}`)
+    }
+  }
+  return summary
+}
+
+/** The source stays if it is another one by now, or the last sound of a note. */
+async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: WatchTask): Promise<void> {
+  await observeOperation({
+    event: 'watch.task.delete-files',
+    context: { taskId, filePath },
+    handler: async () => {
+      const isSame =
+        (await readFileState(filePath))?.size === fileSize && (await computePartialHash(filePath)) === fileHash
+      if (isSame && !isSoleAudio(filePath)) await rm(filePath)
+      await dropTaskAudio(taskId)
+    },
+  }).catch(() => {})
+}

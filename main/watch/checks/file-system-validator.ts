@@ -1,0 +1,196 @@
+import { constants } from 'node:fs'
+import { access, lstat, mkdir, rm, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { sendMessageToMainWindow } from '@main/core/events/open-windows'
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
+import { I18nKey } from '@shared/i18n/keys'
+import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { WatchConfigStatus } from '@shared/types/record-status'
+import { FileSystemErrorType as Kind, type WatchConfig, type WatchTaskBrief } from '@shared/types/watch'
+
+const { fsErrors } = I18nKey.watch
+
+export interface FileSystemError {
+  type: Kind
+  /** A translation key. */
+  message: string
+  path: string
+  /** The system's own error, if one was behind it. */
+  originalError?: unknown
+}
+
+export type Validation = { valid: true } | { valid: false; error: FileSystemError }
+
+type Fault = readonly [Kind, string]
+type FaultsByCode = Record<string, Fault>
+
+const UNKNOWN: Fault = [Kind.Unknown, fsErrors.unknown]
+const NO_FOLDER_ACCESS: Fault = [Kind.FolderNoPermission, fsErrors.folderNoPermission]
+const FOLDER_AWAY: Fault = [Kind.FolderNotAccessible, fsErrors.folderNotAccessible]
+const NO_FILE_ACCESS: Fault = [Kind.FileNoPermission, fsErrors.fileNoPermission]
+const NO_EXPORT_ACCESS: Fault = [Kind.ExportDirNoPermission, fsErrors.exportDirNoPermission]
+
+const FOLDER_FAULTS: FaultsByCode = {
+  ENOENT: [Kind.FolderNotFound, fsErrors.folderNotFound],
+  EACCES: NO_FOLDER_ACCESS,
+  EPERM: NO_FOLDER_ACCESS,
+  ENOTCONN: FOLDER_AWAY,
+  EIO: FOLDER_AWAY,
+  ENXIO: FOLDER_AWAY,
+}
+const FILE_FAULTS: FaultsByCode = {
+  ENOENT: [Kind.FileNotFound, fsErrors.fileNotFound],
+  EACCES: NO_FILE_ACCESS,
+  EPERM: NO_FILE_ACCESS,
+  EBUSY: [Kind.FileLocked, fsErrors.fileLocked],
+}
+const EXPORT_FAULTS: FaultsByCode = {
+  EACCES: NO_EXPORT_ACCESS,
+  EPERM: NO_EXPORT_ACCESS,
+  ENOSPC: [Kind.ExportDiskFull, fsErrors.exportDiskFull],
+}
+
+/** A probe costs a write, so its answer serves a whole burst of exports. */
+const EXPORT_DIR_CACHE_TTL_MS = 30_000
+
+/** Looks gives nothing when all is well, or the fault. What the system refuses is looked up by its code. */
+async function check(path: string, faults: FaultsByCode, look: () => Promise<Fault | undefined>): Promise<Validation> {
+  try {
+    const fault = await look()
+    return fault ? { valid: false, error: { type: fault[0], message: fault[1], path } } : { valid: true }
+  } catch (originalError) {
+    const [type, message] = faults[errorCode(originalError) ?? ''] ?? UNKNOWN
+    return { valid: false, error: { type, message, path, originalError } }
+  }
+}
+
+/** Tells whether folders and files can be used, as an error that a person can read. No check ever fails. */
+export class FileSystemValidator {
+  /** The folders that the user has been told about. */
+  private readonly invalidFolders = new Set<number>()
+  private readonly exportDirs = new Map<string, { expiresAt: number; result: Promise<Validation> }>()
+
+  validateWatchFolder(folderPath: string): Promise<Validation> {
+    return check(folderPath, FOLDER_FAULTS, async () => {
+      if (!(await stat(folderPath)).isDirectory()) return [Kind.FolderNotFound, fsErrors.pathNotFolder]
+      await access(folderPath, constants.R_OK)
+    })
+  }
+
+  validateSourceFile(filePath: string): Promise<Validation> {
+    return check(filePath, FILE_FAULTS, async () => {
+      const isLink = (await lstat(filePath)).isSymbolicLink()
+      const target = await stat(filePath).catch((error: unknown) => {
+        if (!isLink) throw error
+      })
+      if (!target) return [Kind.FileIsSymlink, fsErrors.fileSymlinkTargetMissing]
+      if (!target.isFile()) return [Kind.FileNotFound, fsErrors.pathNotFile]
+      await access(filePath, constants.R_OK)
+      if (target.size === 0) return [Kind.FileCorrupted, fsErrors.fileCorrupted]
+    })
+  }
+
+  /** Creates a missing folder, and writes into it to be sure. A fresh answer is for somebody who waits for it. */
+  async validateExportDirectory(dirPath: string, isFresh = false): Promise<Validation> {
+    const known = isFresh ? undefined : this.exportDirs.get(dirPath)
+    if (known && known.expiresAt > Date.now()) return known.result
+    const entry = { expiresAt: Number.POSITIVE_INFINITY, result: probeExportDirectory(dirPath) }
+    this.exportDirs.set(dirPath, entry)
+    const result = await entry.result
+    entry.expiresAt = Date.now() + EXPORT_DIR_CACHE_TTL_MS
+    return result
+  }
+
+  async validateBeforeProcessing(task: WatchTaskBrief, config: WatchConfig): Promise<Validation> {
+    const checks = [
+      () => this.validateWatchFolder(config.folderPath),
+      () => this.validateSourceFile(task.filePath),
+      ...(config.autoExport && config.exportPath ? [() => this.validateExportDirectory(config.exportPath ?? '')] : []),
+    ]
+    for (const validate of checks) {
+      const result = await validate()
+      if (!result.valid) return result
+    }
+    return { valid: true }
+  }
+
+  /** Tells the window when a folder breaks, and when it is usable again; not at every look. */
+  checkConfigFolder(config: WatchConfig): Promise<Validation> {
+    const { id: configId, folderPath } = config
+    return observeOperation({
+      event: 'watch.fs-validator',
+      context: { configId, folderPath },
+      handler: async (operation) => {
+        const result = await this.validateWatchFolder(folderPath)
+        const wasInvalid = this.invalidFolders.has(configId)
+        if (result.valid) {
+          this.invalidFolders.delete(configId)
+          if (wasInvalid) sendMessageToMainWindow(IpcMainSendType.WatchFolderRecovered, { configId, folderPath })
+          operation.end({
+            status: 'success',
+            message: wasInvalid ? 'Watch folder recovered' : 'Watch folder validated',
+          })
+        } else {
+          this.invalidFolders.add(configId)
+          if (!wasInvalid) this.notifyFolderError(config, result.error)
+          const extra = { error: tryGetErrorMessage(result.error.originalError ?? result.error.message) }
+          operation.end({ status: 'fail', message: 'Watch folder check failed', extra })
+        }
+        return result
+      },
+    })
+  }
+
+  /** Answers the active ones whose folder cannot be used. */
+  async checkConfigFolders(configs: readonly WatchConfig[]): Promise<number[]> {
+    const failed: number[] = []
+    for (const config of configs.filter(({ status }) => status === WatchConfigStatus.Active)) {
+      if (!(await this.checkConfigFolder(config)).valid) failed.push(config.id)
+    }
+    return failed
+  }
+
+  notifyFolderError(
+    { id, folderPath }: WatchConfig,
+    { type, message }: Pick<FileSystemError, 'type' | 'message'>,
+  ): void {
+    const payload = { configId: id, folderPath, errorType: type, errorMessage: message }
+    sendMessageToMainWindow(IpcMainSendType.WatchFolderError, payload)
+  }
+}
+
+export const fileSystemValidator = new FileSystemValidator()
+
+function probeExportDirectory(dirPath: string): Promise<Validation> {
+  return check(dirPath, EXPORT_FAULTS, async () => {
+    const folder = await stat(dirPath).catch(() => createFolder(dirPath))
+    if (!folder) return [Kind.ExportDirNotFound, fsErrors.exportDirCreateFailed]
+    if (!folder.isDirectory()) return [Kind.ExportDirNotFound, fsErrors.exportDirNotFolder]
+    await access(dirPath, constants.W_OK | constants.X_OK)
+    const probe = join(dirPath, `.write_test_${process.pid}_${Date.now()}`)
+    try {
+      await writeFile(probe, 'test')
+    } finally {
+      await rm(probe, { force: true })
+    }
+  })
+}
+
+async function createFolder(dirPath: string) {
+  try {
+    await mkdir(dirPath, { recursive: true })
+  } catch (error) {
+    const extra = { error: tryGetErrorMessage(error) }
+    OBS_LOGGER.warn({
+      event: 'watch.fs-validator',
+      message: 'Cannot create export directory',
+      context: { dirPath },
+      extra,
+    })
+    return undefined
+  }
+  OBS_LOGGER.info({ event: 'watch.fs-validator', message: 'created export directory', context: { dirPath } })
+  return stat(dirPath)
+}

@@ -1,0 +1,57 @@
+import { realpath } from 'node:fs/promises'
+import { join, relative } from 'node:path'
+import type { WatchConfig } from '@shared/types/watch'
+import { withTimeout } from '@shared/utils/with-timeout'
+import { isLeftOut } from './file-kinds'
+import { fileIntake } from './intake'
+
+const WATCHER_READY_TIMEOUT_MS = 10_000
+
+export interface FolderWatcher {
+  close(): Promise<void>
+}
+
+/**
+ * Reports every file that comes, changes or goes from now on. It fails when the watcher is not ready within 10 seconds;
+ * `onError` is for what fails later.
+ */
+export async function openFolderWatcher(
+  config: WatchConfig,
+  onError: (error: unknown) => void,
+): Promise<FolderWatcher> {
+  const { id, folderPath, recursive } = config
+  const { watch } = await import('chokidar')
+  // A watched folder that is itself a link would report nothing.
+  const root = await realpath(folderPath)
+  const toOwnPath = (path: string) => (root === folderPath ? path : join(folderPath, relative(root, path)))
+
+  const watcher = watch(root, {
+    ignored: (path) => isLeftOut(config, toOwnPath(path)),
+    ignoreInitial: true,
+    followSymlinks: false,
+    alwaysStat: true,
+    // One locked subfolder, such as a disk's lost+found, must not stop the rest.
+    ignorePermissionErrors: true,
+    ...(recursive ? {} : { depth: 0 }),
+  })
+  watcher.on('add', (path, stats) => {
+    if (stats?.isFile()) fileIntake.queueFileForProcessing(toOwnPath(path), id)
+  })
+  watcher.on('change', (path, stats) => {
+    if (stats?.isFile()) void fileIntake.onFileChanged(toOwnPath(path), id)
+  })
+  watcher.on('unlink', (path) => void fileIntake.onFileRemoved(toOwnPath(path)))
+
+  const isReady = new Promise<void>((resolve, reject) => {
+    watcher.once('ready', resolve)
+    watcher.once('error', reject)
+  })
+  try {
+    if ((await withTimeout(isReady, WATCHER_READY_TIMEOUT_MS)).timedOut) throw new Error('Watcher ready timeout')
+  } catch (error) {
+    await watcher.close()
+    throw error
+  }
+  watcher.on('error', onError)
+  return watcher
+}

@@ -1,0 +1,126 @@
+import { basename } from 'node:path'
+import { sendMessageToMainWindow } from '@main/core/events/open-windows'
+import { OBS_LOGGER } from '@main/core/logger'
+import { isYtDlpTemporaryOrIntermediateFile } from '@main/link/file-names'
+import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
+import { announceFailure } from '@main/watch/tables/announce'
+import { watchConfigDb } from '@main/watch/tables/watch-config-db'
+import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
+import { ACTIVE_WATCH_TASK_STATUSES, type WatchConfig } from '@shared/types/watch'
+import { isCaptionFile, isIgnoredSystemFile, isSupportedFile } from './file-kinds'
+import { readFileState, waitForFileStable } from './file-state'
+import { isHiddenPath } from './hidden-mark'
+import { createTaskForFile } from './new-task'
+
+const WatchEventThrottleDelay = 500
+const WatchEventBatchSize = 50
+
+interface Batch {
+  paths: Set<string>
+  timer: NodeJS.Timeout
+}
+
+/** Turns what the watchers report into tasks. Nothing here fails: one odd file must not stop a folder. */
+export class FileIntake {
+  private readonly batches = new Map<number, Batch>()
+  /** Files on their way to a task. */
+  private readonly underWay = new Map<string, number>()
+
+  /** Files often come in bursts, and are reported again while they are written. */
+  queueFileForProcessing(filePath: string, configId: number): void {
+    let batch = this.batches.get(configId)
+    if (!batch) {
+      batch = { paths: new Set(), timer: setTimeout(() => this.flushEventQueue(configId), WatchEventThrottleDelay) }
+      this.batches.set(configId, batch)
+    }
+    batch.paths.add(filePath)
+    if (batch.paths.size >= WatchEventBatchSize) this.flushEventQueue(configId)
+  }
+
+  flushEventQueue(configId: number): void {
+    const paths = this.clearEventThrottleState(configId)
+    for (const path of paths) void this.onFileAdded(path, configId)
+  }
+
+  /** Answers the paths that nobody will take in now. */
+  clearEventThrottleState(configId: number): string[] {
+    const batch = this.batches.get(configId)
+    clearTimeout(batch?.timer)
+    this.batches.delete(configId)
+    return [...(batch?.paths ?? [])]
+  }
+
+  clearAllBatches(): void {
+    for (const configId of [...this.batches.keys()]) this.clearEventThrottleState(configId)
+  }
+
+  isUnderWay(filePath: string): boolean {
+    return this.underWay.has(filePath) || [...this.batches.values()].some(({ paths }) => paths.has(filePath))
+  }
+
+  async onFileAdded(filePath: string, configId: number): Promise<void> {
+    if (isIgnoredSystemFile(filePath) || isYtDlpTemporaryOrIntermediateFile(filePath)) return
+    const leftOut = { configId, filePath, fileName: basename(filePath) }
+    if (isSupportedFile(filePath)) {
+      await this.takeIn(filePath, configId, () =>
+        sendMessageToMainWindow(IpcMainSendType.WatchFileHiddenFiltered, leftOut),
+      )
+    } else if (!isCaptionFile(filePath)) {
+      sendMessageToMainWindow(IpcMainSendType.WatchFileUnsupported, leftOut)
+    }
+  }
+
+  /** Comes at almost every write, so it tells nobody about files that are left out. */
+  async onFileChanged(filePath: string, configId: number): Promise<void> {
+    if (isIgnoredSystemFile(filePath) || isYtDlpTemporaryOrIntermediateFile(filePath)) return
+    if (isSupportedFile(filePath)) await this.takeIn(filePath, configId)
+  }
+
+  /** A waiting task fails with its file. What runs or has ended goes its way. */
+  async onFileRemoved(filePath: string): Promise<void> {
+    const task = watchTaskDb.findByFilePath(filePath)
+    if (task?.status !== WatchTaskStatus.Pending) return
+    transcriptionQueue.removeFromQueue(task.id)
+    announceFailure(task.id, I18nKey.watch.fsErrors.fileNotFound)
+  }
+
+  private async takeIn(filePath: string, configId: number, onHidden?: () => void): Promise<void> {
+    const wait = (this.underWay.get(filePath) ?? 0) + 1
+    this.underWay.set(filePath, wait)
+    try {
+      const config = findActive(configId)
+      if (!config || hasActiveTask(filePath)) return
+      if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, filePath))) return onHidden?.()
+      if ((await waitForFileStable(filePath)) !== 'still' || !findActive(configId)) return
+      const state = await readFileState(filePath)
+      if (state) await createTaskForFile(configId, { path: filePath, name: basename(filePath), size: state.size })
+    } catch (error) {
+      OBS_LOGGER.error({
+        event: 'watch.file.added',
+        message: 'Failed to add file to queue',
+        context: { configId, filePath },
+        extra: { error: tryGetErrorMessage(error) },
+      })
+    } finally {
+      // A later report of the same file has ended this wait, and goes on with its own.
+      if (this.underWay.get(filePath) === wait) this.underWay.delete(filePath)
+    }
+  }
+}
+
+export const fileIntake = new FileIntake()
+
+function findActive(configId: number): WatchConfig | undefined {
+  const config = watchConfigDb.findById(configId)
+  return config && !config.deleted && config.status === WatchConfigStatus.Active ? config : undefined
+}
+
+/** Its run notices by itself when the file changes. */
+function hasActiveTask(filePath: string): boolean {
+  const task = watchTaskDb.findByFilePath(filePath)
+  return task !== undefined && ACTIVE_WATCH_TASK_STATUSES.includes(task.status)
+}

@@ -1,0 +1,61 @@
+import { basename, dirname } from 'node:path'
+import { isInside } from '@main/core/files'
+import { realLocation } from '@main/core/real-location'
+import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
+import { readFileState } from '@main/watch/intake/file-state'
+import { isSeen } from '@main/watch/intake/known-files'
+import { createTaskForFile } from '@main/watch/intake/new-task'
+import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { WatchTaskStatus } from '@shared/types/record-status'
+import type { ScannedFile, WatchConfig } from '@shared/types/watch'
+
+const SKIPPED_AT_ONCE = 200
+
+/** The user's choice among the files that a folder held already. */
+export interface Selection {
+  selectedFilePaths: readonly string[]
+  allScannedFiles: readonly ScannedFile[]
+}
+
+/** Whether the folder could have taken the file in by itself. What a page names may be deleted once it is transcribed. */
+export function isOwnMedia(config: WatchConfig, path: string): boolean {
+  const { folderPath, recursive } = config
+  if (!isSupportedFile(path) || !isInside(folderPath, path) || isLeftOut(config, path)) return false
+  if (!recursive && dirname(path) !== folderPath) return false
+  const [folder, real] = [realLocation(folderPath), realLocation(path)]
+  return folder !== undefined && real !== undefined && isInside(folder, real) && isSupportedFile(real)
+}
+
+/** The chosen files become tasks. The others are marked, and never offered again. */
+export async function applySelection(config: WatchConfig, selection: Selection): Promise<void> {
+  const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
+  const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
+  for (const path of selected) {
+    const state = isOwnMedia(config, path) ? await readFileState(path) : undefined
+    if (state) await createTaskForFile(config.id, { path, name: basename(path), size: state.size })
+  }
+  const skipped = [...offered].filter((path) => !selected.has(path))
+  // A folder can hold thousands, and the file watcher loses reports while the process is busy.
+  for (let start = 0; start < skipped.length; start += SKIPPED_AT_ONCE) {
+    await skipFiles(config, skipped.slice(start, start + SKIPPED_AT_ONCE))
+  }
+}
+
+async function skipFiles(config: WatchConfig, paths: string[]): Promise<void> {
+  const own = paths.filter((path) => isOwnMedia(config, path))
+  const sizes = await Promise.all(own.map(async (path) => (await readFileState(path))?.size ?? 0))
+  const known = watchTaskDb.findNewestByFilePaths(own)
+  const files = own.map((path, index) => ({ path, size: sizes[index] ?? 0 }))
+  watchTaskDb.createAll(
+    files
+      .filter((file) => !isSeen(file, known.get(file.path)))
+      .map(({ path, size }) => ({
+        watchConfigId: config.id,
+        filePath: path,
+        fileName: basename(path),
+        fileSize: size,
+        fileHash: '',
+        status: WatchTaskStatus.Skipped,
+      })),
+  )
+}

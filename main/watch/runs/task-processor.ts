@@ -1,0 +1,171 @@
+import type { Stats } from 'node:fs'
+import { sendMessageToMainWindow } from '@main/core/events/open-windows'
+import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
+import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
+import { computePartialHash, hasChangedSince, readFileState } from '@main/watch/intake/file-state'
+import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
+import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { WatchTaskStatus } from '@shared/types/record-status'
+import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
+import type { WatchConfig, WatchTask } from '@shared/types/watch'
+import { handOverResult } from './hand-over'
+import { rerunOnceStill } from './rerun'
+import { prepareSourceAudio } from './source-audio'
+import { finalizeStoppedTask, type StopMode } from './stopped-task'
+
+interface Run {
+  controller: AbortController
+  stopMode?: StopMode
+  /** The words are in the database. A stop now only saves the source from being deleted. */
+  isStored?: boolean
+  /** The application is ending, and the task has been settled. */
+  isInterrupted?: boolean
+  /** Never fails. */
+  done: Promise<unknown>
+}
+
+/** Audio this short may well hold no word. */
+const SHORT_AUDIO_SECONDS = 3
+const { Converting, Transcribing, Cancelling, Pending, Completed, Failed } = WatchTaskStatus
+
+/** Transcribes the file of one task and stores the words; then they are exported and the source is cleared away. */
+export class WatchTaskProcessor {
+  private readonly runs = new Map<number, Run>()
+
+  /** Fails with what the task is to show. A run that was stopped ends normally. */
+  processTask(task: WatchTask, config: WatchConfig): Promise<void> {
+    const { id: taskId, filePath, fileName } = task
+    const { id: configId, autoExport, deleteSourceFile } = config
+    const run: Run = { controller: new AbortController(), done: Promise.resolve() }
+    const work = observeOperation({
+      event: 'watch.task.process',
+      context: { taskId, filePath, fileName, configId, autoExport, deleteSourceFile },
+      handler: (operation) => this.runUntilStopped(run, task, config, operation),
+    }).finally(() => this.runs.delete(taskId))
+    run.done = work.catch(() => {})
+    this.runs.set(taskId, run)
+    return work
+  }
+
+  /** Completes when the run has ended. Answers false when the task has none. */
+  async stopTask(taskId: number, mode: StopMode): Promise<boolean> {
+    const run = this.runs.get(taskId)
+    if (!run) return false
+    if (run.stopMode !== 'stopAndIgnore') run.stopMode = mode
+    if (!run.isStored) {
+      watchTaskDb.update(taskId, { status: Cancelling })
+      announceTask(Channel.WatchTaskUpdated, taskId)
+    }
+    run.controller.abort()
+    await run.done
+    return true
+  }
+
+  /** For the end of the application: nobody waits for the runs, so their tasks are settled at once, without a notice. */
+  interruptAll(): void {
+    const errorMessage = I18nKey.watch.fsErrors.processingInterrupted
+    const interrupted = { status: Failed, errorMessage, completedAt: new Date().toISOString() }
+    for (const [taskId, run] of this.runs) {
+      run.isInterrupted = true
+      if (run.stopMode && !run.isStored) finalizeStoppedTask(taskId, run.stopMode)
+      else if (!run.isStored) watchTaskDb.update(taskId, interrupted)
+      run.controller.abort()
+    }
+  }
+
+  private async runUntilStopped(run: Run, task: WatchTask, config: WatchConfig, operation: OperationCollector) {
+    try {
+      await this.run(run, task, config, operation)
+    } catch (error) {
+      const mode = run.stopMode ?? (isManualStop(error) ? 'stop' : undefined)
+      if (run.isStored || !mode) throw error
+      if (!run.isInterrupted) finalizeStoppedTask(task.id, mode)
+      operation.end({ status: 'cancel', message: `Task stopped: ${mode}` })
+    }
+  }
+
+  private async run(run: Run, task: WatchTask, config: WatchConfig, operation: OperationCollector): Promise<void> {
+    const { id: taskId, filePath } = task
+    const { signal } = run.controller
+    const begun = { status: Converting, progress: 5, startedAt: new Date().toISOString() }
+    this.write(run, taskId, begun, Channel.WatchTaskUpdated)
+    const validation = await fileSystemValidator.validateSourceFile(filePath)
+    if (!validation.valid) throw new Error(validation.error.message)
+    const source = await readFileState(filePath)
+    if (!source) throw new Error(I18nKey.watch.fsErrors.fileNotFound)
+
+    const [heard] = await Promise.allSettled([this.transcribe(run, task, config, source)])
+    throwIfStopped(signal)
+    // What was heard, or could not be read, may be the half of a file that is whole by now, or soon.
+    if (await hasChangedSince(source, filePath)) {
+      throwIfStopped(signal)
+      this.write(run, taskId, { status: Pending, progress: 0, startedAt: null }, Channel.WatchTaskUpdated)
+      void rerunOnceStill(taskId, filePath)
+      return operation.end({ status: 'cancel', message: 'The file has changed, and is heard again once it is still' })
+    }
+    if (heard.status === 'rejected') throw heard.reason
+
+    throwIfStopped(signal)
+    run.isStored = true
+    // Status and words in one write: a task is never completed without them.
+    const stored = { status: Completed, progress: 100, transcripts: heard.value, completedAt: new Date().toISOString() }
+    watchTaskDb.update(taskId, stored)
+    announceTask(Channel.WatchTaskUpdated, taskId)
+    announceTask(Channel.WatchTaskCompleted, taskId)
+    operation.addMessage(`Task completed with ${heard.value.length} transcripts`)
+    operation.addExtra(await handOverResult(taskId, source, signal))
+  }
+
+  private async transcribe(run: Run, task: WatchTask, config: WatchConfig, source: Stats): Promise<Segment[]> {
+    const { signal } = run.controller
+    const wav = await prepareSourceAudio(task, source, signal)
+    // The file may have grown since it was found, and the task must go on knowing it.
+    const file = { fileSize: source.size, fileHash: await computePartialHash(task.filePath) }
+    const audio = { fileDuration: wav.duration, wavFilePath: wav.path }
+    this.write(run, task.id, { ...file, ...audio, status: Transcribing, progress: 10 }, Channel.WatchTaskUpdated)
+
+    const params = { ...config.whisperParams, file: wav.path, name: task.fileName }
+    let shown = 10
+    const onProgress = (percent: number) => {
+      const progress = Math.round(10 + (percent * 90) / 100)
+      if (progress !== shown)
+        this.showProgress(run, task.id, progress, Math.floor(progress / 10) > Math.floor(shown / 10))
+      shown = progress
+    }
+    const segments = await fileTranscribeAction
+      .transcribe(normalizeFileEngineParamsForStorage(params), wav.path, onProgress, signal)
+      .catch((error) => {
+        throw isManualStop(error) ? error : new Error(`Transcription failed: ${tryGetErrorMessage(error)}`)
+      })
+    if (segments.length === 0 && wav.duration >= SHORT_AUDIO_SECONDS) {
+      throw new Error(
+        `transcription result is empty (audio duration ${wav.duration}s), may be VAD too strict or transcription execution exception`,
+      )
+    }
+    return sortSegmentsChronologically(segments)
+  }
+
+  /** Each write waits for the disk, so the table follows in steps of ten. */
+  private showProgress(run: Run, taskId: number, progress: number, isStored: boolean): void {
+    if (isStored) return void this.write(run, taskId, { progress }, Channel.WatchTaskProgress)
+    const task = watchTaskDb.findById(taskId)
+    if (task && !run.controller.signal.aborted) {
+      sendMessageToMainWindow(Channel.WatchTaskProgress, { ...task, progress })
+    }
+  }
+
+  /** A run that is being stopped changes nothing more. */
+  private write(run: Run, taskId: number, fields: Partial<WatchTask>, channel: TaskChannel): void {
+    if (run.controller.signal.aborted) return
+    watchTaskDb.update(taskId, fields)
+    announceTask(channel, taskId)
+  }
+}
+
+export const watchTaskProcessor = new WatchTaskProcessor()

@@ -1,0 +1,142 @@
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeEvent } from '@main/core/observe-event'
+import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
+import { announceFailure, announceTask } from '@main/watch/tables/announce'
+import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { WatchTaskStatus } from '@shared/types/record-status'
+import { FINISHED_WATCH_TASK_STATUSES } from '@shared/types/watch'
+
+/** Between two starts, so that a burst of files does not start all its engines at once. */
+export const TASK_PROCESS_DELAY = 1000
+const EVENT = 'watch.transcription-queue'
+const DEALT_WITH: readonly WatchTaskStatus[] = [WatchTaskStatus.Cancelling, ...FINISHED_WATCH_TASK_STATUSES]
+
+interface WaitingItem {
+  taskId: number
+  priority: number
+}
+
+/** Starts the waiting tasks, one a second, as far as the slots go that all transcriptions of files share. */
+export class TranscriptionQueue {
+  private waiting: WaitingItem[] = []
+  private readonly processing = new Map<number, Promise<void>>()
+  private isRunning = false
+  private dispatchTimer: NodeJS.Timeout | undefined
+  private taskHandler: ((taskId: number) => Promise<void>) | undefined
+
+  constructor() {
+    limiter.onCapacityAvailable(() => this.requestDispatch(TASK_PROCESS_DELAY))
+  }
+
+  setTaskHandler(handler: (taskId: number) => Promise<void>): void {
+    this.taskHandler = handler
+  }
+
+  start(): void {
+    if (this.isRunning) return
+    this.isRunning = true
+    log('Queue started')
+    this.requestDispatch()
+  }
+
+  /** What waits goes on waiting, and what runs goes on running. */
+  stop(): void {
+    this.isRunning = false
+    clearTimeout(this.dispatchTimer)
+    this.dispatchTimer = undefined
+    log('Queue stopped')
+  }
+
+  /** Higher priorities go first, equal ones in the order of their coming. Nothing happens to a task that is in already. */
+  enqueue(taskId: number, priority = 0): void {
+    if (this.isInQueue(taskId) || this.processing.has(taskId)) return void log('Enqueue skipped', { taskId })
+    const place = this.waiting.findIndex((item) => item.priority < priority)
+    this.waiting.splice(place < 0 ? this.waiting.length : place, 0, { taskId, priority })
+    log('Task enqueued', { taskId, priority, waiting: this.waiting.length })
+    announceTask(IpcMainSendType.WatchTaskCreated, taskId)
+    this.requestDispatch()
+  }
+
+  /** Answers false when the task does not wait. */
+  removeFromQueue(taskId: number): boolean {
+    if (!this.isInQueue(taskId)) return false
+    this.waiting = this.waiting.filter((item) => item.taskId !== taskId)
+    log('Task removed from queue', { taskId })
+    return true
+  }
+
+  isInQueue(taskId: number): boolean {
+    return this.waiting.some((item) => item.taskId === taskId)
+  }
+
+  /** A task has its status a moment before its run has ended. */
+  async waitForRun(taskId: number): Promise<void> {
+    await this.processing.get(taskId)
+  }
+
+  async waitForAll(): Promise<void> {
+    await Promise.all(this.processing.values())
+  }
+
+  /** An earlier request stands, even if this one would come sooner. */
+  private requestDispatch(delay = 0): void {
+    if (!this.isRunning || this.waiting.length === 0) return
+    this.dispatchTimer ??= setTimeout(() => {
+      this.dispatchTimer = undefined
+      this.dispatch()
+    }, delay)
+  }
+
+  /** Starts one task at most. Without a free slot nothing leaves the list, and the limiter will call again. */
+  private dispatch(): void {
+    if (this.waiting.length === 0) return
+    if (!limiter.hasCapacity()) return void log('No capacity, waiting')
+    const slotId = limiter.acquireSlot('watch')
+    if (slotId === 0) return void log('No global slots available')
+    const item = this.waiting.shift()
+    const task = item && watchTaskDb.findById(item.taskId)
+    if (!task || task.deleted || DEALT_WITH.includes(task.status)) {
+      log('Task is gone or dealt with, skipping', { taskId: item?.taskId, status: task?.status })
+      limiter.releaseSlot(slotId)
+    } else {
+      const run = this.process(task.id).finally(() => {
+        this.processing.delete(task.id)
+        limiter.releaseSlot(slotId)
+      })
+      this.processing.set(task.id, run)
+    }
+    this.requestDispatch(TASK_PROCESS_DELAY)
+  }
+
+  private process(taskId: number): Promise<void> {
+    return observeEvent({
+      event: `${EVENT}.process-task`,
+      context: { taskId },
+      handler: async (operation) => {
+        try {
+          await this.taskHandler?.(taskId)
+          operation.end({ status: 'success', message: 'Task completed' })
+        } catch (error) {
+          const message = tryGetErrorMessage(error)
+          operation.end({ status: 'fail', message: 'Task failed', extra: { error: message } })
+          this.markTaskFailed(taskId, message)
+        }
+      },
+    })
+  }
+
+  /** Leaves alone what has ended, or is being stopped. */
+  markTaskFailed(taskId: number, errorMessage: string): void {
+    const task = watchTaskDb.findById(taskId)
+    if (!task || task.deleted || DEALT_WITH.includes(task.status)) return
+    announceFailure(taskId, errorMessage)
+  }
+}
+
+export const transcriptionQueue = new TranscriptionQueue()
+
+function log(message: string, context?: Record<string, unknown>): void {
+  OBS_LOGGER.debug({ event: EVENT, message, context })
+}

@@ -1,0 +1,24 @@
+import { sendMessageToMainWindow } from '@main/core/events/open-windows'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { WatchTaskStatus } from '@shared/types/record-status'
+import { watchTaskDb } from './watch-task-db'
+
+export type TaskChannel =
+  | Channel.WatchTaskCreated
+  | Channel.WatchTaskUpdated
+  | Channel.WatchTaskProgress
+  | Channel.WatchTaskCompleted
+  | Channel.WatchTaskFailed
+
+/** Sends the task as it is stored now. Nothing is said about one that was removed. */
+export function announceTask(channel: TaskChannel, taskId: number): void {
+  const task = watchTaskDb.findById(taskId)
+  if (task && !task.deleted) sendMessageToMainWindow(channel, task)
+}
+
+export function announceFailure(taskId: number, errorMessage: string): void {
+  const completedAt = new Date().toISOString()
+  watchTaskDb.update(taskId, { status: WatchTaskStatus.Failed, errorMessage, completedAt })
+  announceTask(Channel.WatchTaskUpdated, taskId)
+  announceTask(Channel.WatchTaskFailed, taskId)
+}

@@ -1,0 +1,137 @@
+import { DB } from '@main/core/database/db'
+import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
+import { watchTaskSchema as task } from '@main/core/database/schema/watch'
+import { WatchTaskStatus } from '@shared/types/record-status'
+import {
+  RUNNING_WATCH_TASK_STATUSES,
+  type WatchTask,
+  type WatchTaskBrief,
+  type WatchTaskFilter,
+} from '@shared/types/watch'
+import { and, asc, count, eq, getTableColumns, gte, inArray, like, lte, type SQL, sql } from 'drizzle-orm'
+
+type Fields = typeof task.$inferInsert
+
+export interface TaskQuery extends Omit<WatchTaskFilter, 'mode'> {
+  status?: WatchTaskStatus | readonly WatchTaskStatus[]
+}
+
+/** What tells whether a file is the one that a task was made for. */
+export type KnownFile = Pick<
+  WatchTask,
+  'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'errorMessage'
+>
+
+const WATCH_TASK_PATH_BATCH_SIZE = 50
+const { transcripts, ...briefColumns } = getTableColumns(task)
+const knownColumns = {
+  id: task.id,
+  filePath: task.filePath,
+  fileName: task.fileName,
+  fileSize: task.fileSize,
+  fileHash: task.fileHash,
+  status: task.status,
+  errorMessage: task.errorMessage,
+}
+
+const statements = cachePrepare(() => ({
+  byId: DB.select()
+    .from(task)
+    .where(eq(task.id, sql.placeholder('id')))
+    .prepare(),
+  byPaths: DB.select(knownColumns)
+    .from(task)
+    .where(and(sql`${task.filePath} in (select value from json_each(${sql.placeholder('paths')}))`, isLive(task)))
+    .orderBy(asc(task.id))
+    .prepare(),
+  byNameAndSize: DB.select(knownColumns)
+    .from(task)
+    .where(
+      and(
+        eq(task.fileName, sql.placeholder('fileName')),
+        eq(task.fileSize, sql.placeholder('fileSize')),
+        eq(task.watchConfigId, sql.placeholder('watchConfigId')),
+        isLive(task),
+      ),
+    )
+    .orderBy(asc(task.id))
+    .prepare(),
+}))
+
+function matching({ watchConfigId, status, search, startDate, endDate }: TaskQuery): SQL | undefined {
+  const statuses = typeof status === 'string' ? [status] : status
+  return and(
+    isLive(task),
+    watchConfigId === undefined ? undefined : eq(task.watchConfigId, watchConfigId),
+    statuses && inArray(task.status, [...statuses]),
+    search ? like(task.fileName, `%${search}%`) : undefined,
+    startDate ? gte(task.createdAt, startDate) : undefined,
+    endDate ? lte(task.createdAt, endDate) : undefined,
+  )
+}
+
+/** The files of watched folders. Lists leave out removed rows, and have the most recently updated first. */
+export const watchTaskDb = {
+  create: (fields: Fields): WatchTask => DB.insert(task).values(fields).returning().get(),
+
+  createAll(rows: Fields[]): void {
+    if (rows.length > 0) DB.insert(task).values(rows).run()
+  },
+
+  /** A field that is left out stays as it is; null empties it. */
+  update: (id: number, fields: Partial<Fields>): WatchTask | undefined =>
+    DB.update(task).set(fields).where(eq(task.id, id)).returning().all()[0],
+
+  /** As if the file had just been found. An earlier transcript stays until the next one takes its place. */
+  resetToPending: (id: number) =>
+    watchTaskDb.update(id, {
+      status: WatchTaskStatus.Pending,
+      progress: 0,
+      errorMessage: null,
+      startedAt: null,
+      completedAt: null,
+    }),
+
+  /** The row stays, but its file no longer counts as seen. */
+  delete(id: number): void {
+    watchTaskDb.update(id, { deleted: true })
+  },
+
+  hardDeleteByConfigId(configId: number): void {
+    DB.delete(task).where(eq(task.watchConfigId, configId)).run()
+  },
+
+  /** Finds removed rows too. */
+  findById: (id: number): WatchTask | undefined => statements().byId.get({ id }),
+
+  /** The newest task of each path, in whichever folder and space. */
+  findNewestByFilePaths(paths: readonly string[]): Map<string, KnownFile> {
+    const newest = new Map<string, KnownFile>()
+    for (let start = 0; start < paths.length; start += WATCH_TASK_PATH_BATCH_SIZE) {
+      const batch = JSON.stringify(paths.slice(start, start + WATCH_TASK_PATH_BATCH_SIZE))
+      for (const known of statements().byPaths.all({ paths: batch })) newest.set(known.filePath, known)
+    }
+    return newest
+  },
+
+  findByFilePath: (path: string): KnownFile | undefined => watchTaskDb.findNewestByFilePaths([path]).get(path),
+
+  findByFileNameAndSize: (fileName: string, fileSize: number, watchConfigId: number): KnownFile[] =>
+    statements().byNameAndSize.all({ fileName, fileSize, watchConfigId }),
+
+  /** Without the transcripts, which can be long. A `limit` below 0 means all. */
+  findAllBrief: ({ limit = -1, offset = 0, ...query }: TaskQuery = {}): WatchTaskBrief[] =>
+    DB.select(briefColumns)
+      .from(task)
+      .where(matching(query))
+      .orderBy(...newestFirst(task))
+      .limit(limit)
+      .offset(offset)
+      .all(),
+
+  findPending: (watchConfigId?: number) => watchTaskDb.findAllBrief({ watchConfigId, status: WatchTaskStatus.Pending }),
+  findProcessing: () => watchTaskDb.findAllBrief({ status: RUNNING_WATCH_TASK_STATUSES }),
+
+  count: (query: TaskQuery = {}): number =>
+    DB.select({ total: count() }).from(task).where(matching(query)).get()?.total ?? 0,
+}

@@ -1,0 +1,242 @@
+import {
+  appendFileSync,
+  chmodSync,
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
+import { dirname, join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
+import { pathAccess } from '@main/core/path-access'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
+import { CaptionFormat } from '@shared/export/formats'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { WatchTaskStatus as Status } from '@shared/types/record-status'
+import type { NewWatchConfig, WatchTask } from '@shared/types/watch'
+import { Windows } from '@shared/types/windows'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { ffmpeg, recordSpeech, SENTENCES } from '../../tests/support/librivox'
+import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
+import { installMlEngine, installSmallModel, TEST_TRANSDUCER, transducerParams } from '../../tests/support/ml-engine'
+import { installFfmpeg } from '../../tests/support/runtime'
+import { READING } from '../../tests/support/samples'
+import { transcriptionQueue } from './runs/transcription-queue'
+import { watchTaskDb } from './tables/watch-task-db'
+import { watchAction } from './watch.action'
+import { watchService } from './watch.service'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+// Real folders, real speech and the real engine, with its smallest model.
+
+const base = join(dirname(CONFIG.dirs.appDir), '.user files')
+const [first, second, third] = READING.map(({ path }) => path) as [string, string, string]
+const wordsOf = (path: string) => READING.find((sentence) => sentence.path === path)!.text
+
+async function watchFolder(name: string, settings: Partial<NewWatchConfig> = {}): Promise<string> {
+  const folderPath = join(base, name)
+  mkdirSync(folderPath, { recursive: true })
+  pathAccess.remember([folderPath], 'open')
+  const config = { folderPath, name, spaceId: 1, whisperParams: transducerParams(), recursive: true, ...settings }
+  expect(await watchAction.configCreate(config)).toMatchObject({ type: 'success' })
+  return folderPath
+}
+
+const tasksIn = (folder: string) =>
+  watchTaskDb.findAllBrief().filter(({ filePath }) => filePath.startsWith(folder)) as WatchTask[]
+const heardIn = (task: WatchTask) =>
+  (watchTaskDb.findById(task.id)?.transcripts ?? []).map(({ text }) => text).join(' ')
+
+/** Answers the folder's tasks once there are so many and none is left to run. */
+async function ended(folder: string, count: number): Promise<WatchTask[]> {
+  const isOver = ({ completedAt, status }: WatchTask) => completedAt !== null || status === Status.Duplicate
+  const countOver = () => tasksIn(folder).every(isOver) && tasksIn(folder).length
+  await expect.poll(countOver, { timeout: 3 * 60_000 }).toBeGreaterThanOrEqual(count)
+  return tasksIn(folder)
+}
+
+beforeAll(async () => {
+  await Promise.all([runMigrations(), installFfmpeg(), installMlEngine()])
+  installSmallModel(TEST_TRANSDUCER)
+  limiter.setSharedFileLimit(4)
+  await watchAction.initWatchForSpace(1)
+})
+afterEach(() => void vi.restoreAllMocks())
+afterAll(() => watchService.stop())
+
+test('every way in which a file can arrive gives one task with all its words', async () => {
+  const name = `100% #1 'best' "talks" 会议`
+  // Like the lost+found of a disk. It is locked only to ordinary users.
+  const locked = join(base, name, 'locked')
+  mkdirSync(locked, { recursive: true })
+  chmodSync(locked, 0o000)
+  const folder = await watchFolder(name)
+  const elsewhere = join(base, 'elsewhere')
+  mkdirSync(join(elsewhere, 'deep'), { recursive: true })
+  const arrive = {
+    'rename into place.wav': () => {
+      copyFileSync(first, join(folder, 'rename into place.wav.part'))
+      renameSync(join(folder, 'rename into place.wav.part'), join(folder, 'rename into place.wav'))
+    },
+    'new folder/below/it.wav': () => {
+      mkdirSync(join(folder, 'new folder/below'), { recursive: true })
+      copyFileSync(second, join(folder, 'new folder/below/it.wav'))
+    },
+    'moved/deep/in.wav': () => {
+      copyFileSync(third, join(elsewhere, 'deep/in.wav'))
+      renameSync(elsewhere, join(folder, 'moved'))
+    },
+    '会议 100% #2 \'x\' "y" $HOME.wav': () => copyFileSync(first, join(folder, '会议 100% #2 \'x\' "y" $HOME.wav')),
+  }
+  const saidIn: Record<string, string> = {
+    'slow copy.wav': wordsOf(second),
+    'rename into place.wav': wordsOf(first),
+    'new folder/below/it.wav': wordsOf(second),
+    'moved/deep/in.wav': wordsOf(third),
+    '会议 100% #2 \'x\' "y" $HOME.wav': wordsOf(first),
+  }
+  for (const name of ['.hidden.wav', 'loading.wav.part', 'talk.f137_video.wav', 'notes.srt', 'Thumbs.db']) {
+    copyFileSync(first, join(folder, name))
+  }
+  mkdirSync(join(folder, '.cache'))
+  copyFileSync(first, join(folder, '.cache/hidden.wav'))
+  for (const come of Object.values(arrive)) come()
+  const bytes = readFileSync(second)
+  for (let written = 0; written < bytes.length; written += 30_000) {
+    appendFileSync(join(folder, 'slow copy.wav'), bytes.subarray(written, written + 30_000))
+    await sleep(1500)
+  }
+
+  const tasks = await ended(folder, Object.keys(saidIn).length)
+  expect(Object.fromEntries(tasks.map((task) => [task.filePath.slice(folder.length + 1), heardIn(task)]))).toEqual(
+    saidIn,
+  )
+  chmodSync(locked, 0o700)
+})
+
+test('a file that changes is heard anew, and each recording once', async () => {
+  const folder = await watchFolder('recorder')
+  const path = (name: string) => join(folder, name)
+  const [beginning, rest] = await Promise.all([
+    recordSpeech(join(base, 'beginning.mp3'), [SENTENCES[1]]),
+    recordSpeech(join(base, 'rest.mp3'), [SENTENCES[4]]),
+  ])
+  const transcribe = fileTranscribeAction.transcribe
+  vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementation(async function (this: unknown, params, ...others) {
+    // The recorder was only pausing: it goes on once, while its file is transcribed.
+    if (params.name === 'live.mp3' && statSync(path('live.mp3')).size === statSync(beginning).size) {
+      appendFileSync(path('live.mp3'), readFileSync(rest))
+    }
+    return Reflect.apply(transcribe, this, [params, ...others])
+  })
+  copyFileSync(beginning, path('live.mp3'))
+  copyFileSync(first, path('reused.wav'))
+  copyFileSync(second, path('talk.wav'))
+  await ended(folder, 3)
+
+  copyFileSync(third, path('reused.wav'))
+  mkdirSync(path('copies'))
+  copyFileSync(second, path('copies/talk.wav'))
+  utimesSync(path('talk.wav'), new Date(), new Date())
+  const tasks = await ended(folder, 5)
+  expect(tasks.map((task) => [task.filePath.slice(folder.length + 1), task.status, heardIn(task)]).sort()).toEqual([
+    ['copies/talk.wav', Status.Duplicate, ''],
+    ['live.mp3', Status.Completed, `${wordsOf(first)} ${wordsOf(third)}`],
+    ['reused.wav', Status.Completed, wordsOf(third)],
+    ['reused.wav', Status.Completed, wordsOf(first)],
+    ['talk.wav', Status.Completed, wordsOf(second)],
+  ])
+})
+
+test('a source is deleted only when its words are safe', async () => {
+  const folder = join(base, 'inbox')
+  const blocked = join(base, 'no folder')
+  for (const path of [folder, blocked]) mkdirSync(path, { recursive: true })
+  pathAccess.remember([folder, blocked], 'open')
+  copyFileSync(first, join(folder, 'talk.wav'))
+  await recordSpeech(join(folder, 'talk.mp3'), [SENTENCES[2]])
+  await recordSpeech(join(folder, 'silence.wav'), [5])
+  await ffmpeg('-f', 'lavfi', '-i', 'testsrc=duration=1', join(folder, 'picture.mp4'))
+  writeFileSync(join(folder, 'damaged.mp3'), 'no sound')
+  writeFileSync(join(folder, 'talk.srt'), 'my own')
+  const names = ['talk.wav', 'talk.mp3', 'silence.wav', 'picture.mp4', 'damaged.mp3']
+  const files = names.map((name) => ({ path: join(folder, name), name, size: 0 }))
+  const all = { selectedFilePaths: files.map(({ path }) => path), allScannedFiles: files }
+  const settings = { deleteSourceFile: true, autoExport: true, exportFormat: CaptionFormat.Srt }
+  await watchFolder('inbox', { ...settings, ...all })
+
+  await ended(folder, 5)
+  await transcriptionQueue.waitForAll()
+  const reasons = tasksIn(folder).map(({ fileName, errorMessage }) => [fileName, errorMessage?.split(' (')[0]])
+  expect(Object.fromEntries(reasons)).toEqual({
+    'talk.wav': undefined,
+    'talk.mp3': undefined,
+    'silence.wav': 'transcription result is empty',
+    'picture.mp4': 'linkTranscription.errorMessages.audioNotAvailable',
+    'damaged.mp3': 'watch.fsErrors.fileCorrupted',
+  })
+  const kept = ['damaged.mp3', 'picture.mp4', 'silence.wav']
+  expect(readdirSync(folder).sort()).toEqual([...kept, 'talk (1).srt', 'talk (2).srt', 'talk.srt'])
+  expect(readFileSync(join(folder, 'talk.srt'), 'utf8')).toBe('my own')
+})
+
+test('a failed export and a stop keep the source', async () => {
+  const exports = join(base, 'exports')
+  mkdirSync(exports, { recursive: true })
+  pathAccess.remember([exports], 'open')
+  const settings = { deleteSourceFile: true, autoExport: true, exportFormat: CaptionFormat.Srt, exportPath: exports }
+  const folder = join(base, 'kept')
+  mkdirSync(folder, { recursive: true })
+  const files = ['exported.wav', 'stopped.wav'].map((name) => ({ path: join(folder, name), name, size: 0 }))
+  for (const { path } of files) copyFileSync(first, path)
+  const transcribe = fileTranscribeAction.transcribe
+  vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementation(async function (this: unknown, params, ...others) {
+    rmSync(exports, { recursive: true, force: true })
+    writeFileSync(exports, 'a file in its place')
+    const { id } = tasksIn(folder).find(({ fileName }) => fileName === params.name)!
+    if (params.name === 'stopped.wav') void watchAction.taskAction({ taskId: id, action: 'stop' })
+    return Reflect.apply(transcribe, this, [params, ...others])
+  })
+  await watchFolder('kept', { ...settings, selectedFilePaths: files.map(({ path }) => path), allScannedFiles: files })
+  await ended(folder, 2)
+  await transcriptionQueue.waitForAll()
+  expect(
+    tasksIn(folder)
+      .map((task) => [task.fileName, task.status, task.errorMessage])
+      .sort(),
+  ).toEqual([
+    ['exported.wav', Status.Completed, 'watch.fsErrors.exportDirNotFolder'],
+    ['stopped.wav', Status.Cancelled, null],
+  ])
+  expect(readdirSync(folder).sort()).toEqual(['exported.wav', 'stopped.wav'])
+})
+
+test('a dozen files share the one slot with a dropped file, and each runs once', async () => {
+  limiter.setSharedFileLimit(1)
+  const window = openMemoryWindow(Windows.MainWindow)
+  const folder = join(base, 'dozen')
+  mkdirSync(folder, { recursive: true })
+  const files = Array.from({ length: 12 }, (_, index) => `${index}.wav`).map((name) => ({
+    name,
+    path: join(folder, name),
+    size: 0,
+  }))
+  for (const { path, name } of files) await recordSpeech(path, [SENTENCES[1], Number.parseInt(name, 10) / 100 + 0.01])
+  await watchFolder('dozen', { selectedFilePaths: files.map(({ path }) => path), allScannedFiles: files })
+  const dropped = await limiter.waitForSlot('batch')
+  await sleep(1500)
+  limiter.releaseSlot(dropped)
+
+  await ended(folder, 12)
+  const completed = receivedOn(window, IpcMainSendType.WatchTaskCompleted) as WatchTask[]
+  expect(completed.map(({ fileName }) => fileName)).toEqual(files.map(({ name }) => name))
+})

@@ -1,0 +1,198 @@
+import { existsSync, mkdirSync, renameSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
+import { pathAccess } from '@main/core/path-access'
+import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
+import { spaceAction } from '@main/library/space.action'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { I18nKey } from '@shared/i18n/keys'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { WatchTaskStatus as Status } from '@shared/types/record-status'
+import type { NewWatchConfig, WatchConfig } from '@shared/types/watch'
+import { Windows } from '@shared/types/windows'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
+import { dropIdleAudio } from './runs/source-audio'
+import { watchTaskDb } from './tables/watch-task-db'
+import { watchAction as action } from './watch.action'
+import { watchService } from './watch.service'
+
+vi.mock('@platform', () => import('@platform/testing'))
+// Files count as still after a moment. The real wait has its place in the tests with real engines.
+vi.mock('node:timers/promises', async (importOriginal) => {
+  const original = await importOriginal<typeof import('node:timers/promises')>()
+  const setTimeout: typeof original.setTimeout = (delay = 0, ...others) => original.setTimeout(delay / 20, ...others)
+  return { ...original, setTimeout }
+})
+
+// Nothing is transcribed here: somebody else holds the one slot.
+
+const base = join(dirname(CONFIG.dirs.appDir), 'files')
+const folderOf = (name: string) => join(base, name)
+const put = (...path: string[]) => writeFileSync(join(base, ...path), path.join())
+const statuses = (folder: string) =>
+  Object.fromEntries(
+    watchTaskDb
+      .findAllBrief()
+      .filter(({ filePath }) => filePath.startsWith(folderOf(folder)))
+      .map(({ fileName, status }) => [fileName, status]),
+  )
+
+function ask(name: string, settings: Partial<NewWatchConfig> = {}) {
+  const folderPath = folderOf(name)
+  return action.configCreate({ folderPath, name, spaceId: 1, whisperParams: defaultWhisperParams, ...settings })
+}
+
+async function watch(name: string, settings?: Partial<NewWatchConfig>): Promise<WatchConfig> {
+  mkdirSync(folderOf(name), { recursive: true })
+  const answer = await ask(name, settings)
+  if (answer.type === 'error') throw new Error(answer.message)
+  return answer.value
+}
+
+beforeAll(async () => {
+  await runMigrations()
+  mkdirSync(base)
+  pathAccess.remember([base], 'open')
+  limiter.acquireSlot('batch')
+  await action.initWatchForSpace(1)
+})
+afterAll(() => watchService.stop())
+
+test('500 files copied in at once give 500 tasks', async () => {
+  await watch('burst', { recursive: true })
+  for (let number = 0; number < 500; number++) {
+    mkdirSync(folderOf(`burst/${number % 20}`), { recursive: true })
+    put(`burst/${number % 20}`, `${number}.mp3`)
+  }
+  await expect.poll(() => watchTaskDb.count()).toBe(500)
+  expect(new Set(watchTaskDb.findAllBrief().map(({ filePath }) => filePath)).size).toBe(500)
+})
+
+test('files that came while nobody watched are offered once, and those that come meanwhile are taken in', async () => {
+  const { id } = await watch('inbox')
+  await action.switchSpaceWatchers(1, 2)
+  for (const name of ['chosen.mp3', 'declined.mp3']) put('inbox', name)
+  await action.switchSpaceWatchers(2, 1)
+  const offered = async () => (await action.getStartupPendingConfigs()).flatMap(({ newFiles }) => newFiles)
+  expect((await offered()).map(({ name }) => name).sort()).toEqual(['chosen.mp3', 'declined.mp3'])
+
+  put('inbox', 'late.mp3')
+  await action.confirmStartupConfig(id, [folderOf('inbox/chosen.mp3'), '/etc/passwd'])
+  await expect
+    .poll(() => statuses('inbox'))
+    .toEqual({ 'chosen.mp3': Status.Pending, 'declined.mp3': Status.Skipped, 'late.mp3': Status.Pending })
+  await action.switchSpaceWatchers(1, 2)
+  await action.switchSpaceWatchers(2, 1)
+  expect(await offered()).toEqual([])
+})
+
+test('a change of space that fails leaves the old folders watched, and those that the user paused paused', async () => {
+  const [left, paused] = [await watch('left'), await watch('paused')]
+  await action.configPause(paused.id)
+  vi.spyOn(watchService, 'start').mockRejectedValueOnce(new Error('no'))
+  await expect(action.switchSpaceWatchers(1, 2)).rejects.toThrow('no')
+  put('left', 'talk.mp3')
+  await expect.poll(() => statuses('left')).toEqual({ 'talk.mp3': Status.Pending })
+  expect([(await action.configGet(left.id))?.status, (await action.configGet(paused.id))?.status]).toEqual([
+    'active',
+    'paused',
+  ])
+})
+
+test('a folder that is removed is reported and paused, and can be watched again once it is back', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const { id } = await watch('usb stick')
+  renameSync(folderOf('usb stick'), folderOf('unplugged'))
+  expect(await action.checkAndPauseUnhealthyConfigs(1)).toEqual([id])
+  const { folderNotFound } = I18nKey.watch.fsErrors
+  expect(receivedOn(window, Channel.WatchFolderError)).toMatchObject([{ configId: id, errorMessage: folderNotFound }])
+  expect(await action.configResume(id)).toEqual({ type: 'error', message: folderNotFound })
+
+  renameSync(folderOf('unplugged'), folderOf('usb stick'))
+  expect(await action.configResume(id)).toMatchObject({ value: { status: 'active', pauseReason: null } })
+  expect(receivedOn(window, Channel.WatchFolderRecovered)).toMatchObject([{ configId: id }])
+})
+
+test('a folder of a removed space is left paused to the default one', async () => {
+  const space = await spaceAction.addOne({ name: 'Work' })
+  const { id } = await watch('work', { spaceId: space.id })
+  await spaceAction.remove(space.id)
+  expect(await action.configGet(id)).toMatchObject({ spaceId: 1, status: 'paused', pauseReason: 'user' })
+  expect(await action.configResume(id)).toMatchObject({ type: 'success' })
+})
+
+test('a watched folder that is a link reports its files under its own name', async () => {
+  mkdirSync(folderOf('target'))
+  symlinkSync(folderOf('target'), folderOf('link'))
+  await watch('link')
+  put('target', 'talk.mp3')
+  await expect.poll(() => statuses('link')).toEqual({ 'talk.mp3': Status.Pending })
+  rmSync(folderOf('target/talk.mp3'))
+  await expect.poll(() => statuses('link')).toEqual({ 'talk.mp3': Status.Failed })
+})
+
+test.each([
+  ['the same folder', 'outer/', {}, I18nKey.watch.pathConflictExact],
+  ['a folder inside', 'outer/inner', {}, I18nKey.watch.pathConflictChildOfExisting],
+  ['a folder around it', '.', { recursive: true }, I18nKey.watch.pathConflictParentOfExisting],
+  ['a folder that nobody chose', '../../etc', {}, I18nKey.error.pathNotAllowed],
+  ['exports to a folder that nobody chose', 'other', { exportPath: '/etc' }, I18nKey.error.pathNotAllowed],
+])('%s cannot be watched too', async (_what, name, settings, message) => {
+  mkdirSync(folderOf('outer/inner'), { recursive: true })
+  await ask('outer', { recursive: true })
+  expect(await ask(name, settings)).toEqual({ type: 'error', message })
+})
+
+test('a page can have no file transcribed, and deleted, that does not lie in the folder', async () => {
+  mkdirSync(folderOf('mine'))
+  put('private.mp3')
+  symlinkSync(folderOf('private.mp3'), folderOf('mine/link.mp3'))
+  const paths = ['private.mp3', 'mine/../private.mp3', 'mine/link.mp3', 'mine/none.txt'].map(folderOf)
+  const allScannedFiles = paths.map((path) => ({ path, name: 'x.mp3', size: 1 }))
+  await watch('mine', { selectedFilePaths: paths, allScannedFiles })
+  expect(statuses('')).not.toHaveProperty('private.mp3')
+  expect(statuses('mine')).toEqual({})
+})
+
+test('a paused folder stays unwatched while files that it holds are transcribed', async () => {
+  const { id } = await watch('resting')
+  await action.configPause(id)
+  put('resting', 'talk.mp3')
+  const { watchedFolders } = watchService.getState()
+  const { newFiles } = await action.configPostCreateCheck(id)
+  await action.configProcessExistingFiles(id, [folderOf('resting/talk.mp3')], newFiles)
+  expect([statuses('resting'), watchService.getState()]).toMatchObject([
+    { 'talk.mp3': Status.Pending },
+    { watchedFolders },
+  ])
+})
+
+test('a folder that is edited or paused while it waits for a choice is offered as it is then', async () => {
+  const { id } = await watch('held', { recursive: true })
+  await action.switchSpaceWatchers(1, 2)
+  mkdirSync(folderOf('held/deep'))
+  put('held/deep', 'talk.mp3')
+  await action.switchSpaceWatchers(2, 1)
+  const held = async () => (await action.getStartupPendingConfigs()).map(({ config }) => config.name)
+  await action.configUpdate({ id, name: 'New name' })
+  expect(await held()).toEqual(['New name'])
+  await action.configPause(id)
+  expect(await held()).toEqual([])
+})
+
+test('a copy of the sound goes once it lay idle for long, unless its source has gone', async () => {
+  put('still-here.mp3')
+  mkdirSync(CONFIG.dirs.cacheDir, { recursive: true })
+  const left = ['still-here.mp3', 'still-here.mp3', 'gone.mp3'].map((fileName, index) => {
+    const { id } = watchTaskDb.create({ watchConfigId: 0, filePath: folderOf(fileName), fileName, fileHash: '' })
+    const copy = join(CONFIG.dirs.cacheDir, `watch-${id}-v1.wav`)
+    writeFileSync(copy, 'sound')
+    const days = index === 0 ? 13 : 15
+    utimesSync(copy, Date.now() / 1000 - days * 86_400, 0)
+    return copy
+  })
+  await dropIdleAudio()
+  expect(left.map((copy) => existsSync(copy))).toEqual([true, false, true])
+})

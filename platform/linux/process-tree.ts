@@ -1,0 +1,18 @@
+import { readFileSync } from 'node:fs'
+
+/** 0 for a process that has gone, and for the first one. */
+function parentOf(pid: number): number {
+  try {
+    // The name may hold blanks and brackets itself.
+    const [, parent] = /\) \S (\d+)/.exec(readFileSync(`/proc/${pid}/stat`, 'latin1')) ?? []
+    return Number(parent ?? 0)
+  } catch {
+    return 0
+  }
+}
+
+/** Whether a process is `ancestor` or was started by it, however far down. */
+export function descendsFrom(pid: number, ancestor: number): boolean {
+  for (let each = pid; each > 0; each = parentOf(each)) if (each === ancestor) return true
+  return false
+}

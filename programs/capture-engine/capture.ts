@@ -1,0 +1,199 @@
+import { randomUUID } from 'node:crypto'
+import { createInterface } from 'node:readline'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { CaptureCommandName, CaptureError, CaptureEvents } from '@shared/capture-engine/protocol'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { parseRecord } from '@shared/utils/parse-record'
+import { type Flags, UsageError } from '../common/flags'
+import { sendEvent, warn } from './output'
+import { Film } from './picture/film'
+import { Grabber } from './picture/grabber'
+import { Surface } from './picture/surface'
+import { Microphone } from './sound/microphone'
+import { Mixer } from './sound/mixer'
+import { mixFormatFor, PcmOutput } from './sound/pcm-output'
+import { type Playback, ProcessPlayback, SystemPlayback } from './sound/playback'
+import { type ServerPart, watchServer } from './sound/sound-server'
+
+const FRAME_RATE = 30
+const FIRST_PICTURE_MS = 2000
+
+type EndReason = CaptureEvents['capture.ended']['reason']
+
+function readOptions(flags: Flags) {
+  const micOnly = flags.has('--mic-only')
+  const sourceId = flags.text('--source')
+  const isGlobal = flags.has('--global')
+  if (!micOnly && !isGlobal && !sourceId) throw new UsageError('Say what to capture: --source, --global or --mic-only')
+  const [rate, channels] = [flags.number('--sample-rate') ?? 16_000, flags.number('--channels') ?? 1]
+  if (!Number.isInteger(rate) || rate < 8000 || rate > 48_000) throw new UsageError('--sample-rate is 8000 to 48000')
+  if (channels !== 1 && channels !== 2) throw new UsageError('--channels is 1 or 2')
+  const frameRate = flags.number('--frame-rate') ?? FRAME_RATE
+  if (!Number.isInteger(frameRate) || frameRate < 1) throw new UsageError('--frame-rate is a whole number')
+  return {
+    micOnly,
+    /** The whole system is what a screen shows and plays. */
+    sourceId: micOnly ? undefined : isGlobal ? 'screen:0' : sourceId,
+    allowFallback: flags.has('--allow-fallback'),
+    output: { rate, channels },
+    sampleFormat: flags.oneOf('--format', ['s16le', 'f32le']) ?? 's16le',
+    microphone: flags.text('--mic-uid'),
+    filmPath: flags.text('--record-output'),
+    frameRate,
+  }
+}
+type Options = ReturnType<typeof readOptions>
+
+/** One capture, from its first sample to the last word of its film. */
+class Capture {
+  private readonly sessionId = randomUUID()
+  private readonly mixer: Mixer
+  private readonly microphone: Microphone
+  private playback?: Playback
+  private surface?: Surface
+  private grabber?: Grabber
+  private film?: Film
+  private watch?: { stop(): void }
+  private isPaused = false
+  private ending?: Promise<void>
+  private readonly commands: Record<CaptureCommandName, (uid?: string) => void> = {
+    stop: () => void this.end('stopped'),
+    pause: () => this.pause(),
+    resume: () => this.resume(),
+    'mic.start': (uid) => this.microphone.open(uid),
+    'mic.switch': (uid) => this.microphone.open(uid),
+    'mic.unmute': () => this.microphone.unmute(),
+    'mic.stop': () => this.microphone.close('stopped'),
+    'mic.mute': () => this.microphone.close('muted'),
+  }
+
+  constructor(private readonly options: Options) {
+    const { output, sampleFormat } = options
+    const format = mixFormatFor(output)
+    const pcm = new PcmOutput(format, output, sampleFormat)
+    this.mixer = new Mixer(format, (samples) => {
+      this.film?.addSound(samples)
+      process.stdout.write(pcm.convert(samples))
+    })
+    this.microphone = new Microphone(this.mixer, this.sessionId)
+  }
+
+  async start(): Promise<void> {
+    const { sourceId, filmPath, frameRate, micOnly, microphone } = this.options
+    // A screen without a film needs no X server.
+    const surface = sourceId && (filmPath || sourceId.startsWith('window:')) ? Surface.open(sourceId) : undefined
+    ;[this.surface] = await Promise.all([surface, this.watchSoundServer()])
+    if (this.ending) return
+    if (this.surface) {
+      this.surface.on('closed', () => void this.end('source-closed'))
+      this.surface.on('lost', () => void this.fail('display_lost', 'The display has gone'))
+    }
+    if (sourceId) this.playback = await this.openPlayback()
+    if (this.surface && filmPath) {
+      this.grabber = await Grabber.create(this.surface, frameRate)
+      await Promise.race([this.grabber.hasBegun, sleep(FIRST_PICTURE_MS)])
+    }
+    if (filmPath) {
+      this.film = new Film(filmPath, this.mixer.format, this.grabber)
+      this.film.done.catch((error) => this.fail('recording_write_failed', error))
+    }
+    if (micOnly || microphone) this.microphone.open(microphone)
+    if (this.ending) return
+    this.mixer.start()
+    sendEvent('capture.ready', { sessionId: this.sessionId, hasFilm: Boolean(filmPath), size: this.grabber?.size })
+  }
+
+  obey(command: string, uid?: string): void {
+    if (Object.hasOwn(this.commands, command)) this.commands[command as CaptureCommandName](uid)
+  }
+
+  /** Ends in good order: the film is whole before anybody hears that the capture has ended. */
+  end(reason: EndReason): Promise<void> {
+    this.ending ??= this.finish().then(
+      () => exitWith(0, () => sendEvent('capture.ended', { sessionId: this.sessionId, reason })),
+      (error) => this.report('recording_write_failed', error),
+    )
+    return this.ending
+  }
+
+  /** What was recorded until now is kept. */
+  fail(type: string, reason: unknown): void {
+    this.ending ??= this.finish()
+      .catch(() => {})
+      .then(() => this.report(type, reason))
+  }
+
+  private pause(): void {
+    this.isPaused = true
+    this.mixer.pause()
+  }
+
+  private resume(): void {
+    if (this.isPaused && !this.ending) this.mixer.start()
+    this.isPaused = false
+  }
+
+  private report(type: string, reason: unknown): void {
+    const details = { reason: tryGetErrorMessage(reason) }
+    const error: CaptureError = { type, retryable: true, fallbackAvailable: true, details }
+    exitWith(1, () => sendEvent('capture.error', error))
+  }
+
+  private async finish(): Promise<void> {
+    this.mixer.finish()
+    this.watch?.stop()
+    this.playback?.stop()
+    this.microphone.stop()
+    try {
+      await this.film?.finish()
+    } finally {
+      this.grabber?.stop()
+      this.surface?.close()
+    }
+    if (this.film) {
+      sendEvent('capture.recordingFinished', { sessionId: this.sessionId, outputPath: this.film.path })
+    }
+  }
+
+  private async watchSoundServer(): Promise<void> {
+    const onChange = (part: ServerPart) => {
+      this.playback?.follow(part)
+      void this.microphone.follow(part).catch(() => {})
+    }
+    this.watch = await watchServer(onChange, () => this.fail('sound_server_lost', 'The sound server has gone'))
+  }
+
+  private async openPlayback(): Promise<Playback> {
+    const { surface, mixer, options } = this
+    if (!surface || surface.isScreen) return new SystemPlayback(mixer)
+    const pid = await surface.readPid()
+    if (pid === 0) {
+      const sound = options.allowFallback ? "the whole system's sound" : 'no sound'
+      warn('window_without_process', `The window does not tell its program, so it is captured with ${sound}`)
+      if (options.allowFallback) return new SystemPlayback(mixer)
+    }
+    return new ProcessPlayback(mixer, pid)
+  }
+}
+
+/** Nothing that was written may be cut off by the exit. */
+function exitWith(code: number, sayLast: () => void): void {
+  process.stdout.write('', () => {
+    sayLast()
+    process.stderr.write('', () => process.exit(code))
+  })
+}
+
+export async function runCapture(flags: Flags): Promise<void> {
+  const capture = new Capture(readOptions(flags))
+  const commands = createInterface(process.stdin)
+  commands.on('line', (line) => {
+    const message = parseRecord(line)
+    if (typeof message?.command !== 'string') return
+    const uid = typeof message.uid === 'string' && message.uid ? message.uid : undefined
+    capture.obey(message.command, uid)
+  })
+  // Whoever started the capture has gone.
+  commands.on('close', () => void capture.end('stopped'))
+  await capture.start().catch((error) => capture.fail('capture_start_failed', error))
+}

@@ -1,0 +1,283 @@
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { buildCaptureEngine, runCaptureEngine } from '../../tests/support/capture-engine'
+import { startDisplay, type TestDisplay } from '../../tests/support/desktop'
+import { descendantsOf, listProcesses } from '../../tests/support/processes'
+import { Programs, toneTo } from '../../tests/support/programs'
+import { hasSoundServer, type SoundServer, startSoundServer } from '../../tests/support/sound-server'
+import { soundOf, toneLevel } from '../../tests/support/tones'
+import { waitFor } from '../../tests/support/wait'
+
+const CLEAR = 0.02
+const SILENT = 0.002
+/** Pitches that tell who is heard. */
+const [PROGRAM, OTHER, VOICE, SECOND_VOICE] = [440, 1000, 2000, 3000]
+
+const film = join(CONFIG.dirs.appDir, 'film.mov')
+let executable: string
+let display: TestDisplay
+let sound: SoundServer
+let programs: Programs
+
+const capture = (...args: string[]) => runCaptureEngine(executable, ['capture', ...args], programs.env)
+
+function describeFilm() {
+  const entries = 'stream=codec_type,width,height,duration'
+  const { streams } = JSON.parse(
+    execFileSync('ffprobe', ['-v', 'error', '-show_entries', entries, '-of', 'json', film], { encoding: 'utf8' }),
+  )
+  const [picture, audio] = ['video', 'audio'].map((type) =>
+    streams.find((stream: { codec_type: string }) => stream.codec_type === type),
+  )
+  const [pictureEnd, soundEnd] = [Number(picture?.duration), Number(audio.duration)]
+  return { width: picture?.width, height: picture?.height, soundEnd, difference: Math.abs(pictureEnd - soundEnd) }
+}
+
+/** The mean colour of the film's picture at a time: how red, green and blue it is. */
+function colourAt(seconds: number): number[] {
+  const args = ['-v', 'error', '-ss', String(seconds), '-i', film, '-vf', 'scale=1:1:flags=area', '-frames:v', '1']
+  return [...execFileSync('ffmpeg', [...args, '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'])]
+}
+
+/** Red is redder than all else. */
+const isRed = ([red = 0, green = 0, blue = 0]: number[]) => red > 60 && red > 2 * green && red > 2 * blue
+
+describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (kind) => {
+  const isHere = process.platform === 'linux' && hasSoundServer(kind)
+  const whenHere = test.runIf(isHere)
+  const onceHere = test.runIf(isHere && kind === 'pulseaudio')
+
+  beforeAll(async () => {
+    if (!isHere) return
+    executable ??= await buildCaptureEngine()
+    display = await startDisplay()
+    sound = await startSoundServer(kind)
+    programs = new Programs(display, sound)
+  })
+
+  afterEach(() => programs?.stop())
+
+  afterAll(() => {
+    if (!isHere) return
+    display.stop()
+    sound.stop()
+  })
+
+  whenHere('films a window with what its program plays, and with nothing else', async () => {
+    const { window, run } = await programs.open('One', 'red')
+    await Promise.all([programs.hum(OTHER), programs.hum(VOICE, 'mouth')])
+
+    const running = capture('--source', `window:${window}`, '--record-output', film)
+    await running.until('capture.ready')
+    const silentUntil = await running.hear(1)
+    run(`timeout 3 ${toneTo(PROGRAM)}`)
+    await waitFor('the tone', async () => {
+      const end = await running.hear(0.5)
+      return toneLevel(running.heard(), PROGRAM, end - 0.5, end) > CLEAR
+    })
+    // After its end, a server might hand the recording another source.
+    await running.hear(5)
+    running.tell('stop')
+    expect(await running.end()).toBe(0)
+    expect(running.events.slice(-2).map(({ event }) => event)).toEqual(['capture.recordingFinished', 'capture.ended'])
+
+    const recorded = soundOf(film)
+    expect(toneLevel(recorded, PROGRAM, 0, silentUntil)).toBeLessThan(SILENT)
+    expect(toneLevel(recorded, PROGRAM)).toBeGreaterThan(CLEAR / 2)
+    for (const tone of [OTHER, VOICE]) {
+      for (let from = 0; from < recorded.length / 32_000 - 1; from++) {
+        expect(toneLevel(recorded, tone, from, from + 1)).toBeLessThan(SILENT)
+      }
+    }
+    expect(describeFilm()).toMatchObject({ width: 640, height: 360 })
+    expect(describeFilm().difference).toBeLessThan(0.1)
+    expect(isRed(colourAt(2))).toBe(true)
+  })
+
+  whenHere('hears a microphone only while it is asked for, and not in a pause', async () => {
+    await Promise.all([programs.hum(PROGRAM), programs.hum(VOICE, 'mouth'), programs.hum(SECOND_VOICE, 'mouth-2')])
+    const running = capture('--global')
+    const marks: number[] = []
+    /** Notes the stretch that begins once everything has settled. */
+    const listen = async () => {
+      await running.hear(0.6)
+      marks.push(await running.hear(1))
+    }
+    await running.until('capture.ready')
+    await listen()
+    running.tell('mic.unmute')
+    running.tell('mic.switch', 'mic-2')
+    expect(await running.until('mic.started')).toMatchObject({ uid: 'mic-2' })
+    await listen()
+    expect((await running.until('capture.micVolume')).rms).toBeGreaterThan(CLEAR)
+    running.tell('mic.switch', 'mic')
+    await listen()
+    running.tell('mic.mute')
+    await listen()
+    running.tell('pause')
+    const atPause = running.heard().length
+    running.tell('mic.unmute')
+    await running.until(
+      'mic.started',
+      running.events.findIndex(({ event }) => event === 'mic.muted'),
+    )
+    running.tell('mic.stop')
+    running.tell('resume')
+    await listen()
+    running.tell('stop')
+    await running.end()
+
+    const heard = running.heard()
+    const isHeard = (tone: number, end: number) => toneLevel(heard, tone, end - 0.9, end) > CLEAR
+    expect(marks.map((end) => [PROGRAM, VOICE, SECOND_VOICE].map((tone) => isHeard(tone, end)))).toEqual([
+      [true, false, false],
+      [true, false, true],
+      [true, true, false],
+      [true, false, false],
+      [true, false, false],
+    ])
+    // At most what was on its way when the pause began.
+    expect(toneLevel(heard, VOICE, atPause / 32_000 + 0.1)).toBeLessThan(SILENT)
+    expect(running.events.filter(({ event }) => event === 'mic.started')).toHaveLength(3)
+  })
+
+  whenHere('follows the default output, and never hands a recording to the microphone', async () => {
+    const module = await sound.pactl('load-module', 'module-null-sink', 'sink_name=headphones')
+    await Promise.all([programs.hum(PROGRAM), programs.hum(OTHER, 'headphones'), programs.hum(VOICE, 'mouth')])
+    const running = capture('--source', 'screen:0')
+    await running.until('capture.ready')
+    const hears = (tone: number) =>
+      waitFor(`${tone} Hz`, async () => {
+        const end = await running.hear(0.5)
+        return toneLevel(running.heard(), tone, end - 0.5, end) > CLEAR
+      })
+    await hears(PROGRAM)
+    await sound.pactl('set-default-sink', 'headphones')
+    await hears(OTHER)
+    await sound.pactl('unload-module', module)
+    await sound.pactl('set-default-sink', 'speakers')
+    await hears(PROGRAM)
+    running.tell('stop')
+    await running.end()
+    const heard = running.heard()
+    for (let from = 0; from < heard.length / 32_000 - 0.2; from += 0.2) {
+      expect(toneLevel(heard, VOICE, from, from + 0.2)).toBeLessThan(CLEAR)
+    }
+  })
+
+  onceHere('goes on filming a window that is covered, moved, resized and hidden, until it closes', async () => {
+    const { window } = await programs.open('Filmed', 'red')
+    const running = capture('--source', `window:${window}`, '--record-output', film)
+    await running.until('capture.ready')
+    await running.hear(0.5)
+    await programs.open('Cover', 'blue')
+    for (const deed of ['windowmove 300 200', 'windowsize 500 500', 'windowminimize', 'windowmap']) {
+      const [verb = '', ...values] = deed.split(' ')
+      await display.run('xdotool', verb, window, ...values)
+      await running.hear(1)
+    }
+    await display.run('xdotool', 'windowclose', window)
+    expect(await running.end()).toBe(0)
+    expect(running.find('capture.ended')).toMatchObject({ reason: 'source-closed' })
+    const { soundEnd, difference, width, height } = describeFilm()
+    expect([width, height, difference < 0.1, soundEnd > 4.5]).toEqual([640, 360, true, true])
+    for (let time = 0.2; time < soundEnd - 0.2; time += 0.4) expect([time, isRed(colourAt(time))]).toEqual([time, true])
+  })
+
+  onceHere('leaves a film that plays, and no process, when it is killed', async () => {
+    const { window } = await programs.open('Killed', 'red')
+    const running = capture('--source', `window:${window}`, '--record-output', film)
+    await running.until('capture.ready')
+    const seconds = await running.hear(4)
+    const children = descendantsOf(running.child.pid!).map(({ pid }) => pid)
+    expect(children.length).toBeGreaterThan(2)
+    running.child.kill('SIGKILL')
+    await waitFor('the last process to end', () => !listProcesses().some(({ pid }) => children.includes(pid)))
+    expect(describeFilm().soundEnd).toBeGreaterThan(seconds - 2)
+  })
+
+  onceHere('says why when the disk is full, and keeps what there was room for', async () => {
+    programs.start(
+      'ffplay',
+      '-v',
+      'error',
+      '-window_title',
+      'Noise',
+      '-f',
+      'lavfi',
+      'nullsrc=s=640x360,geq=random(1)*255',
+    )
+    const noise = await waitFor('noise', () => display.findWindow('Noise'))
+    const folder = join(CONFIG.dirs.appDir, 'small')
+    const script = `mkdir -p ${folder} && mount -t tmpfs -o size=4m small ${folder} && "$0" "$@"; cp ${folder}/film.mov ${film}`
+    const command = ['capture', '--source', `window:${noise}`, '--record-output', join(folder, 'film.mov')]
+    const running = runCaptureEngine('unshare', ['-Urm', 'sh', '-c', script, executable, ...command], programs.env)
+    const { details } = await running.until('capture.error')
+    expect(details?.reason).toContain('No space left')
+    await running.end()
+    expect(describeFilm().soundEnd).toBeGreaterThan(0.5)
+  })
+
+  onceHere('answers what can be captured, and tells of a new microphone', async () => {
+    const { window } = await programs.open('Listed', 'red')
+    const service = spawn(executable, ['serve'], { env: programs.env, stdio: 'pipe' })
+    let output = ''
+    service.stdout.on('data', (text) => {
+      output += text
+    })
+    const answers = () =>
+      output
+        .split('\n')
+        .slice(0, -1)
+        .map((line) => JSON.parse(line))
+    const ask = async (method: string, params?: object) => {
+      const id = `${method} ${answers().length}`
+      service.stdin.write(`${JSON.stringify({ type: 'request', id, method, params })}\n`)
+      return waitFor(method, () => answers().find((answer) => answer.id === id))
+    }
+    const { sources } = (await ask('sources.list', { 'include-thumbnail': true })).result
+    const thumbnail = { mimeType: 'image/png', width: 640, height: 360 }
+    expect(sources).toMatchObject([
+      { uiSourceId: 'screen:0', sourceKind: 'screen' },
+      { uiSourceId: `window:${window}`, sourceKind: 'window', displayName: 'Listed', appName: 'ffplay', thumbnail },
+    ])
+    const desk = { uid: 'mic', name: 'Desk', manufacturer: '', isDefault: true }
+    expect((await ask('microphones.list')).result.devices).toMatchObject([desk, { uid: 'mic-2', name: 'Headset' }])
+    expect(await ask('sources.preview', { sourceId: 'window:1' })).toMatchObject({ ok: false })
+    expect(await ask('toString')).toMatchObject({ ok: false, error: { code: 'unknown_method' } })
+
+    const properties = 'source_properties=device.description=Neü'
+    const source = ['module-remap-source', 'master=mouth.monitor', 'source_name=new', properties]
+    const module = await sound.pactl('load-module', ...source)
+    const changed = await waitFor('the event', () => answers().find(({ type }) => type === 'event'))
+    expect(changed.payload.devices).toContainEqual(expect.objectContaining({ uid: 'new', name: 'Neü' }))
+    await sound.pactl('unload-module', module)
+    service.stdin.end()
+    await once(service, 'exit')
+  })
+
+  onceHere('ends with a whole film when the sound server dies', async () => {
+    const { window } = await programs.open('Lost', 'red')
+    const running = capture('--source', `window:${window}`, '--record-output', film)
+    await running.until('capture.ready')
+    const seconds = await running.hear(1)
+    await sound.crash()
+    expect(await running.until('capture.error')).toMatchObject({ type: 'sound_server_lost' })
+    expect(await running.end()).toBe(1)
+    expect(describeFilm().soundEnd).toBeGreaterThan(seconds - 0.2)
+  })
+
+  onceHere('names a missing sound server, whichever of its questions fails first', async () => {
+    const folder = mkdtempSync(join(CONFIG.dirs.appDir, 'slow-'))
+    const script = '#!/bin/sh\n[ "$1" != subscribe ] || sleep 1\nexit 1\n'
+    writeFileSync(join(folder, 'pactl'), script, { mode: 0o755 })
+    const env = { ...programs.env, PATH: `${folder}:${process.env.PATH}` }
+    const running = runCaptureEngine(executable, ['capture', '--global'], env)
+    expect(await running.until('capture.error')).toMatchObject({ type: 'sound_server_lost' })
+    expect(await running.end()).toBe(1)
+  })
+})

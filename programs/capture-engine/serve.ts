@@ -1,0 +1,165 @@
+import { createInterface } from 'node:readline'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { XServer } from '@platform/linux/x11-server'
+import { listSourceWindows, type Picture, readIcon, takePictures } from '@platform/linux/x11-sources'
+import {
+  type CaptureEngineSource,
+  type CaptureMethod,
+  type ImageAsset,
+  MICROPHONES_CHANGED,
+} from '@shared/capture-engine/protocol'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { isRecord } from '@shared/utils/is-record'
+import { parseRecord } from '@shared/utils/parse-record'
+import { listMicrophones, readServerInfo, watchServer } from './sound/sound-server'
+
+const PREVIEW_SIDE = 720
+/** A device that is plugged in is several changes at once. */
+const SETTLE_MS = 200
+const RETRY_MS = 5000
+/** Linux has no such switches: the attempt to capture tells. */
+const PERMISSIONS = { screenRecording: 'unknown', microphone: 'unknown' }
+
+type Params = Record<string, unknown>
+type Outcome = { ok: true; result: unknown } | { ok: false; error: { code: string; message: string } }
+
+const toAsset = ({ width, height, png }: Picture): ImageAsset => ({
+  mimeType: 'image/png',
+  dataBase64: png.toString('base64'),
+  width,
+  height,
+})
+
+async function withDisplay<Result>(work: (x: XServer) => Promise<Result>): Promise<Result> {
+  const x = await XServer.connect()
+  try {
+    return await work(x)
+  } finally {
+    x.close()
+  }
+}
+
+/** Each source with its window on the X server. */
+async function readSources(x: XServer): Promise<{ window: number; source: CaptureEngineSource }[]> {
+  const screen: CaptureEngineSource = {
+    uiSourceId: 'screen:0',
+    sourceKind: 'screen',
+    displayName: 'Entire screen',
+    nativeTargetRef: {},
+  }
+  const windows = await listSourceWindows(x)
+  return [
+    { window: x.root, source: screen },
+    ...windows.map(({ id, title, program, pid }) => ({
+      window: id,
+      source: {
+        uiSourceId: `window:${id}`,
+        sourceKind: 'window' as const,
+        displayName: title,
+        appName: program || undefined,
+        nativeTargetRef: { processId: pid || undefined },
+      },
+    })),
+  ]
+}
+
+function listSources(params: Params): Promise<{ sources: CaptureEngineSource[] }> {
+  return withDisplay(async (x) => {
+    const found = await readSources(x)
+    const ids = found.map(({ window }) => window)
+    const pictures = params['include-thumbnail'] ? await takePictures(ids, PREVIEW_SIDE) : undefined
+    const sources = found.map(async ({ window, source }) => {
+      const [thumbnail, logo] = [pictures?.get(window), params['include-logo'] ? await readIcon(x, window) : undefined]
+      return { ...source, thumbnail: thumbnail && toAsset(thumbnail), logo: logo && toAsset(logo) }
+    })
+    return { sources: await Promise.all(sources) }
+  })
+}
+
+async function findSource(x: XServer, { sourceId }: Params) {
+  const found = (await readSources(x)).find(({ source }) => source.uiSourceId === sourceId)
+  if (!found) throw new Error(`There is no source ${sourceId}`)
+  return found
+}
+
+const METHODS: Record<CaptureMethod, (params: Params) => unknown> = {
+  'health.ping': () => ({ status: 'ok' }),
+  'capabilities.get': async () => ({
+    platform: process.platform,
+    soundServer: await readServerInfo().then(
+      ({ name }) => name,
+      () => null,
+    ),
+    audioIsolation: true,
+  }),
+  'permissions.get': () => PERMISSIONS,
+  'permissions.request': () => PERMISSIONS,
+  'permissions.openSettings': () => null,
+  'sources.list': listSources,
+  'sources.resolve': (params) => withDisplay(async (x) => (await findSource(x, params)).source),
+  'sources.preview': (params) =>
+    withDisplay(async (x) => {
+      const { window } = await findSource(x, params)
+      const picture = (await takePictures([window], PREVIEW_SIDE)).get(window)
+      if (!picture) throw new Error('The source does not show')
+      const logo = await readIcon(x, window)
+      return { ...toAsset(picture), logo: logo && toAsset(logo) }
+    }),
+  'capture.preflight': (params) =>
+    withDisplay(async (x) => {
+      const { source } = await findSource(x, params)
+      await readServerInfo()
+      return { ready: true, source }
+    }),
+  'microphones.list': async () => ({ devices: await listMicrophones() }),
+}
+
+const send = (message: object) => process.stdout.write(`${JSON.stringify(message)}\n`)
+
+async function answer({ id, method, params }: Params): Promise<void> {
+  const reply = (outcome: Outcome) => send({ type: 'response', id, ...outcome })
+  const perform = Object.hasOwn(METHODS, String(method)) ? METHODS[method as CaptureMethod] : undefined
+  if (!perform) return void reply({ ok: false, error: { code: 'unknown_method', message: String(method) } })
+  try {
+    reply({ ok: true, result: await perform(isRecord(params) ? params : {}) })
+  } catch (error) {
+    reply({ ok: false, error: { code: 'failed', message: tryGetErrorMessage(error) } })
+  }
+}
+
+/** Also finds a sound server that starts later, or again. */
+async function reportMicrophones(): Promise<void> {
+  let timer: NodeJS.Timeout | undefined
+  let known = ''
+  const report = async () => {
+    const devices = await listMicrophones().catch(() => [])
+    if (JSON.stringify(devices) === known) return
+    known = JSON.stringify(devices)
+    send({ type: 'event', event: MICROPHONES_CHANGED, payload: { devices } })
+  }
+  for (;;) {
+    known = JSON.stringify(await listMicrophones().catch(() => []))
+    await new Promise<void>((resolve) => {
+      const onChange = (part: string) => {
+        if (part !== 'source' && part !== 'server') return
+        clearTimeout(timer)
+        timer = setTimeout(report, SETTLE_MS)
+      }
+      watchServer(onChange, resolve).catch(() => resolve())
+    })
+    await report()
+    await sleep(RETRY_MS)
+  }
+}
+
+/** Answers requests until its input ends. */
+export async function serve(): Promise<void> {
+  void reportMicrophones()
+  const requests = createInterface(process.stdin)
+  requests.on('line', (line) => {
+    const request = parseRecord(line)
+    if (request?.type === 'request') void answer(request)
+    else if (!request) process.stderr.write(`This is no request: ${line.slice(0, 200)}\n`)
+  })
+  requests.on('close', () => process.exit(0))
+}

@@ -1,0 +1,72 @@
+import { BLOCK_MS, framesIn, type SoundFormat } from './sound-format'
+import { HOLD_MS, type SoundQueue } from './sound-queue'
+
+const TICK_MS = 10
+/** A source that is this late has nothing to say, and is filled up with silence. */
+const PATIENCE_MS = 300
+
+export type BlockListener = (samples: Int16Array) => void
+
+/**
+ * Mixes all sources into one stream that keeps time, and flows on in silence when there are none. Films take their
+ * time from it, so that picture and sound end together.
+ */
+export class Mixer {
+  private readonly queues = new Set<SoundQueue>()
+  private readonly mix: Int32Array
+  private timer?: NodeJS.Timeout
+  private startedAt = 0
+  private mixedBlocks = 0
+
+  constructor(
+    readonly format: SoundFormat,
+    private readonly onBlock: BlockListener,
+  ) {
+    this.mix = new Int32Array(framesIn(format, BLOCK_MS) * format.channels)
+  }
+
+  add(queue: SoundQueue): void {
+    this.queues.add(queue)
+  }
+
+  remove(queue: SoundQueue): void {
+    this.queues.delete(queue)
+  }
+
+  /** Also after a pause, of which nothing is kept. */
+  start(): void {
+    if (this.timer) return
+    for (const queue of this.queues) queue.clear()
+    this.startedAt = performance.now()
+    this.mixedBlocks = 0
+    this.timer = setInterval(() => this.mixDue(), TICK_MS)
+  }
+
+  pause(): void {
+    clearInterval(this.timer)
+    this.timer = undefined
+  }
+
+  /** Brings out what is held back, too. */
+  finish(): void {
+    if (this.timer) this.mixDue(0)
+    this.pause()
+  }
+
+  private mixDue(holdMs = HOLD_MS): void {
+    for (;;) {
+      const lagMs = performance.now() - this.startedAt - (this.mixedBlocks + 1) * BLOCK_MS - holdMs
+      const isAwaited = [...this.queues].some((queue) => queue.isFlowing && !queue.holds(this.mix.length))
+      if (lagMs < 0 || (isAwaited && lagMs < PATIENCE_MS && holdMs > 0)) return
+      this.mixBlock(lagMs)
+    }
+  }
+
+  private mixBlock(lagMs: number): void {
+    const { mix } = this
+    mix.fill(0)
+    for (const queue of this.queues) if (queue.isFlowing) queue.addTo(mix, lagMs)
+    this.mixedBlocks++
+    this.onBlock(Int16Array.from(mix, (sample) => Math.max(-32_768, Math.min(32_767, sample))))
+  }
+}

@@ -1,0 +1,103 @@
+import { descendsFrom } from '@platform/linux/process-tree'
+import type { Mixer } from './mixer'
+import { listPlayingStreams, monitorOf, readServerInfo, type ServerPart } from './sound-server'
+import { SourceReader } from './source-reader'
+
+/** The other programs' sound in a capture. It is told of every change on the sound server. */
+export interface Playback {
+  follow(part: ServerPart): void
+  stop(): void
+}
+
+/** Runs `work` again for as long as it was asked for while it ran. */
+function repeatable(work: () => Promise<void>): () => void {
+  let state: 'idle' | 'running' | 'asked again' = 'idle'
+  const run = async () => {
+    if (state !== 'idle') {
+      state = 'asked again'
+      return
+    }
+    state = 'running'
+    await work().catch(() => {})
+    const isAskedAgain = state !== 'running'
+    state = 'idle'
+    if (isAskedAgain) await run()
+  }
+  return () => void run()
+}
+
+/** What comes out of the default output, whichever that is at the time. */
+export class SystemPlayback implements Playback {
+  private reader?: SourceReader
+  private sink?: string
+  private isStopped = false
+  private readonly update = repeatable(async () => {
+    const { defaultSink } = await readServerInfo()
+    if (this.isStopped || defaultSink === this.sink) return
+    this.reader?.stop()
+    this.sink = defaultSink
+    if (!defaultSink) return
+    const reader = new SourceReader(this.mixer, { monitor: monitorOf(defaultSink) })
+    this.reader = reader
+    void reader.ended.then(() => {
+      // The server ended it. If the output is still there, it is recorded again.
+      if (this.isStopped || this.reader !== reader) return
+      this.sink = undefined
+      setTimeout(this.update, reader.retryDelay)
+    })
+  })
+
+  constructor(private readonly mixer: Mixer) {
+    this.update()
+  }
+
+  follow(part: ServerPart): void {
+    if (part === 'server' || part === 'sink') this.update()
+  }
+
+  stop(): void {
+    this.isStopped = true
+    this.reader?.stop()
+  }
+}
+
+/** What one process and its children play, also what they begin to play later. */
+export class ProcessPlayback implements Playback {
+  private readonly readers = new Map<number, SourceReader>()
+  private isStopped = false
+  private readonly update = repeatable(async () => {
+    const streams = this.isStopped ? [] : await listPlayingStreams()
+    if (this.isStopped) return
+    for (const { index, pid } of streams) {
+      if (pid > 0 && !this.readers.has(index) && descendsFrom(pid, this.pid)) this.listenTo(index)
+    }
+  })
+
+  constructor(
+    private readonly mixer: Mixer,
+    private readonly pid: number,
+  ) {
+    this.update()
+  }
+
+  follow(part: ServerPart): void {
+    if (part === 'sink-input') this.update()
+  }
+
+  stop(): void {
+    this.isStopped = true
+    for (const reader of this.readers.values()) reader.stop()
+  }
+
+  private listenTo(index: number): void {
+    const reader = new SourceReader(this.mixer, { streamIndex: index })
+    this.readers.set(index, reader)
+    void reader.ended.then(() => {
+      // It may only have moved to another output.
+      setTimeout(() => {
+        this.readers.delete(index)
+        this.update()
+      }, reader.retryDelay)
+    })
+  }
+}

@@ -1,0 +1,59 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { XServer } from '@platform/linux/x11-server'
+import { type Keyboard, PLACE } from './keyboard'
+import { answersPings, waitUntilRead } from './ping'
+import type { SelectionName, Selections } from './selections'
+import { waitForFreeModifiers } from './typing'
+import { activeWindow } from './windows'
+
+const REQUEST_MS = 2000
+/** Some programs read the text more than once, and use it only if nothing was copied meanwhile. */
+const QUIET_MS = 300
+/** A busy program takes longer for each step. */
+const QUIET_STEPS = 4
+const POLL_MS = 10
+/** They paste the selected text, others the clipboard. Nothing selected in them could be typed over. */
+const TERMINAL = /term|konsole|rxvt|kitty|alacritty|tilix|\bst\b/i
+
+/** Selected text is to be replaced, and programs drop their selection when it is taken from them. */
+async function selectionsToTake(x: XServer, selections: Selections, window: number): Promise<SelectionName[]> {
+  const hasSelectedText = x.isSameProgram(window, await selections.ownerOf('PRIMARY'))
+  const isTerminal = TERMINAL.test(String(await x.read(window, 'WM_CLASS')))
+  return hasSelectedText && !isTerminal ? ['CLIPBOARD'] : ['CLIPBOARD', 'PRIMARY']
+}
+
+/** Pastes into the window that has the focus, and puts back what was there to be pasted before. */
+export async function pasteText(x: XServer, keyboard: Keyboard, selections: Selections, text: string): Promise<void> {
+  await waitForFreeModifiers(keyboard)
+  const window = await activeWindow(x)
+  const names = await selectionsToTake(x, selections, window)
+  const before = new Map<SelectionName, Awaited<ReturnType<Selections['capture']>>>()
+  for (const name of names) before.set(name, await selections.capture(name))
+  const hasPing = await answersPings(x, window)
+  /** Chromium can overlook that its question was answered until anything else happens to it. */
+  const wake = async () => {
+    await sleep(POLL_MS)
+    if (hasPing) await waitUntilRead(x, window)
+  }
+  const startedAt = Date.now()
+  let readAt = 0
+  let quietMs = QUIET_MS
+  try {
+    for (const name of names) selections.hold(name, selections.textContent(text))
+    selections.onRead = () => {
+      if (readAt === 0) quietMs = Math.max(QUIET_MS, (Date.now() - startedAt) * QUIET_STEPS)
+      readAt = Date.now()
+    }
+    // Terminals know no Ctrl+V, and other programs none under some layouts.
+    keyboard.press(PLACE.shift, true)
+    keyboard.press(PLACE.insert, true)
+    keyboard.press(PLACE.insert, false)
+    keyboard.press(PLACE.shift, false)
+    while (readAt === 0 && Date.now() - startedAt < REQUEST_MS) await wake()
+    if (readAt === 0) throw new Error('The program did not take the text')
+    while (Date.now() - readAt < quietMs) await wake()
+  } finally {
+    selections.onRead = undefined
+    for (const [name, content] of before) selections.replace(name, content)
+  }
+}

@@ -1,0 +1,178 @@
+import { lengthOf, quietestPoint, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
+import { FRAME_SAMPLES, frameLoudness, type VoiceDetector } from '../voice/detectors'
+import { type SpeechRules, SpeechTracker } from '../voice/speech-tracker'
+import type { RecentSound } from './recent-sound'
+import type { Voices } from './voices'
+
+/** Where a line can be cut with the least harm. */
+const PAUSE = samplesIn(150)
+const SEARCH_WINDOW = 2 * SAMPLE_RATE
+
+export interface Line extends Span {
+  /** It was cut for its length, in the middle of speech. */
+  goesOn?: boolean
+}
+
+/** A line in progress. Its end may lie ahead. `pause` tells for how long nobody has spoken. */
+export interface OpenLine extends Span {
+  pause: number
+}
+
+/** Decides which parts of the sound become lines of text. All lengths are in samples. */
+export interface LineCutter {
+  readonly open: OpenLine | undefined
+  /** Answers the lines that the newest sound completed. */
+  push(sound: RecentSound): Line[]
+  /** Completes the line in progress. */
+  finish(): Line[]
+}
+
+export interface WindowRules {
+  /** The longest line. */
+  length: number
+  /** How far back a line may begin before the last cut. */
+  keep: number
+  /** How much sound after the longest line helps to find the best place for its cut. */
+  lookahead: number
+  /** Silence that ends a line early; 0 for none. */
+  resetSilence: number
+}
+
+/** Cuts at the quietest late moment of a fixed length, which starts when somebody speaks. */
+export class WindowCutter implements LineCutter {
+  private position = 0
+  private lastCut = 0
+
+  constructor(
+    private readonly rules: WindowRules,
+    private readonly voices: Voices,
+  ) {}
+
+  get open(): OpenLine | undefined {
+    const speech = this.voices.speechWithin({ start: this.lastCut, end: this.position })
+    if (!speech) return undefined
+    // Somebody was speaking at the cut, so a word may have been cut, too.
+    const start = speech.start === this.lastCut ? Math.max(0, speech.start - this.rules.keep) : speech.start
+    return { start, end: speech.end, pause: this.position - speech.end }
+  }
+
+  push(sound: RecentSound): Span[] {
+    this.voices.hear(sound)
+    this.position = sound.end
+    const lines: Span[] = []
+    for (let line = this.completeLine(sound); line; line = this.completeLine(sound)) lines.push(line)
+    return lines
+  }
+
+  finish(): Span[] {
+    const { open } = this
+    this.lastCut = this.position
+    return open ? [open] : []
+  }
+
+  private completeLine(sound: RecentSound): Span | undefined {
+    const { open } = this
+    if (!open) return undefined
+    const { length, lookahead, resetSilence } = this.rules
+    if (resetSilence > 0 && open.pause >= resetSilence) return this.cutAt(open, open.end)
+    const latest = open.start + length
+    if (this.position < latest + lookahead) return undefined
+    const window = {
+      start: latest - Math.min(SEARCH_WINDOW, length >> 1),
+      end: latest + Math.min(lookahead, PAUSE >> 1),
+    }
+    return this.cutAt(open, Math.min(latest, window.start + quietestPoint(sound.read(window), PAUSE)))
+  }
+
+  private cutAt(open: OpenLine, cut: number): Span {
+    this.lastCut = cut
+    this.voices.forget(open.start)
+    const { end } = this.voices.speechWithin({ start: open.start, end: cut }) ?? { end: cut }
+    return { start: open.start, end }
+  }
+}
+
+export interface PauseRules extends SpeechRules {
+  padding: number
+  /** How much is heard again after speech that had to be cut for its length. */
+  overlap: number
+}
+
+/** Gives each frame a score; sound comes in whole blocks of frames. */
+export interface Ear {
+  frameLength: number
+  blockLength: number
+  score(samples: Float32Array): Float32Array
+}
+
+export const loudnessEar = (frameLength: number): Ear => ({
+  frameLength,
+  blockLength: frameLength,
+  score: (samples) => frameLoudness(samples, frameLength),
+})
+
+export const voiceEar = (detector: VoiceDetector, blockLength: number): Ear => ({
+  frameLength: FRAME_SAMPLES,
+  blockLength,
+  score: (samples) => detector.score(samples),
+})
+
+/** Cuts where the scores say that speech pauses. */
+export class PauseCutter implements LineCutter {
+  private readonly tracker: SpeechTracker
+  private position = 0
+  private lastEnd = 0
+
+  /** `voices` is for an ear that cannot tell speech from noise. */
+  constructor(
+    private readonly rules: PauseRules,
+    private readonly ear: Ear,
+    private readonly voices?: Voices,
+  ) {
+    this.tracker = new SpeechTracker(rules, 0, ear.frameLength)
+  }
+
+  get open(): OpenLine | undefined {
+    const { open } = this.tracker
+    if (!open || lengthOf(open) < this.rules.minSpeech || !this.hasVoice(open)) return undefined
+    // As it will be when the pause lasts.
+    return { ...this.pad(open, Number.POSITIVE_INFINITY), pause: open.pause }
+  }
+
+  push(sound: RecentSound): Line[] {
+    this.voices?.hear(sound)
+    const samples = sound.readBlocks(this.position, this.ear.blockLength)
+    if (samples.length === 0) return []
+    this.position += samples.length
+    return this.take(this.tracker.push(this.ear.score(samples)))
+  }
+
+  finish(): Line[] {
+    return this.take(this.tracker.finish())
+  }
+
+  private take(speech: Span[]): Line[] {
+    return speech.flatMap((stretch, index) => {
+      const goesOn = (speech[index + 1] ?? this.tracker.open)?.start === stretch.end
+      // What follows a cut is heard with the next line.
+      const line = goesOn ? { start: this.pad(stretch).start, end: stretch.end, goesOn } : this.pad(stretch)
+      const isSpoken = this.hasVoice(stretch)
+      this.lastEnd = stretch.end
+      this.voices?.forget(stretch.end)
+      return isSpoken ? [line] : []
+    })
+  }
+
+  private hasVoice(speech: Span): boolean {
+    return !this.voices || this.voices.speechWithin(speech) !== undefined
+  }
+
+  private pad({ start, end }: Span, latest = this.position): Span {
+    const { padding, overlap } = this.rules
+    const isRest = start > 0 && start === this.lastEnd
+    return {
+      start: Math.max(0, isRest ? start - overlap : Math.max(start - padding, this.lastEnd)),
+      end: Math.min(end + padding, latest),
+    }
+  }
+}

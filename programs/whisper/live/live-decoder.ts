@@ -1,0 +1,137 @@
+import { type MessagePort, Worker } from 'node:worker_threads'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import pLimit from 'p-limit'
+import { SAMPLE_RATE } from '../../common/samples'
+import type { Pointer } from '../library/bindings'
+import { Decoder } from '../library/decoder'
+import { BEAM_SEARCH, type DecodeParams } from '../library/structs'
+
+/** The library refuses less than a second. */
+const SHORTEST = 1.1 * SAMPLE_RATE
+/** Half of the encoder's window is enough for most lines, and takes half the time. Less costs words. */
+const HALF_WINDOW = { audio_ctx: 768, samples: 15 * SAMPLE_RATE }
+/** Speech that tells its language reliably. */
+const TELLING = 3 * SAMPLE_RATE
+/** A decode that repeats itself must end. Many scripts take several tokens for a character. */
+const TOKENS_PER_SECOND = { en: 8, other: 24 }
+
+export interface LiveDecodeParams extends DecodeParams {
+  language: string
+}
+
+interface Job {
+  model: Pointer
+  samples: Float32Array
+  params: DecodeParams
+  /** Shared memory, which turns from 0 to 1 when nobody wants the text any more. */
+  interrupted: Int32Array
+}
+
+/** Without a text, it was interrupted. */
+type Answer = { text?: string; language: string } | { failure: string }
+
+/** Decodes on a lasting thread. It runs this same script, which then calls `serveLiveDecodes`. */
+export class LiveDecoder {
+  private readonly worker = new Worker(process.argv[1] as string)
+  private readonly ended: Promise<Answer>
+  private readonly inTurn = pLimit(1)
+  private readonly interrupted = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT))
+  private language: string
+
+  constructor(
+    private readonly model: Pointer,
+    private readonly params: LiveDecodeParams,
+  ) {
+    this.language = params.language
+    this.ended = new Promise((resolve) => {
+      const fail = (failure: string) => resolve({ failure })
+      this.worker.on('error', (error) => fail(error.message)).on('exit', () => fail('the decoder ended early'))
+    })
+  }
+
+  /** Answers nothing when it was interrupted. The language is detected until enough speech told it, then kept. */
+  async decode(heard: Float32Array, isFinal: boolean): Promise<string | undefined> {
+    const length = Math.max(heard.length, SHORTEST)
+    const rate = this.language === 'en' ? TOKENS_PER_SECOND.en : TOKENS_PER_SECOND.other
+    const { text, language } = await this.run(heard, {
+      no_context: true,
+      no_timestamps: true,
+      single_segment: true,
+      temperature_inc: 0,
+      max_tokens: 8 + Math.ceil((rate * length) / SAMPLE_RATE),
+      audio_ctx: length <= HALF_WINDOW.samples ? HALF_WINDOW.audio_ctx : 0,
+    })
+    const isTelling = heard.length >= (isFinal ? TELLING / 2 : TELLING)
+    if (this.language === 'auto' && isTelling && text) this.language = language
+    return text
+  }
+
+  /** For speech of any length that was decoded before: it takes the care for which live text has no time. */
+  async decodeAnew(heard: Float32Array): Promise<string> {
+    return (await this.run(heard, { strategy: BEAM_SEARCH })).text ?? ''
+  }
+
+  /** Ends the decode in progress. */
+  interrupt(): void {
+    Atomics.store(this.interrupted, 0, 1)
+  }
+
+  forgetLanguage(): void {
+    this.language = this.params.language
+  }
+
+  async close(): Promise<void> {
+    this.worker.postMessage(null)
+    await this.ended
+  }
+
+  private async run(heard: Float32Array, how: DecodeParams): Promise<{ text?: string; language: string }> {
+    const samples = new Float32Array(Math.max(heard.length, SHORTEST))
+    samples.set(heard)
+    const params = { ...this.params, language: this.language, ...how }
+    const answer = await this.inTurn(() =>
+      this.ask({ model: this.model, samples, params, interrupted: this.interrupted }),
+    )
+    if ('failure' in answer) throw new Error(answer.failure)
+    return answer
+  }
+
+  private ask(job: Job): Promise<Answer> {
+    Atomics.store(this.interrupted, 0, 0)
+    const answered = new Promise<Answer>((resolve) => this.worker.once('message', resolve))
+    this.worker.postMessage(job, [job.samples.buffer as ArrayBuffer])
+    return Promise.race([answered, this.ended])
+  }
+}
+
+export function serveLiveDecodes(port: MessagePort): void {
+  let decoder: Decoder | undefined
+  const decode = ({ model, samples, params, interrupted }: Job): Answer => {
+    const isInterrupted = () => Atomics.load(interrupted, 0) === 1
+    decoder ??= new Decoder(model)
+    const words: string[] = []
+    try {
+      decoder.decode(samples, params, {
+        shouldContinue: () => true,
+        shouldAbort: isInterrupted,
+        onSegment: ({ tokens }) => words.push(...tokens.map(({ text }) => text)),
+        onProgress() {},
+      })
+    } catch (error) {
+      if (!isInterrupted()) throw error
+      return { language: decoder.language }
+    }
+    return { text: words.join('').replace(/\s+/g, ' ').trim(), language: decoder.language }
+  }
+  port.on('message', (job: Job | null) => {
+    if (!job) {
+      decoder?.free()
+      return port.close()
+    }
+    try {
+      port.postMessage(decode(job))
+    } catch (error) {
+      port.postMessage({ failure: tryGetErrorMessage(error) })
+    }
+  })
+}

@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest'
+import { SAMPLE_RATE } from '../../common/samples'
+import { FRAME_SAMPLES, type VoiceDetector } from '../voice/detectors'
+import { withFullStop } from './full-stop'
+import { type LineCutter, PauseCutter, voiceEar, WindowCutter } from './line-cutters'
+import { LiveListener } from './live-listener'
+import { Voices } from './voices'
+
+/** Speech is any sound but 0, and each second of it a letter: the n-th of the alphabet is sound of n hundredths. */
+const soundOf = (letters: string) =>
+  new Float32Array(letters.length * SAMPLE_RATE).map((_, index) => {
+    const letter = letters.charCodeAt(Math.floor(index / SAMPLE_RATE)) - 96
+    return letter > 0 ? letter / 100 : 0
+  })
+const lettersOf = (samples: Float32Array) =>
+  [...new Set(samples)]
+    .flatMap((sample) => (sample > 0 ? String.fromCharCode(96 + Math.round(sample * 100)) : []))
+    .join('')
+
+const detector: VoiceDetector = {
+  score: (samples) =>
+    new Float32Array(samples.length / FRAME_SAMPLES).map((_, frame) => (samples[frame * FRAME_SAMPLES] ? 1 : 0)),
+  free() {},
+}
+
+const cutters = {
+  pauses: (seconds = { minSilence: 0.5, maxSpeech: 30, padding: 0 }) => {
+    const lengths = {
+      minSilence: seconds.minSilence * SAMPLE_RATE,
+      minSpeech: 4000,
+      maxSpeech: seconds.maxSpeech * SAMPLE_RATE,
+      padding: seconds.padding * SAMPLE_RATE,
+      overlap: 0,
+    }
+    const rules = { threshold: 0.5, releaseThreshold: 0.5, ...lengths }
+    return new PauseCutter(rules, voiceEar(detector, FRAME_SAMPLES))
+  },
+  windows: (resetSilence = 0) => {
+    const rules = { length: 5 * SAMPLE_RATE, keep: 0, lookahead: 0, resetSilence }
+    return new WindowCutter(rules, new Voices(detector))
+  },
+}
+
+type Decode = (text: string) => Promise<string | undefined>
+
+function listen(cutter: LineCutter, decode: Decode = async (text) => text, interrupt = () => {}) {
+  const told: string[] = []
+  const rules = { step: SAMPLE_RATE, minPreview: SAMPLE_RATE, warmup: 0 }
+  const decoder = { decode: (samples: Float32Array) => decode(lettersOf(samples)), interrupt }
+  const listener = new LiveListener(cutter, decoder, rules, {
+    onPreview: (text) => told.push(`${text}?`),
+    onLine: (text) => told.push(text),
+  })
+  return { listener, told, lines: () => told.filter((text) => !text.endsWith('?')) }
+}
+
+test.each([
+  ['at pauses', cutters.pauses(), 'abc-de-f', ['abc', 'de', 'f']],
+  [
+    'at the last breath when they get too long, and nothing is heard twice',
+    cutters.pauses({ minSilence: 1.5, maxSpeech: 4, padding: 0.6 }),
+    'ab-cd--',
+    ['ab', 'cd'],
+  ],
+  ['never within silence', cutters.windows(), '---ab-----------c', ['ab', 'c']],
+  ['early when asked to', cutters.windows(SAMPLE_RATE), 'ab--cd', ['ab', 'cd']],
+])('lines are cut %s', async (_rule, cutter, letters, expected) => {
+  const { listener, lines } = listen(cutter)
+  for (const letter of letters) await listener.hear(soundOf(letter))
+  await listener.finish()
+  expect(lines()).toEqual(expected)
+})
+
+test('while the decoder is slow, finished lines go first, and sound waits once it is 30 s ahead', async () => {
+  const jobs: (() => void)[] = []
+  const { listener, told } = listen(
+    cutters.pauses(),
+    (text) => new Promise((resolve) => jobs.push(() => resolve(text))),
+  )
+  await listener.hear(soundOf('abcdefghijklmnop-'))
+  let isWaiting = true
+  const more = listener.hear(soundOf('abcdefghijklmnopq-xy')).then(() => (isWaiting = false))
+  await new Promise(setImmediate)
+  expect([isWaiting, jobs.length]).toEqual([true, 1])
+  jobs[0]?.()
+  await more
+  expect(told).toEqual(['abcdefghijklmnop'])
+  jobs[1]?.()
+  await expect.poll(() => jobs.length).toBe(3)
+  jobs[2]?.()
+  await expect.poll(() => told.slice(1)).toEqual(['abcdefghijklmnopq', 'xy?'])
+})
+
+test('a finished line interrupts a preview of its beginning, and waits for one that heard all of it', async () => {
+  const jobs: ((text?: string) => void)[] = []
+  const decode = () => new Promise<string | undefined>((resolve) => jobs.push(resolve))
+  const { listener, told } = listen(cutters.pauses(), decode, () => jobs.at(-1)?.())
+  await listener.hear(soundOf('ab'))
+  await listener.hear(soundOf('-'))
+  await expect.poll(() => jobs.length).toBe(2)
+  jobs[1]?.('ab')
+  await expect.poll(() => told).toEqual(['ab'])
+
+  await listener.hear(soundOf('cd'))
+  await expect.poll(() => jobs.length).toBe(3)
+  jobs[2]?.('cd')
+  await listener.hear(soundOf('-').subarray(0, SAMPLE_RATE / 4))
+  await expect.poll(() => jobs.length).toBe(4)
+  const finished = listener.finish()
+  jobs[3]?.('cd.')
+  await finished
+  expect([told.at(-1), jobs.length]).toEqual(['cd.', 4])
+})
+
+test('a decode that fails is told', async () => {
+  const { listener } = listen(cutters.pauses(), () => Promise.reject(new Error('out of memory')))
+  await listener.hear(soundOf('ab-'))
+  await expect(listener.failure).rejects.toThrow('out of memory')
+})
+
+test.each([
+  ['how are you', 'how are you.'],
+  ['how are you?', 'how are you?'],
+  ['你好', '你好。'],
+  ['สวัสดี', 'สวัสดี'],
+  ['', ''],
+])('the sentence "%s" ends as "%s"', (line, ended) => {
+  expect(withFullStop(line)).toBe(ended)
+})

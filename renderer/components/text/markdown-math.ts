@@ -1,0 +1,48 @@
+import { createCachedLoader } from '@renderer/utils/cached-loader'
+import type { Pluggable } from 'unified'
+
+/** Fenced and inline code, where a dollar sign is only that. */
+const CODE = /(^[ \t>]*(`{3,}|~{3,})[\s\S]*?(?:^[ \t>]*\2|(?![\s\S]))|(`+)[^`]+?\3)/m
+
+/** Alone on its lines: set apart from the text. */
+const DISPLAY = /^([ \t>]*)(?:\$\$([\s\S]+?)\$\$|\\\[([\s\S]+?)\\\])[ \t]*$/gm
+const BRACKETS = /\\\(([\s\S]+?)\\\)|\\\[([\s\S]+?)\\\]/g
+/** No blank inside the signs and no digit after them, so that "$5 and $6" stays a price. */
+const DOLLARS = /(?<![\\$\w])\$(?![\s$])([^$\n]*?[^\s$\\])\$(?![\d$])/g
+
+function markFormulas(text: string): string {
+  return text
+    .replace(DISPLAY, (_all, indent: string, dollars?: string, brackets?: string) => {
+      const formula = (dollars ?? brackets ?? '').trim().replace(/\n[ \t>]*/g, `\n${indent}`)
+      return `${indent}$$\n${indent}${formula}\n${indent}$$`
+    })
+    .replace(BRACKETS, (_all, round?: string, square?: string) => `$$${(round ?? square ?? '').trim()}$$`)
+    .replace(DOLLARS, (_all, formula: string) => `$$${formula}$$`)
+}
+
+/** Gives every formula the one form that the parser reads: two dollar signs. */
+export function normalizeMath(markdown: string): string {
+  if (!/[$\\]/.test(markdown)) return markdown
+  let rest = markdown
+  let result = ''
+  for (let code = CODE.exec(rest); code; code = CODE.exec(rest)) {
+    result += markFormulas(rest.slice(0, code.index)) + code[0]
+    rest = rest.slice(code.index + code[0].length)
+  }
+  return result + markFormulas(rest)
+}
+
+export interface MathStages {
+  remark: Pluggable
+  rehype: Pluggable
+}
+
+/** Once in a window, with the first text that holds a formula. */
+export const loadMathMarkdownRuntime = createCachedLoader(async (): Promise<MathStages> => {
+  const [{ default: math }, { default: katex }] = await Promise.all([
+    import('remark-math'),
+    import('rehype-katex'),
+    import('katex/dist/katex.min.css'),
+  ])
+  return { remark: [math, { singleDollarTextMath: false }], rehype: [katex, { throwOnError: false }] }
+})

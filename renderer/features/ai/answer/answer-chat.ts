@@ -1,0 +1,131 @@
+import { i18nT } from '@renderer/components/text/use-i18n'
+import { ipcDB } from '@renderer/ipc/db'
+import { messageOfFailure } from '@renderer/services/ai/provider'
+import { observeOperation } from '@renderer/services/log'
+import { resolveAiChatProvider } from '@renderer/store/ai/chat-provider'
+import { useAiStore } from '@renderer/store/ai.store'
+import { useNoteAiChatStore } from '@renderer/store/note-ai-chat.store'
+import { sendError } from '@renderer/utils/notification'
+import { withoutReasoning } from '@shared/ai/reasoning'
+import type { AiChat, AiMessage } from '@shared/ai/records'
+import { I18nKey } from '@shared/i18n/keys'
+import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
+
+export interface Question {
+  chat: AiChat
+  messages: AiMessage[]
+  /** The message whose answer is to be replaced. */
+  refreshingMessageId?: number
+}
+
+/** Shows a chat as it is stored now, wherever it is open. */
+export function showChat(chat: AiChat): void {
+  useAiStore.getState().actions.onUpdateChat(chat)
+  useNoteAiChatStore.getState().actions.onUpdateChat(chat)
+}
+
+const untilStopped = (signal: AbortSignal) =>
+  new Promise<undefined>((resolve) => {
+    if (signal.aborted) resolve(undefined)
+    signal.addEventListener('abort', () => resolve(undefined), { once: true })
+  })
+
+/** Streams the answer. Undefined when it is complete or was stopped, else what went wrong, for the user. */
+async function streamAnswer(
+  { chat, messages, refreshingMessageId }: Question,
+  signal: AbortSignal,
+  onMessage: (text: string) => void,
+): Promise<string | undefined> {
+  const resolved = resolveAiChatProvider(chat)
+  if ('error' in resolved) return resolved.error
+  const { provider } = resolved
+  const isAgain = refreshingMessageId !== undefined
+  // A silent server is waited for only as long as the user wants it.
+  const unavailable = await Promise.race([provider.isAvailable(isAgain), untilStopped(signal)])
+  if (unavailable || signal.aborted) return unavailable
+  // Services refuse messages without text, and models need no reminder of how they reasoned.
+  const request = withoutReasoning(messages)
+  let failure: string | undefined
+  const callbacks = {
+    onMessage,
+    onClose: () => {},
+    onError: (message: string) => {
+      failure = message || I18nKey.error.accessAIFailed
+    },
+  }
+  await provider.chatWithAbort(request, callbacks, signal).catch((error) => {
+    failure ??= messageOfFailure(error)
+  })
+  return failure
+}
+
+/** Drawing each of hundreds of pieces in a second would leave the page behind the service. */
+const DRAW_EVERY_MS = 100
+
+function createDrawing(draw: (text: string) => void) {
+  let newest = ''
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const drawNewest = () => {
+    timer = undefined
+    draw(newest)
+  }
+  return {
+    show(text: string) {
+      const isFirst = !newest
+      newest = text
+      if (isFirst) draw(text)
+      else timer ??= setTimeout(drawNewest, DRAW_EVERY_MS)
+    },
+    end: () => clearTimeout(timer),
+  }
+}
+
+/** Answers a chat, and stores the answer once, when it has ended. Only a fired signal counts as a stop. */
+export async function answerChat(question: Question, signal: AbortSignal): Promise<void> {
+  const { chat, messages, refreshingMessageId: replacedId } = question
+  const { actions } = useAiStore.getState()
+  let text = ''
+
+  async function store(content: string, isFinished: boolean): Promise<void> {
+    const answer = aiChatMessageTemplate.byFinished(chat.id, content, isFinished)
+    const { addMessage, refreshChatResponse } = ipcDB.aiChat
+    showChat(await (replacedId ? refreshChatResponse(chat.id, replacedId, answer) : addMessage(chat.id, answer)))
+  }
+
+  const drawing = createDrawing((shown) => actions.onMessageStream(chat.id, shown))
+  actions.onAnswerStart(chat.id, replacedId)
+  const isAnswered = await observeOperation({
+    event: 'ai.chat.sse.send',
+    context: { chatId: chat.id, isRefresh: replacedId !== undefined, messageCount: messages.length },
+    handler: async (operation) => {
+      const failure = await streamAnswer(question, signal, (piece) => {
+        text += piece
+        drawing.show(text)
+      }).catch(messageOfFailure)
+      const errMsg = failure || (text.trim() ? '' : I18nKey.aiChat.failure.noText)
+      if (signal.aborted || !errMsg) {
+        if (text.trim()) await store(text, true)
+        const [status, message] = signal.aborted
+          ? (['cancel', 'aborted'] as const)
+          : (['success', 'completed'] as const)
+        operation.end({ status, message: `AI chat streaming ${message}` })
+        return text.trim() !== ''
+      }
+      operation.end({ status: 'fail', message: 'AI chat streaming failed', extra: { errMsg } })
+      // An old answer stays; a new one keeps what had come. The message is told where the chat does not show it.
+      if (!replacedId) await store(text.trim() ? text : i18nT(errMsg), false)
+      sendError(replacedId || text.trim() ? errMsg : I18nKey.error.accessAIFailed)
+      return false
+    },
+  })
+    .catch((error) => {
+      sendError(messageOfFailure(error))
+      return false
+    })
+    .finally(() => {
+      drawing.end()
+      actions.onAnswerEnd(chat.id)
+    })
+  // The title need not be waited for: the chat can go on.
+  if (isAnswered && !chat.runHistoryId) void actions.regenerateTitle(chat.id, { isAutomatic: true }).catch(() => {})
+}

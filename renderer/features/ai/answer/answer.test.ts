@@ -1,0 +1,166 @@
+import '@renderer/testing/texts'
+import { runMigrations } from '@main/core/database/migrate'
+import { i18nT } from '@renderer/components/text/use-i18n'
+import { ipcDB } from '@renderer/ipc/db'
+import { AiServiceAbstract } from '@renderer/services/ai/provider'
+import { generateAiChatByRunHistory } from '@renderer/store/ai/new-chats'
+import { useAiStore } from '@renderer/store/ai.store'
+import { useAiServiceStore } from '@renderer/store/ai-service.store'
+import type { AiChat } from '@shared/ai/records'
+import { I18nKey } from '@shared/i18n/keys'
+import { AiServiceType } from '@shared/types/enums'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { openAiPage } from '../../../../tests/support/ai-page'
+import { type AiServer, Refusal, startAiServer } from '../../../../tests/support/ai-server'
+import { seedRun, segmentsOf } from '../../../../tests/support/library'
+import { streamController } from './stream-controller'
+import { useSseChat } from './use-sse-chat'
+
+// The store of the services looks for the page's storage when it is loaded.
+vi.hoisted(() => {
+  const saved = new Map<string, string>()
+  const localStorage = {
+    getItem: (name: string) => saved.get(name) ?? null,
+    setItem: (name: string, value: string) => saved.set(name, value),
+  }
+  Object.assign(globalThis, { window: { localStorage } })
+})
+vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('react', async (load) => ({ ...(await load<object>()), useMemo: (make: () => unknown) => make() }))
+
+let server: AiServer
+let chatId: number
+
+beforeAll(runMigrations)
+beforeEach(async () => {
+  server = await startAiServer()
+  await openAiPage()
+  const { actions } = useAiServiceStore.getState()
+  const service = { name: 'mine', service: AiServiceType.Ollama, baseUrl: server.url, model: 'small' }
+  await actions.useAiService(await actions.addAiService(service))
+  chatId = (await ipcDB.aiChat.addOne({ title: 'My own', aiServiceId: null, messages: [] }, 1)).id
+})
+afterEach(() => server.stop())
+
+const read = () => ipcDB.aiChat.getOne(chatId)
+const said = async () => (await read()).messages.map(({ content }) => content)
+const operations = async () => useSseChat(await read())!
+const send = async (text: string) => (await operations()).sendChat(text)
+const isLoading = () => chatId in useAiStore.getState().chatMessageLoading
+const untilAnswered = () => expect.poll(isLoading).toBe(false)
+const exchange = async (text: string) => {
+  await send(text)
+  await untilAnswered()
+}
+
+/** Answers with a word, then waits to be stopped. */
+async function* halfAnAnswer() {
+  yield 'half'
+  await new Promise(() => {})
+}
+const untilHalf = () => expect.poll(() => useAiStore.getState().latestAiResponse[chatId]).toBe('half')
+
+test('a question is stored, bound to the chosen service and answered, and blanks are not', async () => {
+  await send(' \n')
+  await exchange(' Hello ')
+  expect(await said()).toEqual(['Hello', 'You said: Hello'])
+  expect((await read()).aiServiceId).toBe(useAiServiceStore.getState().aiService?.id)
+  expect(server.questions()).toHaveLength(1)
+})
+
+test('a new question and an edit wait until the stopped answer is stored', async () => {
+  server.answer = halfAnAnswer
+  await send('one')
+  await untilHalf()
+  await send('two')
+  expect(await said()).toEqual(['one', 'half', 'two'])
+  await untilHalf()
+  const { id } = (await read()).messages[0]!
+  await (await operations()).editMessageAndRegenerate(id, 'uno')
+  expect(await said()).toEqual(['uno'])
+  await untilHalf()
+  await streamController.abortStream(chatId)
+  expect([await said(), isLoading()]).toEqual([['uno', 'half'], false])
+})
+
+test('a stop while the service is still being checked is heeded', async () => {
+  const check = vi.spyOn(AiServiceAbstract.prototype, 'isAvailable')
+  server.beforeHead = () => new Promise(() => {})
+  await send('one')
+  await streamController.abortStream(chatId)
+  expect([await said(), server.questions()]).toEqual([['one'], []])
+  expect(check.mock.settledResults).toMatchObject([{ type: 'incomplete' }])
+  check.mockRestore()
+})
+
+test('the first question about a note goes with the transcript as it has been corrected', async () => {
+  const run = seedRun({ transcripts: segmentsOf('Jon speaks') })
+  chatId = (await ipcDB.aiChat.addOne(generateAiChatByRunHistory(run, null), 1)).id
+  const correct = (text: string) => ipcDB.runHistory.storeTypedSegment(run.id, { text, start: 0, stop: 100 }, 0)
+  await correct('John speaks')
+  await exchange('Who?')
+  const [transcript, ...conversation] = await said()
+  expect(transcript).toMatch(/\nJohn speaks$/)
+  expect(server.questions()[0]?.messages.map(({ content }) => content)).toEqual([transcript, 'Who?'])
+
+  await correct('Joan speaks')
+  await exchange('Sure?')
+  expect((await said()).slice(0, 3)).toEqual([transcript, ...conversation])
+})
+
+test('another answer takes the place of the old one only when it has come', async () => {
+  await exchange('one')
+  await exchange('two')
+  const [, firstAnswer] = (await read()).messages
+  server.answer = refuse
+  await (await operations()).refreshMessage(firstAnswer!.id)
+  await untilAnswered()
+  expect(await said()).toHaveLength(4)
+
+  server.answer = ({ messages }) => [`Again: ${messages.map(({ content }) => content)}`]
+  await (await operations()).refreshMessage(firstAnswer!.id)
+  await untilAnswered()
+  expect(await said()).toEqual(['one', 'Again: one'])
+})
+
+const refuse = () => {
+  throw new Refusal(400, 'This was aborted')
+}
+
+test.each<[string, AiServer['answer'], string]>([
+  ['a refusal', refuse, 'This was aborted'],
+  ['silence', () => [], i18nT(I18nKey.aiChat.failure.noText)],
+])('%s is kept as a failed answer in words, and is no stop', async (_case, answer, words) => {
+  server.answer = answer
+  await exchange('one')
+  expect((await read()).messages).toMatchObject([{ content: 'one' }, { content: words, isFailed: true }])
+})
+
+test('what a model thought is not sent back, and messages without text are left out', async () => {
+  server.answer = () => ['Well. <think>plan</think> Answer']
+  await exchange('one')
+  server.answer = () => ['<think>only a plan</think>']
+  await exchange('two')
+  await exchange('three')
+  const sent = server
+    .questions()
+    .at(-1)
+    ?.messages.map(({ content }) => content)
+  expect(sent).toEqual(['one', 'Well.\n\nAnswer', 'two', 'three'])
+})
+
+test('a first exchange gives a chat its title, unless the user has named it or the service fails', async () => {
+  const titleAfter = async (title: string, answer: string) => {
+    await ipcDB.aiChat.updateTitle(chatId, title)
+    server.answer = ({ messages }) => (messages.length === 1 ? ['Hi'] : [answer])
+    await exchange('one')
+    await expect.poll(() => chatId in useAiStore.getState().chatTitleLoading).toBe(false)
+    return useAiStore.getState().actions.regenerateTitle(chatId, { isAutomatic: true }).then(read, read)
+  }
+  const title = i18nT(I18nKey.aiChat.defaultChat.title)
+  expect(((await titleAfter(title, '<think>hm</think>"A fine\ntitle"')) as AiChat).title).toBe('A fine title')
+  await (await operations()).resetContext()
+  expect(((await titleAfter('Mine', 'Other')) as AiChat).title).toBe('Mine')
+  await (await operations()).resetContext()
+  expect(((await titleAfter(title, ' ')) as AiChat).title).toBe(title)
+})

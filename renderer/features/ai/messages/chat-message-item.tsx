@@ -1,0 +1,97 @@
+import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { ipcAction } from '@renderer/ipc/action'
+import { cn } from '@renderer/utils/cn'
+import { sendSuccess } from '@renderer/utils/notification'
+import { showFailure } from '@renderer/utils/show-failure'
+import type { AiChatMessage } from '@shared/ai/records'
+import { I18nKey } from '@shared/i18n/keys'
+import { memo, useState } from 'react'
+import type { useSseChat } from '../answer/use-sse-chat'
+import { EditBox } from './edit-box'
+import { MessageActions } from './message-actions'
+import { MessageFrame } from './message-frame'
+import { RenderAiOutput } from './render-ai-output'
+
+type Operations = NonNullable<ReturnType<typeof useSseChat>>
+
+interface ChatMessageItemProps {
+  message: AiChatMessage
+  operations: Operations
+  /** Whether an edit would drop messages that the user sees. */
+  shouldConfirmEdit: boolean
+}
+
+const copy = (text: string) =>
+  ipcAction.utils
+    .clipboard(text)
+    .then(() => sendSuccess(I18nKey.success.copySuccess, { variant: 'hud' }))
+    .catch(showFailure)
+
+export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageItemProps) {
+  const { message, operations, shouldConfirmEdit } = props
+  const { id, role, content, createdAt, isFailed } = message
+  const t = useI18n()
+  const confirm = useConfirm()
+  const [isEditing, setIsEditing] = useState(false)
+  const isUser = role === 'user'
+
+  async function saveEdit(typed: string): Promise<void> {
+    const text = typed.trim()
+    if (text && text !== content) {
+      if (shouldConfirmEdit && !(await confirm(I18nKey.confirm.editChatMessage))) return
+      try {
+        await operations.editMessageAndRegenerate(id, text)
+      } catch (error) {
+        return showFailure(error)
+      }
+    }
+    setIsEditing(false)
+  }
+
+  async function remove(): Promise<void> {
+    const isSure = await confirm({ ...I18nKey.confirm.removeChatMessage, actionButtonVariant: 'destructive' })
+    if (isSure) await operations.deleteMessage(id).catch(showFailure)
+  }
+
+  const actions = (
+    <MessageActions
+      onCopy={() => copy(content)}
+      onEdit={isUser ? () => setIsEditing(true) : undefined}
+      onRetry={() => operations.refreshMessage(id).catch(showFailure)}
+      onDelete={remove}
+    />
+  )
+  if (isUser) {
+    return (
+      <MessageFrame isUser createdAt={createdAt} data-testid="ai-chat-message-item-user">
+        {isEditing ? (
+          <EditBox content={content} onSave={saveEdit} onCancel={() => setIsEditing(false)} />
+        ) : (
+          <>
+            <p className="wrap-anywhere max-w-full select-text whitespace-pre-wrap rounded-xl bg-muted px-3.5 py-2 text-sm">
+              {content}
+            </p>
+            {actions}
+          </>
+        )}
+      </MessageFrame>
+    )
+  }
+  return (
+    <MessageFrame
+      createdAt={createdAt}
+      data-testid="ai-chat-message-item-assistant"
+      data-status={isFailed ? 'failed' : 'normal'}
+    >
+      <div className={cn('w-full text-sm', isFailed && 'text-destructive')}>
+        {isFailed ? (
+          <p className="wrap-anywhere select-text whitespace-pre-wrap">{content || t(I18nKey.error.accessAIFailed)}</p>
+        ) : (
+          <RenderAiOutput content={content} />
+        )}
+      </div>
+      {actions}
+    </MessageFrame>
+  )
+})

@@ -1,0 +1,116 @@
+import type { ButtonVariant } from '@renderer/components/button/button-variants'
+import { QmButton } from '@renderer/components/button/qm-button'
+import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
+import { useLinkTranscriptionActionsSelector } from '@renderer/store/link.store'
+import { I18nKey } from '@shared/i18n/keys'
+import { ArrowLeft, NotebookPen, RefreshCw, RotateCcw, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { useTaskDialogs } from '../dialogs/use-task-dialogs'
+import {
+  cancelActionsOf,
+  type LinkTaskCancelAction,
+  type RetryAction,
+  resolveRetryAction,
+  retryLabelOf,
+} from '../task/rules'
+import { useSelectedLink } from '../task/task-info'
+import { useTaskCommands } from '../task/use-task-commands'
+import { useNoteExport } from './use-note-export'
+
+const { linkTranscription: TEXTS } = I18nKey
+
+const CANCEL_VARIANTS: Record<LinkTaskCancelAction['type'], ButtonVariant> = {
+  cancelOperation: 'outline',
+  cancelTask: 'careful',
+}
+
+type PendingAction = 'delete' | 'export' | LinkTaskCancelAction['type'] | RetryAction
+
+/** The title of the shown link, and what can be done with it. One thing at a time. */
+export function DetailHeader() {
+  const { selectedActiveTask, info } = useSelectedLink()
+  const { clearSelection } = useLinkTranscriptionActionsSelector()
+  const { openParams, dialogs } = useTaskDialogs()
+  const commands = useTaskCommands(openParams)
+  const { canExport, exportToNote, conflictDialog } = useNoteExport(info)
+  const [pending, setPending] = useState<PendingAction | null>(null)
+
+  const state = {
+    status: info.status,
+    errorStage: info.error.stage,
+    hasDownloadedFile: info.downloadedFilePath !== '',
+    isHistoryTask: info.isHistoryTask,
+    isRetranscribing: info.isRetranscribing,
+  }
+  const retryAction = info.taskId ? resolveRetryAction(state) : undefined
+  const RETRIES: Record<RetryAction, [label: string, run: () => Promise<void>]> = {
+    retry: [retryLabelOf(state), () => commands.retry(info)],
+    retryHistory: [retryLabelOf(state), () => commands.retry(info)],
+    reRecognize: [TEXTS.reRecognize, () => commands.reRecognize(info)],
+    reTranscribe: [TEXTS.reTranscribe, () => commands.reTranscribe(info)],
+  }
+
+  /** Keeps a button from being pressed, or pressed again, while any of them is at work. */
+  const actionProps = (action: PendingAction, run: () => Promise<unknown>) => ({
+    disabled: pending !== null && pending !== action,
+    loading: pending === action,
+    onClick: async () => {
+      setPending(action)
+      await run().finally(() => setPending(null))
+    },
+  })
+
+  async function remove() {
+    if (info.taskId && (await commands.remove(info.taskId))) clearSelection()
+  }
+
+  return (
+    <header className="flex min-h-12 items-center gap-2">
+      <QmTooltipButton
+        size="icon"
+        variant="ghost"
+        tooltip={I18nKey.common.back}
+        leftSection={<ArrowLeft size={16} />}
+        onClick={clearSelection}
+      />
+      <h1 className="mr-auto min-w-0 truncate font-semibold text-lg">{info.title}</h1>
+      {canExport && (
+        <QmButton
+          size="xs"
+          variant="secondary"
+          label={TEXTS.exportToNote}
+          leftSection={<NotebookPen size={14} />}
+          {...actionProps('export', exportToNote)}
+        />
+      )}
+      {selectedActiveTask &&
+        cancelActionsOf(selectedActiveTask).map(({ type, labelKey }) => (
+          <QmButton
+            key={type}
+            size="xs"
+            variant={CANCEL_VARIANTS[type]}
+            label={labelKey}
+            {...actionProps(type, () => commands.cancel(selectedActiveTask, type))}
+          />
+        ))}
+      {retryAction && (
+        <QmTooltipButton
+          size="icon"
+          variant="ghost"
+          tooltip={RETRIES[retryAction][0]}
+          leftSection={retryAction === 'reTranscribe' ? <RotateCcw size={16} /> : <RefreshCw size={16} />}
+          {...actionProps(retryAction, RETRIES[retryAction][1])}
+        />
+      )}
+      <QmTooltipButton
+        size="icon"
+        variant="ghost"
+        tooltip={TEXTS.delete}
+        leftSection={<Trash2 size={16} />}
+        {...actionProps('delete', remove)}
+      />
+      {dialogs}
+      {conflictDialog}
+    </header>
+  )
+}

@@ -1,0 +1,313 @@
+import '@renderer/testing/texts'
+import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
+import { i18nT } from '@renderer/components/text/use-i18n'
+import { initConfig } from '@renderer/config/config'
+import { useConfigStore } from '@renderer/store/config.store'
+import { useLinkTranscriptionStore } from '@renderer/store/link.store'
+import { useLinkTranscriptionHistoryStore } from '@renderer/store/link-history.store'
+import { useYtDlpStore } from '@renderer/store/ytdlp.store'
+import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { aLink, aStoredLink } from '@renderer/testing/links'
+import { sendError, sendInfo, sendSuccess, sendWarning } from '@renderer/utils/notification'
+import type { LinkInitialTranscriptionPlan, LinkMediaFormat } from '@shared/link/task'
+import { LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { WhisperModel } from '@shared/types/enums'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
+import user from '@testing-library/user-event'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { DownloaderDialog } from './dialogs/downloader-dialog'
+import { LinkTranscriptionInput } from './input/link-input'
+import { readPastedLinks } from './input/validate-links'
+import { LinkTranscriptionPage } from './link-page'
+import { useLinkEvents } from './use-link-events'
+
+vi.mock('@renderer/utils/notification')
+
+const links = useLinkTranscriptionStore.getState
+const { actions } = links()
+const task = (id = 'a') => actions.getTask(id)
+const press = async (name: string | RegExp, place: Pick<typeof screen, 'findByRole'> = screen) =>
+  user.click(await place.findByRole('button', { name }))
+const answerQuestion = async (name: string) => press(name, within(await screen.findByRole('alertdialog')))
+const show = (element: React.ReactElement) => render(element, { wrapper: AlertDialogProvider })
+
+let bridge: BridgeDouble
+beforeEach(async () => {
+  vi.clearAllMocks()
+  history.replaceState(null, '', '/')
+  useLinkTranscriptionStore.setState(useLinkTranscriptionStore.getInitialState())
+  useLinkTranscriptionHistoryStore.setState(useLinkTranscriptionHistoryStore.getInitialState())
+  useYtDlpStore.setState(useYtDlpStore.getInitialState())
+  useConfigStore.setState({ ...useConfigStore.getInitialState(), downloadedModels: [WhisperModel.Tiny] })
+  bridge = installBridge({
+    'file.exists': () => true,
+    'linkTranscription.recognizeTask': () => {},
+    'linkTranscriptionHistory.getTasks': () => [],
+    'linkTranscriptionHistory.getStats': () => null,
+    'linkTranscriptionTranscript.getById': () => undefined,
+    'linkTranscriptionTranscript.getByTaskId': () => undefined,
+  })
+  await initConfig()
+})
+
+test.each([
+  ['Look: https://a.example/1, and https://b.example/2.', ['https://a.example/1', 'https://b.example/2'], 0],
+  ['media.test/talk one\n\n  https://a.example/1', ['https://media.test/talkone', 'https://a.example/1'], 0],
+  ['https://a.example/1\r\nhttps://a.example/1', ['https://a.example/1'], 0],
+  ['https://a.example/1\nnothing here', ['https://a.example/1'], 1],
+  ['HTTPS://A.EXAMPLE/1', [], 2],
+  [' \n ', [], 0],
+])('a pasted text of %j holds its links', (text, found, errorCount) => {
+  const { links: read, errors, isReady } = readPastedLinks(text, i18nT)
+  expect([read, errors.length, isReady]).toEqual([found, errorCount, found.length > 0 && errorCount === 0])
+})
+
+describe('the link input', () => {
+  const installed = (isInstalled: boolean) => ({
+    installed: isInstalled,
+    binaryPath: '/yt-dlp',
+    updateAvailable: false,
+  })
+
+  test('without the downloader it offers to install it, and then goes on by itself', async () => {
+    bridge.answers['ytdlp.getStatus'] = () => installed(false)
+    bridge.answers['ytdlp.checkForUpdates'] = () => installed(false)
+    bridge.answers['linkTranscription.createTask'] = ({ urls }: { urls: string[] }) =>
+      urls.map((url) => aLink('a', { url }))
+    show(
+      <>
+        <LinkTranscriptionInput />
+        <DownloaderDialog />
+      </>,
+    )
+    fireEvent.change(screen.getByRole('textbox'), { target: { value: 'https://a.example/1' } })
+    await press('Transcribe')
+    await screen.findByRole('dialog', { name: 'Install the downloader' })
+    expect(bridge.callsTo('linkTranscription.createTask')).toEqual([])
+
+    bridge.answers['ytdlp.getStatus'] = () => installed(true)
+    act(() => bridge.emit(Channel.YtDlpDownloadFinish, { success: true }))
+    await waitFor(() => expect(location.pathname).toBe('/link-transcription'))
+    expect([links().activeTasks.length, useYtDlpStore.getState().opened]).toEqual([1, false])
+  })
+
+  test('links that are refused stay in the box, and the user is told', async () => {
+    useYtDlpStore.setState({ status: installed(true) })
+    show(<LinkTranscriptionInput forceExpanded />)
+    fireEvent.change(screen.getByRole('textbox'), { target: { value: 'https://a.example/1' } })
+    await press('Transcribe')
+    await waitFor(() => expect(sendError).toHaveBeenCalled())
+    expect([screen.getByRole<HTMLTextAreaElement>('textbox').value, location.pathname]).toEqual([
+      'https://a.example/1',
+      '/',
+    ])
+  })
+})
+
+describe('the plans of new links', () => {
+  const recognition = { supported: true, duration: 100 }
+  const pasted = (id: string) =>
+    aLink(id, { pendingInitialTranscriptionConfig: true, recognition: { ...recognition, title: id } })
+  const sent = () => bridge.callsTo('linkTranscription.applyInitialTranscriptionPlans')[0]?.[0]
+  const accept = (plans: Record<string, LinkInitialTranscriptionPlan>) => Object.keys(plans).map((id) => aLink(id))
+
+  test('are saved for each, and one that was left out is only downloaded', async () => {
+    actions.addTasks([pasted('one'), pasted('two')])
+    show(<LinkTranscriptionPage />)
+    const dialog = within(await screen.findByTestId('link-plans-dialog'))
+    await user.click(dialog.getByRole('checkbox', { name: 'two' }))
+    act(() => actions.addTasks([pasted('three')]))
+
+    await press('Save', dialog)
+    await waitFor(() => expect(sendError).toHaveBeenCalled())
+    expect(screen.getByTestId('link-plans-dialog')).toBeTruthy()
+
+    bridge.answers['linkTranscription.applyInitialTranscriptionPlans'] = accept
+    await press('Save', dialog)
+    const params = expect.objectContaining({ model: 'Tiny', offsetRange: [0, 0] })
+    const isTranscribed = { skipTranscription: false, transcriptionParams: params }
+    expect(sent()).toEqual({ one: isTranscribed, two: { skipTranscription: true }, three: isTranscribed })
+    await waitFor(() => expect(links().activeTasks.some((one) => one.pendingInitialTranscriptionConfig)).toBe(false))
+  })
+
+  test('leaving without one deletes the links, once the user agrees', async () => {
+    bridge.answers['linkTranscription.deleteTask'] = () => {}
+    actions.addTasks([pasted('one')])
+    show(<LinkTranscriptionPage />)
+    await press('Cancel', within(await screen.findByTestId('link-plans-dialog')))
+    await answerQuestion('Cancel')
+    expect(links().activeTasks).toHaveLength(1)
+    await press('Cancel', within(screen.getByTestId('link-plans-dialog')))
+    await answerQuestion('Delete')
+    await waitFor(() => expect(links().activeTasks).toEqual([]))
+  })
+})
+
+describe('choosing a format', () => {
+  const format = (formatId: string, fields: Partial<LinkMediaFormat> = {}): LinkMediaFormat => ({
+    ...{ formatId, displayName: formatId, ext: 'mp4', hasAudio: false, hasVideo: false },
+    ...fields,
+  })
+  const sound = format('sound', { hasAudio: true, ext: 'm4a', tbr: 128 })
+  const betterSound = format('better', { hasAudio: true, ext: 'm4a', tbr: 128, filesize: 9 })
+  const picture = format('picture', { hasVideo: true, height: 1080 })
+  const small = format('small', { hasVideo: true, hasAudio: true, height: 360 })
+
+  async function open(formats: LinkMediaFormat[]) {
+    actions.addTasks([aLink('a', { status: Status.PrepareDownload, recognition: { supported: true, formats } })])
+    show(<LinkTranscriptionPage />)
+    await press('Select Download Format')
+    return within(await screen.findByRole('dialog'))
+  }
+
+  test('the largest comes first, and a picture without sound takes the best sound along', async () => {
+    bridge.answers['linkTranscription.startDownload'] = () => {}
+    const dialog = await open([small, sound, betterSound, picture])
+    const [first] = dialog.getAllByRole('radio')
+    dialog.getByText('1080p · with sound')
+    await user.click(first!)
+    await press('Download', dialog)
+    expect(bridge.callsTo('linkTranscription.startDownload')).toEqual([
+      [['a'], { ...picture, selectedAudioFormat: betterSound }],
+    ])
+  })
+
+  test.each([sound, small])('the only format, "$formatId", is chosen already, and a refusal is told', async (only) => {
+    bridge.answers['linkTranscription.startDownload'] = () =>
+      Promise.reject(new Error('Task is not ready for download'))
+    await press('Download', await open([only]))
+    await waitFor(() => expect(sendError).toHaveBeenCalledWith('linkTranscription.operationErrors.startDownloadFailed'))
+  })
+
+  test('a picture that has no sound anywhere cannot be chosen', async () => {
+    const dialog = await open([picture])
+    await user.click(dialog.getByRole('radio'))
+    expect(dialog.getByRole<HTMLButtonElement>('button', { name: 'Download' }).disabled).toBe(true)
+    dialog.getByText('This video has no sound to transcribe.')
+  })
+})
+
+describe('events', () => {
+  const error = { type: LinkTranscriptionErrorType.NetworkError, stage: 'download', message: 'offline' } as const
+  const status = (fields: object) =>
+    act(() => bridge.emit(Channel.LinkTranscriptionTaskStatusUpdate, { taskId: 'a', ...fields }))
+  const progress = (attemptId: string, percentage: number) =>
+    bridge.emit(Channel.LinkTranscriptionTranscriptionProgress, {
+      taskId: 'a',
+      attemptId,
+      progress: { percentage, stage: 'transcribing' },
+    })
+
+  beforeEach(() => void renderHook(useLinkEvents))
+
+  test('a run that began by itself is followed, and one that was cancelled is not', () => {
+    actions.addTasks([aLink('a', { status: Status.PrepareTranscription })])
+    progress('own', 10)
+    expect(task()?.transcriptionProgress).toBeUndefined()
+    status({ status: Status.Transcribing, attemptId: 'own' })
+    progress('own', 20)
+    progress('other', 90)
+    expect(task()?.transcriptionProgress?.percentage).toBe(20)
+
+    actions.updateTask('a', { status: Status.Cancelled, transcriptionAttemptId: undefined })
+    status({ status: Status.Error, attemptId: 'own', error })
+    expect([task()?.status, vi.mocked(sendError).mock.calls]).toEqual([Status.Cancelled, []])
+  })
+
+  test('a failure is told once, and a new transcript asks the preview to look again', () => {
+    actions.addTasks([aLink('a', { status: Status.Downloading })])
+    act(() => bridge.emit(Channel.LinkTranscriptionDownloadError, { taskId: 'a', error, retryAttempts: 3 }))
+    expect(vi.mocked(sendError).mock.calls).toEqual([
+      ['offline', expect.objectContaining({ title: 'Link Download Failed' })],
+    ])
+    expect(task()).toMatchObject({ status: Status.Error, error, retryAttempts: 3 })
+    status({ status: Status.Completed, transcriptId: 't' })
+    expect(task()).toMatchObject({ transcriptId: 't', transcriptionPreviewRefreshToken: expect.any(Number) })
+  })
+})
+
+describe('the overview', () => {
+  const titles = () =>
+    screen.queryAllByTestId('link-card').map((card) => within(card).getAllByRole('button')[0]?.textContent)
+
+  test('lists a task once, by its active copy, and what has failed in both views', async () => {
+    const title = (name: string) => ({ recognition: { supported: true, title: name } })
+    const stale = { status: Status.Transcribing }
+    useLinkTranscriptionHistoryStore.setState({
+      tasks: [
+        aStoredLink('a', { ...stale, title: 'Old' }),
+        aStoredLink('b', { title: 'Stored' }),
+        aStoredLink('c', { ...stale, title: 'Left' }),
+      ],
+    })
+    actions.addTasks([
+      aLink('a', { ...title('Done'), status: Status.Completed }),
+      aLink('d', { ...title('Broken'), status: Status.Error }),
+    ])
+    show(<LinkTranscriptionPage />)
+    expect(titles().toSorted()).toEqual(['Broken', 'Left'])
+    await user.click(screen.getByRole('radio', { name: 'History Tasks' }))
+    expect(titles().toSorted()).toEqual(['Broken', 'Done', 'Stored'])
+    act(() => actions.setOverviewSearchQuery('DON'))
+    expect(titles()).toEqual(['Done'])
+  })
+})
+
+describe('the detail', () => {
+  const transcript = {
+    ...{ id: 't', taskId: 'a', status: 'completed', language: 'en', duration: 60, excerpt: null, fullText: null },
+    ...{ updatedAt: new Date(0), segments: [{ text: 'Hello there', start: 0, stop: 100 }] },
+  }
+  const done = { status: Status.Completed, downloadedFilePath: '/a.mp3', transcriptId: 't' }
+  const exportRequest = 'linkTranscription.exportTranscriptionToNote'
+
+  beforeEach(() => {
+    bridge.answers['linkTranscriptionTranscript.getById'] = () => transcript
+    bridge.answers['media.getLightRows'] = () => []
+  })
+
+  test('a transcript becomes a note, and a second time the user decides what becomes of the first', async () => {
+    bridge.answers[exportRequest] = (_id: string, _space: number, mode?: string) => ({
+      ...{ type: mode ? 'overwritten' : 'conflict', mediaId: 5, runHistoryId: 6 },
+    })
+    const stored = aStoredLink('a', done)
+    useLinkTranscriptionHistoryStore.setState({ tasks: [stored] })
+    actions.setSelectedTask(stored, 'history')
+    show(<LinkTranscriptionPage />)
+    await screen.findByText('Hello there')
+    await press('Keep as a note')
+    await press('Replace', within(await screen.findByRole('dialog')))
+    await waitFor(() =>
+      expect(vi.mocked(sendSuccess).mock.lastCall?.[0]).toBe('linkTranscription.exportConflict.overwriteSuccess'),
+    )
+    expect([bridge.callsTo(exportRequest).map(([, , mode]) => mode), location.pathname]).toEqual([
+      [undefined, 'overwrite'],
+      '/media',
+    ])
+  })
+
+  test('a file that has gone is told before anything is asked for', async () => {
+    bridge.answers['file.exists'] = () => false
+    actions.addTasks([aLink('a', done)])
+    actions.setSelectedTask(task()!, 'active')
+    show(<LinkTranscriptionPage />)
+    for (const name of ['Keep as a note', 'Transcribe anew']) await press(name)
+    expect(vi.mocked(sendError).mock.calls).toEqual(Array(2).fill(['linkTranscription.downloadedFileMissing.toast']))
+    await screen.findByText('Downloaded file is missing')
+  })
+
+  test('a download that ended before it could be cancelled is told as such', async () => {
+    bridge.answers['linkTranscription.cancelCurrentOperation'] = () => ({
+      ...{ outcome: 'alreadyCompleted', status: Status.PrepareTranscription, reason: 'downloadCompleted' },
+    })
+    actions.addTasks([aLink('a', { status: Status.Downloading })])
+    actions.setSelectedTask(task()!, 'active')
+    show(<LinkTranscriptionPage />)
+    await press('Stop the download')
+    await answerQuestion('Confirm')
+    await waitFor(() => expect(sendInfo).toHaveBeenCalled())
+    expect([vi.mocked(sendError).mock.calls, vi.mocked(sendWarning).mock.calls]).toEqual([[], []])
+  })
+})

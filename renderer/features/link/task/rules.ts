@@ -1,0 +1,92 @@
+import { I18nKey } from '@shared/i18n/keys'
+import type { LinkQueueState, LinkTranscriptionTask } from '@shared/link/task'
+import type { LinkErrorStage } from '@shared/link/task-error'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+
+const { linkTranscription: TEXTS } = I18nKey
+
+export interface LinkTaskCancelAction {
+  /** "cancelOperation" takes the task back a step; "cancelTask" ends it. */
+  type: 'cancelOperation' | 'cancelTask'
+  labelKey: string
+}
+
+const CANCEL_TASK: LinkTaskCancelAction = { type: 'cancelTask', labelKey: TEXTS.cancelTask }
+const CANCEL_DOWNLOAD: LinkTaskCancelAction = {
+  type: 'cancelOperation',
+  labelKey: TEXTS.confirmations.cancelDownload,
+}
+const CANCEL_TRANSCRIPTION: LinkTaskCancelAction = { type: 'cancelOperation', labelKey: TEXTS.cancelTranscription }
+
+interface CancelState {
+  status: Status
+  isRetranscribing: boolean
+  queueState?: LinkQueueState | undefined
+}
+
+/** Only for active tasks. All of them ask first. */
+export function resolveCancelActions({ status, isRetranscribing, queueState }: CancelState): LinkTaskCancelAction[] {
+  if (isRetranscribing) return [CANCEL_TRANSCRIPTION, CANCEL_TASK]
+  if (queueState?.stage === 'download' || status === Status.Downloading) return [CANCEL_DOWNLOAD, CANCEL_TASK]
+  if (status === Status.Transcribing) return [CANCEL_TRANSCRIPTION, CANCEL_TASK]
+  return status === Status.Recognizing || status === Status.PrepareDownload ? [CANCEL_TASK] : []
+}
+
+export const cancelActionsOf = (task: LinkTranscriptionTask): LinkTaskCancelAction[] =>
+  resolveCancelActions({
+    status: task.status,
+    isRetranscribing: task.retranscriptionState?.status === 'running',
+    queueState: task.queueState,
+  })
+
+const asksForDeletion = (title: string, body: string) => ({ title, body, actionButtonVariant: 'destructive' }) as const
+
+export const CANCEL_QUESTION = asksForDeletion(TEXTS.confirmations.exitTitle, TEXTS.confirmations.exitMessage)
+export const DELETE_QUESTION = {
+  ...asksForDeletion(TEXTS.confirmations.deleteTaskTitle, TEXTS.confirmations.deleteTaskMessage),
+  actionButton: I18nKey.common.delete,
+}
+
+export function resolveCancelOperationErrorKey(labelKey: string): string {
+  const { cancelDownloadFailed, cancelTranscriptionFailed } = TEXTS.operationErrors
+  return labelKey === CANCEL_DOWNLOAD.labelKey ? cancelDownloadFailed : cancelTranscriptionFailed
+}
+
+interface RetryState {
+  status: Status
+  errorStage?: LinkErrorStage | undefined
+  hasDownloadedFile: boolean
+}
+
+export function shouldShowReRecognizeAction({ status, errorStage, hasDownloadedFile }: RetryState): boolean {
+  if (hasDownloadedFile) return false
+  return status === Status.Cancelled || (status === Status.Error && errorStage === 'recognition')
+}
+
+export function isTranscriptionRetry({ status, errorStage, hasDownloadedFile }: RetryState): boolean {
+  return errorStage === 'transcription' || (status === Status.Cancelled && hasDownloadedFile)
+}
+
+export const retryLabelOf = (state: RetryState): string =>
+  isTranscriptionRetry(state) ? TEXTS.retryTranscription : TEXTS.retry
+
+export type RetryAction = 'retry' | 'retryHistory' | 'reRecognize' | 'reTranscribe'
+
+const RE_TRANSCRIBE_STATUSES = [Status.Completed, Status.Cancelled, Status.PrepareTranscription]
+
+/** At most one way to do it again is offered. */
+export function resolveRetryAction(
+  state: RetryState & { isHistoryTask: boolean; isRetranscribing: boolean },
+): RetryAction | undefined {
+  if (shouldShowReRecognizeAction(state)) return 'reRecognize'
+  if (state.isRetranscribing) return undefined
+  if (state.hasDownloadedFile && RE_TRANSCRIBE_STATUSES.includes(state.status)) return 'reTranscribe'
+  if (state.status !== Status.Error) return undefined
+  return state.isHistoryTask ? 'retryHistory' : 'retry'
+}
+
+/** Whether the choice of parameters leads anywhere for this task. A completed one is transcribed anew. */
+export function awaitsTranscriptionParams(task?: LinkTranscriptionTask): task is LinkTranscriptionTask {
+  if (task?.status === Status.PrepareTranscription) return true
+  return task?.status === Status.Completed && Boolean(task.transcriptId && task.downloadedFilePath)
+}

@@ -1,0 +1,101 @@
+import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { useLinkTranscriptionActionsSelector } from '@renderer/store/link.store'
+import { useLinkTranscriptionHistoryActionsSelector } from '@renderer/store/link-history.store'
+import { sendError, sendInfo } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import type { LinkTranscriptionTask } from '@shared/link/task'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { checkLinkDownloadedFileExists, isDownloadedFileMissingError, tellThatFileIsMissing } from './media-file'
+import {
+  CANCEL_QUESTION,
+  cancelActionsOf,
+  DELETE_QUESTION,
+  isTranscriptionRetry,
+  type LinkTaskCancelAction,
+  resolveCancelOperationErrorKey,
+} from './rules'
+import type { LinkTaskInfo } from './task-info'
+
+const { operationErrors, operationFeedback } = I18nKey.linkTranscription
+
+type OpenParams = (taskId: string, options?: { allowSkipTranscription: boolean }) => boolean
+
+/** What is offered for one link. Each command asks where something may be lost, and tells of its own failure. */
+export function useTaskCommands(openParams: OpenParams) {
+  const confirm = useConfirm()
+  const actions = useLinkTranscriptionActionsSelector()
+  const { refresh } = useLinkTranscriptionHistoryActionsSelector()
+
+  async function attempt(work: () => Promise<unknown>, failureText: string): Promise<boolean> {
+    try {
+      await work()
+      return true
+    } catch (error) {
+      if (isDownloadedFileMissingError(error)) tellThatFileIsMissing()
+      else sendError(failureText)
+      return false
+    }
+  }
+
+  return {
+    /** Answers whether the task is gone. */
+    async remove(taskId: string): Promise<boolean> {
+      if (!(await confirm(DELETE_QUESTION))) return false
+      return attempt(() => actions.deleteTask(taskId), operationErrors.deleteTaskFailed)
+    },
+
+    async cancel({ id }: LinkTranscriptionTask, type: LinkTaskCancelAction['type']): Promise<void> {
+      if (!(await confirm(CANCEL_QUESTION))) return
+      // The task may have moved on while the question was open.
+      const task = actions.getTask(id)
+      const action = task && cancelActionsOf(task).find((one) => one.type === type)
+      if (!action) return
+      if (type === 'cancelTask') {
+        await attempt(async () => {
+          await actions.cancelTask(id)
+          await refresh()
+        }, operationErrors.terminateTaskFailed)
+        return
+      }
+      await attempt(async () => {
+        const { reason } = await actions.cancelCurrentOperation(id)
+        if (reason === 'downloadCompleted') sendInfo(operationFeedback.downloadAlreadyCompletedCannotCancel)
+        await refresh()
+      }, resolveCancelOperationErrorKey(action.labelKey))
+    },
+
+    /** Once more from where it failed. What has been downloaded is only transcribed again. */
+    async retry({ taskId, isHistoryTask, status, error, downloadedFilePath }: LinkTaskInfo): Promise<void> {
+      if (!taskId) return
+      const isTranscription = isTranscriptionRetry({
+        status,
+        errorStage: error.stage,
+        hasDownloadedFile: downloadedFilePath !== '',
+      })
+      await attempt(async () => {
+        if (!isHistoryTask) await actions.retryDownload(taskId)
+        else if (isTranscription) await actions.prepareTranscription(taskId)
+        else await actions.retryHistoryTask(taskId)
+        const isReady = actions.getTask(taskId)?.status === Status.PrepareTranscription
+        if (!isReady || !openParams(taskId)) await refresh()
+      }, operationErrors.retryTaskFailed)
+    },
+
+    async reRecognize({ taskId, isHistoryTask }: LinkTaskInfo): Promise<void> {
+      if (!taskId) return
+      await attempt(
+        () => (isHistoryTask ? actions.retryHistoryTask(taskId) : actions.recognizeTask(taskId)),
+        operationErrors.reRecognizeFailed,
+      )
+    },
+
+    async reTranscribe({ taskId, downloadedFilePath }: LinkTaskInfo): Promise<void> {
+      if (!taskId) return
+      await attempt(async () => {
+        if (!(await checkLinkDownloadedFileExists(downloadedFilePath))) return tellThatFileIsMissing()
+        await actions.prepareTranscription(taskId)
+        openParams(taskId, { allowSkipTranscription: false })
+      }, operationErrors.reTranscribeFailed)
+    },
+  }
+}

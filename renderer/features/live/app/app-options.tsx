@@ -1,0 +1,33 @@
+import { ControlFrame } from '@renderer/components/frame/control-frame'
+import { QmMicrophone } from '@renderer/features/recording/microphone/qm-microphone'
+import { useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/realtime/app.store'
+import { isLiveStatus } from '@renderer/store/realtime/live-fields'
+import { I18nKey } from '@shared/i18n/keys'
+import { LiveLanguageField, LiveModelSelect, LiveSceneField } from '../options/live-options'
+
+/** What to listen with. A running session could not change it, but for the microphone. */
+export function RealtimeAppOptions() {
+  const { model, isAsrModel, runningInfo } = useRealtimeAppData()
+  const { setModel } = useRealtimeAppActions()
+  const { status, isStarting, isStopping, volume } = runningInfo
+  const isRunning = isLiveStatus(status)
+  const frame = { isMultiline: true, labelClassName: 'text-muted-foreground text-xs' }
+  const source = { ...frame, scope: 'app', model, isAsrModel, disabled: isRunning || isStarting } as const
+  return (
+    <div className="grid shrink-0 grid-cols-2 gap-3 sm:grid-cols-4">
+      <LiveModelSelect {...source} setModel={setModel} />
+      <LiveLanguageField {...source} />
+      <ControlFrame {...frame} label={I18nKey.recording.microphone}>
+        {() => (
+          <QmMicrophone
+            isFullWidth
+            isVoicePlaceholder={isRunning}
+            isDisplayVoice={isRunning && !isStopping}
+            volume={volume}
+          />
+        )}
+      </ControlFrame>
+      <LiveSceneField {...source} />
+    </div>
+  )
+}

@@ -1,0 +1,8 @@
+import type { SessionStatus } from '@renderer/features/recording/session-status'
+import type { LiveRunningInfo } from '@renderer/store/realtime/live-fields'
+import { resolveSessionStatus } from '../controls/ui-status'
+
+export function getRealtimeAppUiStatus(runningInfo: LiveRunningInfo, hasSelectedWindow: boolean): SessionStatus {
+  const ready = hasSelectedWindow ? 'idle' : 'selectSource'
+  return resolveSessionStatus(runningInfo, runningInfo.isRunningDone ? 'finished' : ready)
+}

@@ -1,0 +1,40 @@
+import { QmButton } from '@renderer/components/button/qm-button'
+import { useInheritedFocus } from '@renderer/features/recording/views/use-inherited-focus'
+import { I18nKey } from '@shared/i18n/keys'
+import { RunningStatus } from '@shared/types/enums'
+import type { LiveSession } from '../session/live-session'
+
+const texts = I18nKey.common
+
+interface SessionButtonsProps {
+  session: LiveSession
+  status: RunningStatus
+  isStopping: boolean
+}
+
+/** What can be done with a session that is live. */
+export function SessionButtons({ session, status, isStopping }: SessionButtonsProps) {
+  const isPaused = status === RunningStatus.Paused
+  const pauseButton = useInheritedFocus()
+  return (
+    <>
+      <QmButton
+        ref={pauseButton}
+        size="md"
+        variant="outline"
+        label={isPaused ? texts.continue : texts.pause}
+        disabled={isStopping}
+        data-testid="live-pause"
+        onClick={() => (isPaused ? session.resume() : session.pause())}
+      />
+      <QmButton
+        size="md"
+        variant="destructive"
+        label={texts.stop}
+        loading={isStopping}
+        data-testid="live-stop"
+        onClick={() => session.stop()}
+      />
+    </>
+  )
+}

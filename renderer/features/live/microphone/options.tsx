@@ -1,0 +1,33 @@
+import { ControlFrame } from '@renderer/components/frame/control-frame'
+import { QmMicrophone } from '@renderer/features/recording/microphone/qm-microphone'
+import { useRealtimeMicrophoneActions, useRealtimeMicrophoneData } from '@renderer/store/realtime/microphone.store'
+import { I18nKey } from '@shared/i18n/keys'
+import { RunningStatus } from '@shared/types/enums'
+import { LiveLanguageField, LiveModelSelect, LiveSceneField } from '../options/live-options'
+
+/** What to listen with. A running session could only change its microphone. */
+export function MicrophoneOptions() {
+  const { model, isAsrModel, runningInfo } = useRealtimeMicrophoneData()
+  const { setModel } = useRealtimeMicrophoneActions()
+  const { status, isStarting, isStopping, volume } = runningInfo
+  const frame = { isMultiline: true, labelClassName: 'text-muted-foreground text-xs' }
+  const disabled = status !== RunningStatus.Closed || isStarting || isStopping
+  const source = { ...frame, scope: 'microphone', model, isAsrModel, disabled } as const
+  return (
+    <div className="grid shrink-0 grid-cols-2 gap-3 sm:grid-cols-4">
+      <LiveModelSelect {...source} setModel={setModel} />
+      <LiveLanguageField {...source} />
+      <ControlFrame {...frame} label={I18nKey.recording.microphone}>
+        {() => (
+          <QmMicrophone
+            isFullWidth
+            isDisplayToggleBtn={false}
+            isDisplayVoice={status === RunningStatus.Running && !isStopping}
+            volume={volume}
+          />
+        )}
+      </ControlFrame>
+      <LiveSceneField {...source} />
+    </div>
+  )
+}

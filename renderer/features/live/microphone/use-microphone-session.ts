@@ -1,0 +1,29 @@
+import { useMicrophoneRouting } from '@renderer/features/recording/microphone/use-microphone-routing'
+import { useDevicesActionsSelector, useDevicesDataSelector } from '@renderer/store/devices.store'
+import { isLiveStatus } from '@renderer/store/realtime/live-fields'
+import { useRealtimeMicrophoneData } from '@renderer/store/realtime/microphone.store'
+import { useLiveSession } from '../session/use-live-session'
+import { microphoneRecorder, microphoneSession } from './microphone-session'
+
+const recorderApp = {
+  switchMicrophone: (deviceId?: string) => deviceId && microphoneRecorder.switchDevice(deviceId),
+}
+
+/** For the microphone's dialog, which stays open as long as its session runs. */
+export function useMicrophoneSession(): void {
+  const { runningInfo, isAsrModel } = useRealtimeMicrophoneData()
+  const { status, audioPath, isStarting } = runningInfo
+  const { inputDevice } = useDevicesDataSelector()
+  const { getCurrentDeviceId } = useDevicesActionsSelector()
+  useLiveSession(microphoneSession, { status, audioPath, isStarting, isAsrModel })
+  useMicrophoneRouting({
+    scope: 'microphone',
+    active: isLiveStatus(status),
+    audioPath,
+    inputDevice,
+    getCurrentDeviceId,
+    // The switch that silences it in other recordings doesn't count where it is all that is heard.
+    isCloseMicrophone: !getCurrentDeviceId(),
+    recorderApp,
+  })
+}

@@ -1,0 +1,52 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { realtimeConfigScopes } from '@renderer/store/realtime/config-scopes'
+import { LIVE_CHANNELS, type LiveChannels } from '@shared/realtime/live-channels'
+import type { LiveScope } from '@shared/types/live-scope'
+import type { SaveInfo } from '@shared/types/recording'
+
+const GROUPS = {
+  microphone: { sherpa: ipcAction.sherpaRealtimeMicrophone, whisper: ipcAction.whisperMicrophone },
+  app: { sherpa: ipcAction.sherpaRealtimeApp, whisper: ipcAction.whisperRealtimeApp },
+  global: { sherpa: ipcAction.sherpaGlobalRealtime, whisper: ipcAction.whisperGlobalRealtime },
+}
+
+type Group = (typeof GROUPS)[LiveScope]['sherpa' | 'whisper']
+
+/** One engine with all that a session on it needs to know. */
+export interface LiveEngine {
+  name: 'sherpa' | 'whisper'
+  model: string
+  channels: LiveChannels
+  /** Pages and the main process share one session for each group. */
+  group: Omit<Group, 'start'>
+  /** With the settings of this moment. Answers nothing when a session runs already. */
+  start(saveInfo: SaveInfo): ReturnType<Group['start']>
+}
+
+interface ModelChoice {
+  model: string
+  /** It runs on the ML engine, not on whisper. */
+  isAsrModel: boolean
+}
+
+export function chooseLiveEngine(scope: LiveScope, choice: ModelChoice): LiveEngine {
+  const { getSherpaParams, getWhisperParams, getRealtimeConfig } = realtimeConfigScopes[scope].snapshots
+  if (choice.isAsrModel) {
+    const { sherpaOnnxModel, advances } = getSherpaParams()
+    const model = sherpaOnnxModel || choice.model
+    const group = GROUPS[scope].sherpa
+    const request = { model, realtime: getRealtimeConfig(), voiceEnhance: advances.voiceEnhance }
+    const channels = LIVE_CHANNELS[scope]
+    return { name: 'sherpa', model, channels, group, start: (saveInfo) => group.start(request, saveInfo) }
+  }
+  const params = getWhisperParams()
+  const group = GROUPS[scope].whisper
+  const channels = LIVE_CHANNELS[scope === 'microphone' ? 'whisperMicrophone' : scope]
+  return {
+    name: 'whisper',
+    model: params.model,
+    channels,
+    group,
+    start: (saveInfo) => group.start({ params }, saveInfo),
+  }
+}

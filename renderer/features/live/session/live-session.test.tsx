@@ -1,0 +1,173 @@
+import { lateAnswer } from '@renderer/testing/answers'
+import '@renderer/testing/texts'
+import { showAlert, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import * as toast from '@renderer/components/notification/toast'
+import type { BaseRecorder } from '@renderer/features/recording/recorder/base-recorder'
+import type { RealtimePcmOptions } from '@renderer/features/recording/recorder/pcm-stream'
+import type { RecorderEvents } from '@renderer/features/recording/recorder/recorder-events'
+import { useRealtimeMicrophoneStore } from '@renderer/store/realtime/microphone.store'
+import { installBridge } from '@renderer/testing/bridge'
+import { sendError, sendWarning } from '@renderer/utils/notification'
+import { LIVE_CHANNELS } from '@shared/realtime/live-channels'
+import { RecordingStatus, RunningStatus } from '@shared/types/enums'
+import { IpcMainSendType } from '@shared/types/ipc'
+import type { SaveInfo } from '@shared/types/recording'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { chooseLiveEngine } from './engines'
+import { LiveSession } from './live-session'
+
+vi.mock('@renderer/utils/notification')
+vi.mock('@renderer/components/dialog/alert-dialog-provider')
+vi.mock('@renderer/features/transcribe/values/model-files', () => ({ checkModelFileExists: async () => true }))
+
+const store = () => useRealtimeMicrophoneStore.getState()
+const info = () => store().runningInfo
+const GROUP = 'sherpaRealtimeMicrophone'
+const SAVED = { log: 'Hello.', saveFilePath: '/music/a.m4a', latestRealtimeData: { text: '', isNew: false } }
+const { close, error } = LIVE_CHANNELS.microphone
+
+/** Stands for a microphone; a test speaks through it. */
+class Microphone {
+  recordingStatus = RecordingStatus.Stopped
+  events: RecorderEvents = {}
+  pcm?: RealtimePcmOptions
+  get isRecording() {
+    return this.recordingStatus === RecordingStatus.Recording
+  }
+  start = async (events: RecorderEvents) => {
+    this.events = events
+    this.recordingStatus = RecordingStatus.Recording
+  }
+  stop = vi.fn(() => {
+    if (this.recordingStatus === RecordingStatus.Stopped) return
+    this.recordingStatus = RecordingStatus.Stopped
+    void this.events.onRecordEnd?.()
+  })
+  pause = () => {}
+  resume = () => {}
+  waitForRealtimePcmIdle = async () => {}
+  startRealtimePcmStream = async (pcm: RealtimePcmOptions) => {
+    this.pcm = pcm
+  }
+  getLastStopPayload = () => undefined
+  clearLastStopPayload = () => {}
+  getLastStartError = () => undefined
+}
+
+function open(audioPath?: string) {
+  const bridge = installBridge({
+    [`${GROUP}.start`]: () => audioPath && { audioPath },
+    [`${GROUP}.stop`]: () => bridge.emit(close, SAVED),
+    'realtimeSessionAuthority.getSnapshot': () => ({ segments: [], translationMap: {} }),
+    'media.addOneRealtime': () => ({ id: 1 }),
+    'utils.trackAnalyticsEvent': () => {},
+    'recordingRecovery.listPending': () => ({ type: 'success', value: [] }),
+    'utils.getRecentSystemPowerEvents': () => [],
+  })
+  useRealtimeMicrophoneStore.setState({ model: 'en-zipformer-onnx', isAsrModel: true })
+  store().actions.resetSession()
+  const microphone = new Microphone()
+  const session = new LiveSession({
+    scope: 'microphone',
+    recorder: microphone as unknown as BaseRecorder,
+    startRecorder: microphone.start,
+    explainRecorderFailure: () => 'error.startRecordingFailed',
+    store: () => store().actions,
+    chooseEngine: () => chooseLiveEngine('microphone', store()),
+    prepare: async () => ({ isSave: true }) as SaveInfo,
+    savingText: () => 'notification.saveRecording.processingAudio',
+  })
+  onTestFinished(session.listen())
+  return { bridge, microphone, session }
+}
+
+beforeEach(() => vi.resetAllMocks())
+
+test('a new session waits until the note of the one before is stored', async () => {
+  const { bridge, session } = open('capture-engine')
+  vi.mocked(showConfirm).mockResolvedValueOnce(false).mockResolvedValue(true)
+  const order: string[] = []
+  const note = lateAnswer<object>()
+  bridge.answers['media.addOneRealtime'] = () => note.promise
+  await session.start()
+  expect(info()).toMatchObject({ status: RunningStatus.Running, isStarting: false, audioPath: 'capture-engine' })
+  await session.stop()
+  expect(info().isStopping).toBe(false)
+
+  await session.stop()
+  expect(info()).toMatchObject({ status: RunningStatus.Closed, isStopping: true })
+  bridge.answers[`${GROUP}.start`] = () => {
+    order.push('started')
+    return { audioPath: 'capture-engine' }
+  }
+  const next = session.start()
+  await expect.poll(() => bridge.callsTo('media.addOneRealtime')).toHaveLength(1)
+  order.push('stored')
+  note.resolve({ id: 1 })
+  await next
+  expect(order).toEqual(['stored', 'started'])
+  expect(info().status).toBe(RunningStatus.Running)
+})
+
+test.each([
+  ['the speech engine', false],
+  ['the capture', true],
+])('when %s fails, that is said, and the note is made once', async (_what, isCaptureFailure) => {
+  const { bridge, session } = open('capture-engine')
+  await session.start()
+  bridge.emit(LIVE_CHANNELS.whisperMicrophone.error, { ...SAVED, error: 'of another engine' })
+  expect(info().status).toBe(RunningStatus.Running)
+  const isEnding = { type: 'status', scope: 'microphone', sessionId: 's', version: 2, status: 'stopping' } as const
+  bridge.emit(IpcMainSendType.RealtimeSessionContentDelta, isEnding)
+  expect(info().isStopping).toBe(true)
+  bridge.emit(error, { ...SAVED, error: 'It died', isCaptureFailure })
+  bridge.emit(close, SAVED)
+  await expect.poll(() => info().isStopping).toBe(false)
+  expect(info().status).toBe(RunningStatus.Error)
+  expect(bridge.callsTo('media.addOneRealtime')).toHaveLength(1)
+  await expect.poll(() => showAlert).toHaveBeenCalledTimes(isCaptureFailure ? 1 : 0)
+  expect(sendError).toHaveBeenCalledTimes(isCaptureFailure ? 0 : 1)
+})
+
+test('a disk without room for the recording is named', async () => {
+  const { bridge, session } = open('capture-engine')
+  const messageKey = 'recording.errors.storageFull'
+  const tell = vi.spyOn(toast, 'sendError')
+  bridge.answers['recordingStorage.validate'] = () => ({ valid: false, messageKey })
+  bridge.answers[`${GROUP}.stop`] = () => bridge.emit(close, { ...SAVED, saveFilePath: undefined })
+  await session.start()
+  await session.stop({ skipConfirm: true })
+  await expect.poll(() => tell).toHaveBeenCalledWith(messageKey, expect.anything())
+  expect(bridge.callsTo('media.addOneRealtime')).toEqual([])
+})
+
+test('a session that another page runs is left alone', async () => {
+  const { bridge, session } = open()
+  await session.start()
+  expect(sendWarning).toHaveBeenCalledOnce()
+  expect(bridge.callsTo(`${GROUP}.stop`)).toEqual([])
+  expect(info()).toMatchObject({ status: RunningStatus.Closed, isStarting: false })
+})
+
+test('the window sends what it hears, waits while the session is held back, and ends with it', async () => {
+  const { bridge, microphone, session } = open('webview')
+  const answers = [{ accepted: true }, { accepted: false, reason: 'paused' }]
+  bridge.answers[`${GROUP}.sendData`] = () => answers.shift() ?? { accepted: true }
+  bridge.answers[`${GROUP}.getStatus`] = () => RunningStatus.Running
+  await session.start()
+  const hear = () => microphone.pcm?.onChunk(new ArrayBuffer(2))
+  await hear()
+  expect(info().status).toBe(RunningStatus.Running)
+  await hear()
+  expect(info().status).toBe(RunningStatus.Paused)
+  await hear()
+  expect(info().status).toBe(RunningStatus.Running)
+  expect(bridge.callsTo(`${GROUP}.sendData`)).toHaveLength(3)
+
+  bridge.answers[`${GROUP}.sendData`] = () => ({ accepted: false, reason: 'closed' })
+  await hear()
+  await hear()
+  expect(bridge.callsTo(`${GROUP}.sendData`)).toHaveLength(4)
+  await expect.poll(() => info().newMedia?.id).toBe(1)
+  expect(info().status).toBe(RunningStatus.Closed)
+})

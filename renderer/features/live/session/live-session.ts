@@ -1,0 +1,365 @@
+import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { createNotification } from '@renderer/components/notification/use-notification'
+import { i18nT } from '@renderer/components/text/use-i18n'
+import {
+  notifySherpaRealtimeOverloadWarning,
+  type OverloadWarningState,
+} from '@renderer/features/recording/checks/overload-warning'
+import { isCaptureEnginePath } from '@renderer/features/recording/microphone/use-microphone-routing'
+import { RecordingClock } from '@renderer/features/recording/recorder/recording-clock'
+import { checkModelFileExists } from '@renderer/features/transcribe/values/model-files'
+import { ipcAction } from '@renderer/ipc/action'
+import { listenManyIPC } from '@renderer/ipc/listen'
+import { observeOperation } from '@renderer/services/log'
+import { openRecordingRecoveryDialog, useRecordingRecoveryStore } from '@renderer/store/recording/recovery.store'
+import { toCustomProtocolMediaUrl } from '@renderer/utils/media-url'
+import { sendError, sendWarning } from '@renderer/utils/notification'
+import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
+import { isI18nKey } from '@shared/i18n/key-in-message'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { LIVE_CHANNELS, type LiveChannels } from '@shared/realtime/live-channels'
+import type { RealtimeSessionContentDelta } from '@shared/realtime/session-content'
+import type { RealtimeClosePayload, RealtimeErrorPayload, RealtimeOverloadPayload } from '@shared/realtime/stream-group'
+import { RecordingStatus, RunningStatus } from '@shared/types/enums'
+import { IpcMainSendType } from '@shared/types/ipc'
+import type { SaveInfo } from '@shared/types/recording'
+import { withTimeout } from '@shared/utils/with-timeout'
+import type { LiveEngine } from './engines'
+import { tellInterruption } from './interruption'
+import type { LiveSessionOptions, LiveSessionStore } from './session-options'
+import { SessionReport } from './session-report'
+import { hearInWindow } from './window-audio'
+
+const CLOCK_TICK_MS = 200
+/** For the recorder's last piece, after a stop. */
+const RECORDER_PATIENCE_MS = 5000
+
+const { runModel, saveRecording } = I18nKey.notification
+
+/** From the press on Start until the note is stored. */
+interface Run {
+  engine: LiveEngine
+  saveInfo?: SaveInfo
+  /** Milliseconds since the epoch. None while it starts. */
+  startedAt?: number
+  isStopRequested: boolean
+  hasEnded: boolean
+  clock: RecordingClock
+  report: SessionReport
+  /** Resolves when this window has sent all that it heard. */
+  recorderEnd?: Promise<void>
+  warned: OverloadWarningState
+}
+
+/** A cause that has words of its own is told in them. */
+function tellModelFailure(cause: string): void {
+  if (cause === I18nKey.warning.taskInRunning) sendWarning(cause)
+  else sendError(isI18nKey(cause) ? cause : runModel.failed, { title: i18nT(runModel.title) })
+}
+
+/**
+ * The window's side of one live source. The main process recognises and saves; this side starts and ends it, hears for
+ * it where no capture engine does, and makes the note. One lives as long as the window.
+ */
+export class LiveSession {
+  private run?: Run
+  private saving?: Promise<void>
+  private readonly modelNotice = createNotification(runModel)
+  private readonly saveNotice = createNotification(saveRecording)
+
+  constructor(readonly options: LiveSessionOptions) {}
+
+  /** Does nothing while one runs. The one before is stored first, since the main process keeps only one text. */
+  async start(): Promise<void> {
+    await this.saving
+    if (this.run) return
+    const engine = this.options.chooseEngine()
+    const run: Run = {
+      engine,
+      report: new SessionReport(this.options, engine),
+      isStopRequested: false,
+      hasEnded: false,
+      clock: new RecordingClock((...time) => this.store.setRecordingTime(...time), CLOCK_TICK_MS),
+      warned: {},
+    }
+    this.run = run
+    try {
+      const saveInfo = await this.options.prepare()
+      if (saveInfo && !run.isStopRequested) await this.launch(run, saveInfo)
+    } finally {
+      if (!run.startedAt && !run.hasEnded) this.run = undefined
+    }
+  }
+
+  /** What was said before it is still recognised. */
+  async pause(): Promise<void> {
+    const run = this.liveRun
+    if (!run) return
+    const { recorder } = this.options
+    recorder.pause()
+    this.showPause(run)
+    try {
+      await recorder.waitForRealtimePcmIdle()
+      await run.engine.group.pause()
+    } catch (error) {
+      run.report.warn('pause.failed', 'Failed to pause realtime', error)
+      if (run.hasEnded) return
+      recorder.resume()
+      this.showProgress(run)
+      sendError(I18nKey.error.pauseFailed)
+    }
+  }
+
+  /** The engine goes first, so that it is ready for the first word. */
+  async resume(): Promise<void> {
+    const run = this.liveRun
+    if (!run) return
+    try {
+      // A pause that still waits for this must reach the engine first.
+      await this.options.recorder.waitForRealtimePcmIdle()
+      await run.engine.group.resume()
+    } catch (error) {
+      run.report.warn('resume.failed', 'Failed to resume realtime', error)
+      if (!run.hasEnded) sendError(I18nKey.error.continueFailed)
+      return
+    }
+    if (run.hasEnded) return
+    this.options.recorder.resume()
+    this.showProgress(run)
+  }
+
+  /** Resolves when the session has ended. Its note may still be on the way. During a start it cancels that. */
+  async stop({ skipConfirm = false } = {}): Promise<void> {
+    const { run } = this
+    if (!run || run.hasEnded || run.isStopRequested) return
+    if (!run.startedAt) {
+      run.isStopRequested = true
+      await run.engine.group.stop()
+      return
+    }
+    await observeOperation({
+      event: run.report.nameOf('stop'),
+      handler: async (operation) => {
+        const isAsked = !skipConfirm && this.options.asksAtStop !== false
+        const question = { ...I18nKey.confirm.stop, actionButtonVariant: 'destructive' as const }
+        // Meanwhile it may have ended by itself.
+        if ((isAsked && !(await showConfirm(question))) || run.hasEnded || run.isStopRequested) {
+          return operation.end({ status: 'cancel', message: 'Stop cancelled' })
+        }
+        run.isStopRequested = true
+        run.clock.halt()
+        this.store.setRunningInfo({ isStopping: true, volume: 0 })
+        this.saveNotice.sendStartMessage(this.options.savingText())
+        run.report.track('STOPPED')
+        const hasStopped = await this.finish(run)
+        if (hasStopped) operation.end({ status: 'success', message: 'Session stopped' })
+        else operation.end({ status: 'fail', message: 'Failed to stop session' })
+      },
+    })
+  }
+
+  /** Resolves when no note is on the way any more. */
+  readonly stored = async (): Promise<void> => this.saving
+
+  /** Follows what the main process tells of this source. Answers the function that ends it, for when the page goes. */
+  listen(): () => void {
+    const { scope, recorder } = this.options
+    const families: LiveChannels[] = [LIVE_CHANNELS[scope]]
+    if (scope === 'microphone') families.push(LIVE_CHANNELS.whisperMicrophone)
+    const removers = families.map((channels) => {
+      const act = (handle: (run: Run) => void) => {
+        if (this.run?.engine.channels === channels) handle(this.run)
+      }
+      return listenManyIPC({
+        [channels.running]: (progress: { stage: string } | null) =>
+          act(() => {
+            if (progress) this.modelNotice.sendUpdateMessage(I18nKey.transcription.progress.modelInitializing)
+          }),
+        [channels.overload]: (payload: RealtimeOverloadPayload) => act((run) => this.warnOfOverload(run, payload)),
+        [channels.close]: (payload: RealtimeClosePayload) => act((run) => this.end(run, payload)),
+        [channels.error]: (payload: RealtimeErrorPayload) => act((run) => this.end(run, payload, payload)),
+      })
+    })
+    const stopFollowing = listenManyIPC({
+      [IpcMainSendType.RealtimeSessionContentDelta]: (delta: RealtimeSessionContentDelta) => {
+        if (delta.scope === scope && delta.type === 'status' && delta.status === 'stopping') this.showEnding()
+      },
+    })
+    return () => {
+      for (const remove of [...removers, stopFollowing]) remove()
+      recorder.stop()
+    }
+  }
+
+  private get store(): LiveSessionStore {
+    return this.options.store()
+  }
+
+  private get liveRun(): Run | undefined {
+    const { run } = this
+    return run?.startedAt && !run.hasEnded && !run.isStopRequested ? run : undefined
+  }
+
+  private launch(run: Run, saveInfo: SaveInfo): Promise<void> {
+    const { engine } = run
+    run.saveInfo = saveInfo
+    const { recorder, onStarted } = this.options
+    this.store.resetSession()
+    this.store.setRunningInfo({ isStarting: true })
+    return observeOperation({
+      event: run.report.nameOf('start'),
+      context: run.report.describe(),
+      handler: async (operation) => {
+        let isLive = false
+        try {
+          if (!(await checkModelFileExists(engine.model))) throw new Error(I18nKey.error.invalidModel)
+          this.modelNotice.sendStartMessage()
+          const answer = await engine.start(saveInfo)
+          if (!answer) throw new Error(I18nKey.warning.taskInRunning)
+          isLive = true
+          const { audioPath } = answer
+          if (!isCaptureEnginePath(audioPath)) {
+            await hearInWindow(this.options, run, {
+              onHeldBack: () => this.showPause(run),
+              onGoingOn: () => this.showProgress(run),
+              onEnded: () => this.followRecorder(run),
+            })
+          }
+          if (run.hasEnded) throw new Error(REALTIME_SESSION_START_CANCELLED_MESSAGE)
+          run.startedAt = Date.now()
+          run.clock.run()
+          this.store.setRunningInfo({ status: RunningStatus.Running, audioPath })
+          onStarted?.()
+          run.report.start()
+          this.modelNotice.sendSuccessMessage()
+          operation.end({ status: 'success', message: 'Session started' })
+        } catch (error) {
+          const message = tryGetErrorMessage(error)
+          const isCancelled = message === REALTIME_SESSION_START_CANCELLED_MESSAGE || run.isStopRequested
+          recorder.stop()
+          this.modelNotice.closeStartMessage()
+          if (!isCancelled) tellModelFailure(message)
+          // Its end is told as well, but nothing came of it.
+          if (isLive && !run.hasEnded) {
+            this.run = undefined
+            await engine.group
+              .stop()
+              .catch((failure) => run.report.warn('start.undo', 'Failed to end the start', failure))
+          }
+          if (!run.hasEnded) this.store.resetSession()
+          if (isCancelled) operation.end({ status: 'cancel', message: 'Session start cancelled' })
+          else operation.end({ status: 'fail', message: 'Failed to start session', extra: { error: message } })
+        } finally {
+          this.store.setRunningInfo({ isStarting: false })
+        }
+      },
+    })
+  }
+
+  /** Ends the session in the main process, which then tells of the end. Answers whether that worked. */
+  private async finish(run: Run): Promise<boolean> {
+    const { recorder } = this.options
+    try {
+      // Its last piece belongs into the recording, also after a pause.
+      if (recorder.recordingStatus !== RecordingStatus.Stopped) recorder.stop()
+      if (run.recorderEnd && (await withTimeout(run.recorderEnd, RECORDER_PATIENCE_MS)).timedOut) {
+        run.report.warn('recorder-stop.timeout', 'Recorder stop timed out, forcing IPC stop')
+      }
+      await run.engine.group.stop()
+      // The end is told before the stop is answered.
+      if (!run.hasEnded) throw new Error('The session was gone')
+      return true
+    } catch (error) {
+      run.report.warn('stop.failed', 'Realtime session stop request failed', error)
+      if (run.hasEnded) return false
+      run.hasEnded = true
+      this.run = undefined
+      this.saveNotice.closeStartMessage()
+      if (!(await openRecordingRecoveryDialog())) sendError(I18nKey.error.stopWhisperStreamFailed)
+      this.store.setRunningInfo({ status: RunningStatus.Error, isStopping: false, volume: 0 })
+      run.report.end('stop_request_failed')
+      this.options.onEnded?.()
+      return false
+    }
+  }
+
+  private end(run: Run, payload: RealtimeClosePayload, failure?: RealtimeErrorPayload): void {
+    if (run.hasEnded) return
+    run.hasEnded = true
+    run.clock.halt()
+    tellInterruption(this.options, run, failure)
+    this.options.recorder.stop()
+    if (failure && !failure.isCaptureFailure) tellModelFailure(failure.error)
+    const { saveFilePath } = payload
+    this.store.setRunningInfo({
+      status: failure ? RunningStatus.Error : RunningStatus.Closed,
+      isStopping: true,
+      volume: 0,
+      ...(saveFilePath && { saveFilePath, saveFileUrl: toCustomProtocolMediaUrl(saveFilePath) }),
+    })
+    this.saving = this.save(run, payload, failure !== undefined).finally(() => {
+      this.saving = undefined
+      this.run = undefined
+      this.store.setRunningInfo({ isStopping: false })
+      this.options.onEnded?.()
+    })
+  }
+
+  private async save(run: Run, { log, saveFilePath }: RealtimeClosePayload, isError: boolean): Promise<void> {
+    const { isStopRequested } = run
+    try {
+      await this.store.saveToTranscribe(log, { fileDurationMs: run.clock.elapsedMs })
+    } catch (error) {
+      run.report.warn('save.failed', 'Failed to save realtime result after terminal event', error)
+      this.saveNotice.closeStartMessage()
+      sendError(i18nT(I18nKey.recording.errors.notInNotes, { filePath: saveFilePath }), { autoClose: false })
+      return run.report.end('save_failed')
+    }
+    if (!saveFilePath) {
+      if (isStopRequested || !(await openRecordingRecoveryDialog())) await this.tellUnsaved(run)
+      return run.report.end('save_failed')
+    }
+    this.saveNotice.sendSuccessMessage()
+    run.report.end(isError ? 'stream_error' : isStopRequested ? 'user_stop' : 'stream_closed')
+  }
+
+  /** What was recorded is kept, and the button that leads to it appears. */
+  private async tellUnsaved({ saveInfo }: Run): Promise<void> {
+    await useRecordingRecoveryStore.getState().actions.checkPendingSessions({ forceOpen: false })
+    const storage = saveInfo && (await ipcAction.recordingStorage.validate(saveInfo).catch(() => undefined))
+    this.saveNotice.sendFailedMessage(storage?.valid === false ? storage.messageKey : undefined)
+  }
+
+  /** It may have ended by itself, as when the microphone was unplugged. */
+  private async followRecorder(run: Run): Promise<void> {
+    if (run.startedAt && !run.hasEnded && !run.isStopRequested) await this.finish(run)
+  }
+
+  /** It hears nothing more, but its last words may take a moment. */
+  private showEnding(): void {
+    if (!this.run?.startedAt || this.run.hasEnded) return
+    this.run.clock.halt()
+    this.store.setRunningInfo({ isStopping: true, volume: 0 })
+  }
+
+  private showPause(run: Run): void {
+    run.clock.halt()
+    this.store.setRunningInfo({ status: RunningStatus.Paused, volume: 0 })
+  }
+
+  private showProgress(run: Run): void {
+    run.clock.run()
+    this.store.setRunningInfo({ status: RunningStatus.Running })
+  }
+
+  private warnOfOverload(run: Run, payload: RealtimeOverloadPayload): void {
+    notifySherpaRealtimeOverloadWarning({
+      payload,
+      state: run.warned,
+      logEvent: run.report.nameOf('overload-warning'),
+      logMessage: 'Realtime overload warning received',
+      formatWarningMessage: (backlog) => i18nT(I18nKey.warning.realtimeOverloaded, { backlog }),
+    })
+  }
+}

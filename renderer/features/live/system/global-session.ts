@@ -1,0 +1,87 @@
+import {
+  REALTIME_MEDIA_RECORDER_TIMESLICE_MS,
+  resolveRealtimeStopSaveNotificationKey,
+} from '@renderer/config/recording'
+import { chooseLiveEngine } from '@renderer/features/live/session/engines'
+import { LiveSession } from '@renderer/features/live/session/live-session'
+import { confirmDualAudioCapture } from '@renderer/features/recording/checks/dual-audio-notice'
+import { validateRecordingStorageBeforeStart } from '@renderer/features/recording/checks/storage-check'
+import { chosenMicrophone } from '@renderer/features/recording/microphone/chosen-microphone'
+import { AppRecorder, getRecorderStartFailureI18nKey } from '@renderer/features/recording/recorder/app-recorder'
+import { ipcAction } from '@renderer/ipc/action'
+import { OBS_LOGGER } from '@renderer/services/log'
+import { useConfigStore } from '@renderer/store/config.store'
+import { useGlobalRealtimeStore } from '@renderer/store/realtime/global.store'
+import { waitForTranslationAndSave } from '@renderer/store/realtime/save-live-session'
+import { sendError } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { RecordingMode } from '@shared/types/enums'
+import type { SaveInfo } from '@shared/types/recording'
+
+export const globalRecorder = new AppRecorder()
+
+const store = () => useGlobalRealtimeStore.getState()
+
+/** Makes the main screen the source of what this window would capture. */
+async function selectPrimaryDisplay(): Promise<boolean> {
+  const { selectPrimaryDisplaySource, openScreenRecordingPermissionSettings } = ipcAction.recording
+  try {
+    await selectPrimaryDisplaySource()
+    return true
+  } catch (error) {
+    const extra = { error: tryGetErrorMessage(error) }
+    OBS_LOGGER.error({ event: 'global-realtime.display', message: 'No display can be captured', extra })
+    sendError(I18nKey.error.startRecordingFailed)
+    await openScreenRecordingPermissionSettings().catch(() => {})
+    return false
+  }
+}
+
+async function prepare(): Promise<SaveInfo | undefined> {
+  if (!(await confirmDualAudioCapture(chosenMicrophone()))) return undefined
+  const saveInfo = AppRecorder.generateSaveAudioFileInfo({ scene: 'global-realtime' })
+  const isReady = (await validateRecordingStorageBeforeStart(saveInfo)) && (await selectPrimaryDisplay())
+  return isReady ? saveInfo : undefined
+}
+
+async function saveToTranscribe(runLog: string, { fileDurationMs: durationMs }: { fileDurationMs: number }) {
+  const { isAsrModel, ui, runningInfo, actions } = store()
+  const { saveFilePath } = runningInfo
+  if (!saveFilePath) return
+  const message = 'Saving global realtime transcription'
+  OBS_LOGGER.info({ event: 'global-realtime.save', message, context: { saveFilePath } })
+  const isTranslationEnabled = ui.isEnableTranslation
+  const newMedia = await waitForTranslationAndSave({
+    scope: 'global',
+    saveFilePath,
+    isAsrModel,
+    isTranslationEnabled,
+    runLog,
+    durationMs,
+  })
+  actions.setRunningInfo({ newMedia })
+}
+
+/** Listens to everything that the computer plays, and to the microphone while that is on. */
+export const globalSession = new LiveSession({
+  scope: 'global',
+  recorder: globalRecorder,
+  startRecorder: (events) =>
+    globalRecorder.start(events, {
+      recordingMode: RecordingMode.Audio,
+      micDeviceId: chosenMicrophone(),
+      timesliceMs: REALTIME_MEDIA_RECORDER_TIMESLICE_MS.global,
+    }),
+  explainRecorderFailure: getRecorderStartFailureI18nKey,
+  store() {
+    const { setRunningInfo, setRecordingTime, resetRuntimeState } = store().actions
+    return { setRunningInfo, setRecordingTime, resetSession: resetRuntimeState, saveToTranscribe }
+  },
+  chooseEngine: () => chooseLiveEngine('global', store()),
+  prepare,
+  savingText: () => resolveRealtimeStopSaveNotificationKey(useConfigStore.getState().audioArchivePreset),
+  asksAtStop: false,
+  onStarted: () => store().actions.startRunning(),
+  onEnded: () => store().actions.closeWindow(),
+})

@@ -1,0 +1,222 @@
+import '@renderer/testing/texts'
+import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
+import { initConfig } from '@renderer/config/config'
+import { useConfigStore } from '@renderer/store/config.store'
+import { noMedia } from '@renderer/store/media/media-data'
+import { useMediaStore } from '@renderer/store/media.store'
+import { useSpaceStore } from '@renderer/store/space.store'
+import { useTaskStore } from '@renderer/store/tasks.store'
+import { useWindowsStore } from '@renderer/store/windows.store'
+import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { aMedia, aRun, rowOf } from '@renderer/testing/records'
+import { sendSuccess, sendWarning } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { AudioFileType, WhisperModel } from '@shared/types/enums'
+import type { LightMedia, RunHistory } from '@shared/types/records'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { NoteList } from './note-list'
+
+vi.mock('@renderer/utils/notification')
+
+let bridge: BridgeDouble
+const actions = useMediaStore.getState().actions
+const names = () => [...document.querySelectorAll('[data-note-id] .text-sm')].map((name) => name.textContent)
+const indicators = () => screen.queryAllByRole('img').map((icon) => icon.getAttribute('aria-label'))
+
+async function show(notes: LightMedia[]) {
+  bridge = installBridge(
+    {
+      'file.exists': () => true,
+      'file.join': (...parts: string[]) => parts.join('/'),
+      'file.getFileSize': () => 1e8,
+      'media.getLightRows': () => notes.map(rowOf),
+      'media.getOne': () => notes[0],
+    },
+    { isDev: false },
+  )
+  await initConfig()
+  useMediaStore.setState({ mediaList: notes, mediaListLoadState: 'loaded' })
+  render(
+    <AlertDialogProvider>
+      <NoteList />
+    </AlertDialogProvider>,
+  )
+}
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  useMediaStore.setState(noMedia)
+  useTaskStore.setState(useTaskStore.getInitialState())
+})
+
+test('notes are sorted, searched and narrowed to a kind', async () => {
+  useMediaStore.setState({ searchListVal: 'left from last time' })
+  await show([
+    aMedia(1, { name: 'cherry', fileDuration: 5, createdAt: '2019-01-01T00:00:00.000Z' }),
+    aMedia(2, { name: 'apple', fileDuration: 5, runHistoryNumber: 3 }),
+    aMedia(3, { name: 'Banana', fileDuration: 9, fileType: AudioFileType.Link }),
+  ])
+  for (const [key, order] of [
+    ['name', 'apple Banana cherry'],
+    ['duration', 'Banana cherry apple'],
+    ['createdAt', 'apple Banana cherry'],
+    ['transcribeCount', 'apple cherry Banana'],
+  ] as const) {
+    act(() => actions.setSortBy(key))
+    expect(names().join(' ')).toBe(order)
+  }
+
+  const box = screen.getByRole<HTMLInputElement>('textbox')
+  fireEvent.change(box, { target: { value: 'ERR' } })
+  expect(names()).toEqual(['cherry'])
+  fireEvent.click(screen.getByRole('radio', { name: 'Links' }))
+  screen.getByText('No result found')
+  act(() => actions.setSearchListVal(''))
+  expect([box.value, ...names()]).toEqual(['', 'Banana'])
+})
+
+test('the kinds are offered only where there is a choice, and a chosen one can always be left', async () => {
+  const tabs = () => screen.queryAllByRole('radio').length
+  await show([aMedia(1)])
+  act(() => actions.setFilteredType(AudioFileType.File))
+  expect(tabs()).toBe(0)
+  act(() => useMediaStore.setState({ mediaList: [aMedia(2, { fileType: AudioFileType.Link })] }))
+  expect(tabs()).toBe(3)
+  fireEvent.click(screen.getByRole('radio', { name: 'All' }))
+  expect([tabs(), names().length]).toEqual([2, 1])
+})
+
+test('only a library that is known to be empty offers to pick a file', async () => {
+  await show([])
+  const offer = () => screen.queryByRole('button', { name: /select/i })
+  act(() => actions.setFilteredType(AudioFileType.File))
+  expect(offer()).not.toBeNull()
+  act(() => actions.setFilteredType(AudioFileType.Link))
+  expect(offer()).toBeNull()
+  act(() => useMediaStore.setState({ mediaFilteredType: 'all', mediaListLoadState: 'idle' }))
+  expect(offer()).toBeNull()
+})
+
+test('a space whose list did not load says so, instead of passing for empty or showing the one before', async () => {
+  await show([aMedia(1)])
+  const working = bridge.answers
+  bridge.answers = {}
+  useSpaceStore.setState({ currentSpaceId: 9 })
+  await act(() => actions.loadList().catch(() => {}))
+  expect(names()).toEqual([])
+  bridge.answers = working
+  fireEvent.click(screen.getByRole('button', { name: 'Retry' }))
+  await waitFor(() => expect(names()).toHaveLength(1))
+
+  bridge.answers = {}
+  await act(() => actions.loadList().catch(() => {}))
+  expect(names()).toHaveLength(1)
+})
+
+describe('the indicators', () => {
+  const unfinished = { isFinished: false }
+  const translated = (status: string, ...translation: (string | null)[]) => ({
+    translation,
+    translationMeta: { status },
+  })
+  const streaming = (vadMode: string) => ({ params: { version: 1, engine: 'sherpa-onnx', advances: { vadMode } } })
+
+  test.each([
+    ['no run', null, {}, ['Not transcribed yet']],
+    ['a stopped run', unfinished, {}, ['Stopped']],
+    ['a run at work', unfinished, { runningTaskProgress: { 1: 0 } }, ['Transcribing…']],
+    ['a result being stored', unfinished, { runningTaskProgress: { 1: 100 } }, ['Completed']],
+    ['a failed run', { isFailed: true }, {}, ['Failed']],
+    ['a failed run that waits again', { isFailed: true }, { waitingTasks: [aRun(1)] }, ['Waiting for its turn']],
+    ['voice detection', streaming('silero'), {}, ['Completed', 'Split sentences by: Voice']],
+    ['loudness detection', streaming('energy'), {}, ['Completed']],
+    ['a broken-off translation', translated('failed', 'a', null, 'c', 'd'), {}, ['Completed', '75% translated']],
+    ['a broken-off translation that is whole', translated('partial', 'a'), {}, ['Completed']],
+    ['a stale translation', translated('stale', 'a'), {}, ['Completed', expect.stringContaining('changed')]],
+    ['a stale translation without text', translated('stale', ' '), {}, ['Completed']],
+    [
+      'speakers',
+      { speakerDiarizationResult: { meta: { speakerCount: 3 } } },
+      {},
+      ['Completed', expect.stringContaining('(3 speakers)')],
+    ],
+  ])('of %s', async (_case, run, tasks, expected) => {
+    useTaskStore.setState(tasks)
+    await show([
+      aMedia(1, { currentRunHistory: run && aRun(1, { isFinished: true, ...(run as Partial<RunHistory>) }) }),
+    ])
+    expect(indicators()).toEqual(expected)
+  })
+})
+
+describe('the menu of a row', () => {
+  const openMenu = () => fireEvent.contextMenu(document.querySelector('[data-note-id]')!)
+  const disabledItems = () =>
+    [...document.querySelectorAll('[role=menuitem][aria-disabled=true]')].map((item) => item.textContent)
+
+  async function choose(name: string | RegExp, { confirms = false } = {}) {
+    openMenu()
+    fireEvent.click(await screen.findByRole('menuitem', { name }))
+    if (confirms) fireEvent.click(await screen.findByTestId('global-alert-dialog-confirm-button'))
+  }
+
+  test('withholds what needs the file, and what a task forbids', async () => {
+    await show([aMedia(1)])
+    bridge.answers['file.exists'] = () => false
+    openMenu()
+    await waitFor(() => expect(disabledItems()).toEqual(['View file', 'Detect Language']))
+    act(() => useTaskStore.getState().actions.addWaitingTasks(aRun(1)))
+    expect(disabledItems()).toEqual(['View file', 'Detect Language', 'Delete', 'Delete (including file)'])
+    expect(screen.queryByRole('menuitem', { name: /speaker|space/i })).toBeNull()
+  })
+
+  test.each([
+    ['Delete', /Talk$/],
+    ['Delete (including file)', /Talk\/home\/talk\.mp3$/],
+  ])('"%s" names what would go', async (item, names) => {
+    await show([aMedia(1, { name: 'Talk', filePath: '/home/talk.mp3' }), aMedia(2)])
+    await choose(item)
+    expect((await screen.findByRole('alertdialog')).querySelector('p')?.textContent).toMatch(names)
+  })
+
+  test('says which file stayed when a note was deleted with it', async () => {
+    await show([aMedia(1)])
+    bridge.answers['media.removeWithFile'] = () => ({ file: 'kept', filePath: '/a/folder' })
+    await choose('Delete (including file)', { confirms: true })
+    await waitFor(() => expect(sendWarning).toHaveBeenCalledWith(expect.stringContaining('/a/folder')))
+    expect(bridge.callsTo('media.removeWithFile')).toEqual([[1]])
+    expect(sendSuccess).not.toHaveBeenCalled()
+  })
+
+  test.each(['Delete', 'Rebind file'])('tells when the database fails "%s"', async (item) => {
+    await show([aMedia(1)])
+    bridge.answers['file.selectFiles'] = () => ['/new.mp3']
+    await choose(item, { confirms: true })
+    await waitFor(() => expect(sendWarning).toHaveBeenCalledWith(I18nKey.error.pleaseTryAgain))
+    expect(sendSuccess).not.toHaveBeenCalled()
+  })
+
+  test('drops a language that was heard in a file which the note no longer has', async () => {
+    await show([aMedia(1)])
+    bridge.answers['media.ensureWavCache'] = () => '/cache/1.wav'
+    bridge.answers['whisperTranscribe.detectLanguage'] = () => {
+      bridge.answers['media.getOne'] = () => aMedia(1, { filePath: '/another.mp3' })
+      return { language: 'de' }
+    }
+    await choose('Detect Language')
+    await waitFor(() => expect(sendWarning).toHaveBeenCalledWith(I18nKey.error.languageDetectionFailed))
+    expect(bridge.callsTo('whisperTranscribe.detectLanguage')).toEqual([[1, '/cache/1.wav', WhisperModel.Tiny]])
+    expect(useMediaStore.getState().detectingLanguageMediaIds.size).toBe(0)
+  })
+
+  test('leads to the settings when no model can detect a language', async () => {
+    await show([aMedia(1)])
+    useConfigStore.setState({ downloadedModels: [WhisperModel.BaseEnglish] })
+    bridge.answers['file.exists'] = (path: string) => !path.endsWith('tiny.bin')
+    await choose('Detect Language', { confirms: true })
+    await waitFor(() =>
+      expect(useWindowsStore.getState()).toMatchObject({ settingModal: true, settingTabType: 'Transcription' }),
+    )
+  })
+})

@@ -1,0 +1,39 @@
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '@renderer/components/layout/tabs'
+import { TranscriptionSideType } from '@shared/types/enums'
+import { useEffect } from 'react'
+import { useHistoryState } from 'wouter/use-browser-location'
+import { Note } from './note'
+import { NoteAIChat } from './note-ai-chat'
+import { isOfferedSideType, type SideChoice, useTranscriptionSideOptions } from './side-options'
+
+export function NoteSide({ sideType, setSideType }: SideChoice) {
+  // A screen that opens a note may name the tab to show.
+  const routeState = useHistoryState<{ noteSideType?: unknown } | null>()
+  useEffect(() => {
+    if (isOfferedSideType(routeState?.noteSideType)) setSideType(routeState.noteSideType)
+  }, [routeState, setSideType])
+
+  return (
+    <Tabs value={sideType} onValueChange={(type) => setSideType(type)} className="flex size-full flex-col">
+      <TabsList className="shrink-0 px-4">
+        {useTranscriptionSideOptions().map(({ value, label, Icon }) => (
+          <TabsTrigger key={value} value={value} className="-outline-offset-2">
+            <Icon size={14} />
+            {label}
+          </TabsTrigger>
+        ))}
+      </TabsList>
+      <TabsContent
+        keepMounted
+        value={TranscriptionSideType.AIChat}
+        tabIndex={-1}
+        className="flex min-h-0 flex-1 flex-col"
+      >
+        <NoteAIChat />
+      </TabsContent>
+      <TabsContent keepMounted value={TranscriptionSideType.Note} tabIndex={-1} className="min-h-0 flex-1">
+        <Note />
+      </TabsContent>
+    </Tabs>
+  )
+}

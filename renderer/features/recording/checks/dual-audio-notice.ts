@@ -1,0 +1,31 @@
+import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { SETTING_RECORDING_AND_SAVE_ANCHORS, shouldShowDualAudioCaptureRiskNotice } from '@renderer/config/recording'
+import { useConfigStore } from '@renderer/store/config.store'
+import { useWindowsStore } from '@renderer/store/windows.store'
+import { I18nKey } from '@shared/i18n/keys'
+import { SettingTabType } from '@shared/types/enums'
+
+/**
+ * Before the first recording that mixes a microphone with what the loudspeakers play. Answers false when the user went
+ * to the settings instead of starting.
+ */
+export async function confirmDualAudioCapture(micDeviceId: string | null | undefined): Promise<boolean> {
+  const { reduceSpeakerEcho, dualAudioCaptureRiskNoticeAckVersion, actions } = useConfigStore.getState()
+  if (!shouldShowDualAudioCaptureRiskNotice(micDeviceId, reduceSpeakerEcho, dualAudioCaptureRiskNoticeAckVersion)) {
+    return true
+  }
+  const wantsSettings = await showConfirm({
+    title: I18nKey.settings.recordingAndSave.dualAudioRiskTitle,
+    body: I18nKey.settings.recordingAndSave.dualAudioRiskBody,
+    cancelButton: I18nKey.common.continue,
+    cancelButtonVariant: 'default',
+    actionButton: I18nKey.settings.transcription.recordingAndSaveNoticeAction,
+    actionButtonVariant: 'outline',
+  })
+  actions.acknowledgeDualAudioCaptureRiskNotice()
+  if (wantsSettings) {
+    const { openSettingModal } = useWindowsStore.getState().actions
+    openSettingModal(SettingTabType.RecordingAndSave, SETTING_RECORDING_AND_SAVE_ANCHORS.captureAudio)
+  }
+  return !wantsSettings
+}

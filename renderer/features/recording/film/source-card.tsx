@@ -1,0 +1,33 @@
+import { TruncatedTooltipText } from '@renderer/components/display/truncated-tooltip-text'
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { useRecordingAppData } from '@renderer/store/recording/app.store'
+import { I18nKey } from '@shared/i18n/keys'
+import type { ReactNode } from 'react'
+
+/** What the chosen window looks like, with its name above. */
+export function SourceCard({ children }: { children?: ReactNode }) {
+  const t = useI18n()
+  const { selectedWindow } = useRecordingAppData()
+  return (
+    <figure className="flex min-h-0 min-w-0 flex-1 flex-col overflow-hidden rounded-xl border bg-muted/40">
+      <figcaption className="flex border-b bg-card px-3.5 py-2 font-medium">
+        <TruncatedTooltipText text={selectedWindow?.name ?? t(I18nKey.recordingApp.selectApp)} />
+      </figcaption>
+      <div className="relative min-h-0 flex-1">
+        {selectedWindow ? (
+          <img
+            src={selectedWindow.img}
+            alt=""
+            draggable={false}
+            className="absolute inset-0 size-full object-contain p-3"
+          />
+        ) : (
+          <p className="m-auto max-w-xs p-6 text-center text-muted-foreground">
+            {t(I18nKey.recordingApp.selectAppTip)}
+          </p>
+        )}
+        {children}
+      </div>
+    </figure>
+  )
+}

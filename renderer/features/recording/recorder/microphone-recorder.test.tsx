@@ -1,0 +1,130 @@
+import { lateAnswer } from '@renderer/testing/answers'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installMedia, media } from '../testing/media-doubles'
+import { MicrophoneRecorder } from './microphone-recorder'
+
+const encoder = () => media.encoders.at(-1)!
+const listening = () => media.opened.filter(({ readyState }) => readyState === 'live').map(({ label }) => label)
+/** Long enough for everything that no answer holds up. */
+const settle = () => new Promise((resolve) => setTimeout(resolve))
+
+let recorder: MicrophoneRecorder
+
+beforeEach(() => {
+  installMedia(['desk', 'headset', 'lapel'])
+  recorder = new MicrophoneRecorder()
+})
+afterEach(() => vi.unstubAllGlobals())
+
+test('the end waits for every chunk and every sample that was still on its way', async () => {
+  const [written, sent] = [lateAnswer(), lateAnswer()]
+  const onRecordEnd = vi.fn()
+  await recorder.start('desk', { onData: () => written.promise, onRecordEnd })
+  await recorder.startRealtimePcmStream({ onChunk: () => sent.promise })
+  media.taps[0]!.port.onmessage!({ data: { type: 'chunk', samples: new Float32Array(4800).buffer } })
+  recorder.stop()
+  expect([recorder.recordingStatus, listening()]).toEqual(['STOPPED', []])
+  encoder().deliver('last words')
+  encoder().finish()
+
+  await settle()
+  written.resolve()
+  await settle()
+  expect(onRecordEnd).not.toHaveBeenCalled()
+  sent.resolve()
+  await expect.poll(() => onRecordEnd).toHaveBeenCalledOnce()
+  const [[recorded]] = onRecordEnd.mock.calls as [[Blob]]
+  expect(await recorded.text()).toBe('last words')
+})
+
+test('a late stop event of one recording leaves the next one alone', async () => {
+  const ended = vi.fn()
+  await recorder.start('desk', { onRecordEnd: () => ended('first') })
+  const first = encoder()
+  recorder.stop()
+  await recorder.start('headset', { onRecordEnd: () => ended('second') })
+  first.finish()
+  await expect.poll(() => ended.mock.calls).toEqual([['first']])
+  expect([recorder.isRecording, recorder.micDeviceId, listening()]).toEqual([true, 'headset', ['headset']])
+})
+
+test('microphones change one at a time, and one that opens after the stop is closed', async () => {
+  await recorder.start('desk')
+  const slow = lateAnswer()
+  media.open = () => slow.promise
+  const changes = [recorder.switchDevice('headset'), recorder.switchDevice('lapel')]
+  slow.resolve()
+  await Promise.all(changes)
+  expect(listening()).toEqual(['lapel'])
+
+  const late = lateAnswer()
+  const opening = vi.fn(() => late.promise)
+  media.open = opening
+  const change = recorder.switchDevice('desk')
+  await expect.poll(() => opening).toHaveBeenCalled()
+  recorder.stop()
+  late.resolve()
+  await change
+  expect([listening(), media.opened.at(-1)?.label]).toEqual([[], 'desk'])
+})
+
+test('a microphone that cannot be opened ends the recording, which is delivered all the same', async () => {
+  const events = { onFailed: vi.fn(), onRecordEnd: vi.fn() }
+  await recorder.start('desk', events)
+  media.open = async () => {
+    throw new Error('busy')
+  }
+  await recorder.switchDevice('headset')
+  encoder().finish()
+  await expect.poll(() => events.onRecordEnd).toHaveBeenCalledOnce()
+  expect([events.onFailed.mock.calls, recorder.getLastStopPayload()?.reason]).toEqual([[[new Error('busy')]], 'manual'])
+
+  await recorder.start('headset', events)
+  expect([recorder.isRecording, recorder.getLastStartError(), events.onFailed.mock.calls.length]).toEqual([
+    false,
+    new Error('busy'),
+    2,
+  ])
+})
+
+test('a stop during the start leaves no microphone open', async () => {
+  const slow = lateAnswer()
+  media.open = () => slow.promise
+  const start = recorder.start('desk')
+  recorder.stop()
+  slow.resolve()
+  await start
+  expect([recorder.recordingStatus, listening(), media.encoders]).toEqual(['STOPPED', [], []])
+})
+
+test.each([
+  ['at once', () => {}, () => {}],
+  ['at the resume, when it went during a pause', () => recorder.pause(), () => recorder.resume()],
+])('a lost microphone ends the recording %s', async (_when, before, after) => {
+  await recorder.start('desk')
+  before()
+  media.opened[0]!.end()
+  after()
+  expect(recorder.getLastStopPayload()).toMatchObject({
+    reason: 'track-ended',
+    track: { kind: 'audio', label: 'desk' },
+  })
+  expect([recorder.recordingStatus, encoder().state]).toEqual(['STOPPED', 'inactive'])
+})
+
+test('a cancelled recording calls for no end, and a failing encoder for one', async () => {
+  const events = { onFailed: vi.fn(), onRecordEnd: vi.fn(), bufferData: false }
+  await recorder.start('desk', events)
+  recorder.cancel()
+  encoder().finish()
+  await settle()
+  expect(events.onRecordEnd).not.toHaveBeenCalled()
+
+  await recorder.start('desk', events)
+  encoder().deliver('not kept')
+  encoder().onerror!({ error: new Error('out of memory') })
+  encoder().finish()
+  await expect.poll(() => events.onRecordEnd.mock.calls).toEqual([[undefined]])
+  expect(events.onFailed).toHaveBeenCalledOnce()
+  expect(recorder.getLastStopPayload()).toMatchObject({ reason: 'runtime-error', errorMessage: 'out of memory' })
+})

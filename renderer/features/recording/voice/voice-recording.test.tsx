@@ -1,0 +1,90 @@
+import { lateAnswer, refuse } from '@renderer/testing/answers'
+import '@renderer/testing/texts'
+import { NotificationProvider } from '@renderer/components/notification/notification-provider'
+import { useDeviceStore } from '@renderer/store/devices.store'
+import { useQmRecordingMicrophoneStore } from '@renderer/store/recording/microphone.store'
+import { useRecordingRecoveryStore } from '@renderer/store/recording/recovery.store'
+import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { aMedia } from '@renderer/testing/records'
+import { dismissAllNotifications } from '@renderer/utils/notification'
+import { act, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installMedia, media } from '../testing/media-doubles'
+import { VoiceRecording } from './voice-recording'
+
+let bridge: BridgeDouble
+let recording: VoiceRecording
+
+const state = () => useQmRecordingMicrophoneStore.getState()
+const asked = (...names: string[]) => names.map((name) => bridge.callsTo(`microphoneRecording.${name}`).length)
+
+async function recordAndStop(): Promise<void> {
+  await recording.record()
+  recording.stop()
+  media.encoders[0]!.finish()
+  await expect.poll(() => state().recordingStatus).toBe('STOPPED')
+}
+
+beforeEach(() => {
+  installMedia(['desk'])
+  const done = () => undefined
+  bridge = installBridge({
+    'recordingStorage.validate': () => ({ valid: true }),
+    'recordingRecovery.listPending': () => ({ type: 'success', value: [{ sessionId: 'a' }] }),
+    'microphoneRecording.startRecord': done,
+    'microphoneRecording.sendData': done,
+    'microphoneRecording.stopRecord': () => '/music/Voice.m4a',
+    'microphoneRecording.cancelRecord': done,
+    'media.addOne': () => aMedia(1),
+  })
+  useDeviceStore.setState({ inputDevice: 'desk', inputDevices: [] })
+  useRecordingRecoveryStore.setState(useRecordingRecoveryStore.getInitialState())
+  state().actions.reset()
+  recording = new VoiceRecording(() => {})
+  render(<NotificationProvider />)
+})
+afterEach(() => {
+  act(dismissAllNotifications)
+  vi.unstubAllGlobals()
+})
+
+test('chunks arrive in order, and none after one that failed', async () => {
+  const sent: string[] = []
+  bridge.answers['microphoneRecording.sendData'] = async (bytes: Uint8Array) => {
+    sent.push(new TextDecoder().decode(bytes))
+    if (sent.length === 2) throw new Error('error.diskFull')
+  }
+  await recording.record()
+  for (const chunk of ['a', 'b', 'c']) media.encoders[0]!.deliver(chunk)
+  await expect.poll(() => media.encoders[0]!.state).toBe('inactive')
+  media.encoders[0]!.finish()
+  await expect.poll(() => [sent, asked('stopRecord')]).toEqual([['a', 'b'], [1]])
+})
+
+test('a dialog that closes during a start leaves no microphone open', async () => {
+  const answer = lateAnswer()
+  bridge.answers['microphoneRecording.startRecord'] = () => answer.promise
+  const starting = recording.record()
+  await expect.poll(() => asked('startRecord')).toEqual([1])
+  recording.leave()
+  answer.resolve()
+  await starting
+  expect([asked('cancelRecord'), state().recordingStatus, media.opened]).toEqual([[1], 'STOPPED', []])
+})
+
+test('a recording that cannot be saved is offered for recovery', async () => {
+  bridge.answers['microphoneRecording.stopRecord'] = refuse('ffmpeg exited with 1')
+  await recordAndStop()
+  expect(useRecordingRecoveryStore.getState().isDialogOpen).toBe(true)
+  expect(state()).toMatchObject({ processSaveLoading: false, saveRecordingResult: { media: null } })
+})
+
+test('a file that could not become a note is named, and no microphone is an error in words', async () => {
+  delete bridge.answers['media.addOne']
+  await recordAndStop()
+  await screen.findByText(/saved as \/music\/Voice.m4a/)
+  useDeviceStore.setState({ inputDevice: '' })
+  await recording.record()
+  await screen.findByText('No microphone was found. Connect one and try again.')
+  expect(asked('startRecord')).toEqual([1])
+})

@@ -1,0 +1,28 @@
+import { chooseInterfaceLanguage } from '@renderer/services/i18n/i18n'
+import { normalizeSupportedLanguage } from '@renderer/services/i18n/language'
+import { languageNamesIn } from '@renderer/services/i18n/language-names'
+import { useConfigStore } from '@renderer/store/config.store'
+import { sendError } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { Language } from '@shared/types/enums'
+import { useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+
+const { English, Chinese, French, Spanish, Russian, German, Japanese, Korean } = Language
+const LANGUAGES = [English, Chinese, French, Spanish, Russian, German, Japanese, Korean]
+
+function optionsIn(shownLanguage: Language) {
+  const nameOf = languageNamesIn(shownLanguage)
+  return LANGUAGES.map((value) => ({ value, label: nameOf(value) ?? value }))
+}
+
+const onChangeLanguage = (language: Language) =>
+  chooseInterfaceLanguage(language).catch(() => sendError(I18nKey.error.failToChangeLanguage))
+
+/** The interface's languages, named in the one that it shows now. */
+export function useLanguageOptions() {
+  const language = useConfigStore((store) => store.language)
+  const shownLanguage = normalizeSupportedLanguage(useTranslation().i18n.language)
+  const languageOptions = useMemo(() => optionsIn(shownLanguage), [shownLanguage])
+  return { language, languageOptions, onChangeLanguage }
+}

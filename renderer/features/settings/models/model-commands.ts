@@ -1,0 +1,37 @@
+import { showAlert, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { i18nT } from '@renderer/components/text/use-i18n'
+import { reloadDownloadedModels } from '@renderer/features/downloads/requests/queue-model'
+import { ipcAction } from '@renderer/ipc/action'
+import { useConfigStore } from '@renderer/store/config.store'
+import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
+import { WhisperModel } from '@shared/types/enums'
+import { checkModelInUse } from './model-in-use'
+
+/** Takes the id of a model of any family, and asks first. */
+export async function deleteModel(model: string): Promise<void> {
+  if (!(await showConfirm({ ...I18nKey.confirm.removeModel, actionButtonVariant: 'destructive' }))) return
+  if (await checkModelInUse(model)) return void showAlert(I18nKey.warning.modelInUse)
+  try {
+    await ipcAction.file.deleteModel(model)
+  } catch (error) {
+    // Some of its files may have gone all the same.
+    await reloadDownloadedModels().catch(() => {})
+    throw error
+  }
+  const { models } = await reloadDownloadedModels()
+  const { whisperModel, actions } = useConfigStore.getState()
+  if (model === whisperModel) actions.setWhisperModel(models[0] ?? WhisperModel.Tiny)
+  if (!isWhisperModel(model)) sendSuccess(I18nKey.success.modelDeleteSuccess, { variant: 'hud' })
+}
+
+/** Lets the user choose a whisper model's file. Its name says which model it is. */
+export async function importModel(): Promise<void> {
+  const [file] = (await ipcAction.file.selectFiles({ filters: [{ name: 'Whisper', extensions: ['bin'] }] })) ?? []
+  if (!file) return
+  const result = await ipcAction.file.importWhisperModel(file, useConfigStore.getState().modelSaveLocation)
+  if (result.type === 'error') return void sendError(result.message, { title: i18nT(I18nKey.download.import.failed) })
+  await reloadDownloadedModels()
+  sendSuccess(i18nT(result.value.message, { model: WhisperModelData[result.value.model].title }), { variant: 'hud' })
+}

@@ -1,0 +1,36 @@
+import { ModelTab } from '@renderer/config/model-rules'
+import {
+  latestStreamingRow,
+  latestWhisperRow,
+  type ModelEntry,
+} from '@renderer/features/downloads/requests/latest-rows'
+import { formatFileSize, type ModelManifestEntry } from '@shared/models/manifest'
+import { AllMlEngineAsrModels, MlEngineAsrModelData } from '@shared/models/ml-engine-models'
+import { AllSherpaOnnxModel } from '@shared/models/streaming-models'
+import { WhisperCommunityModel, WhisperOfficialModel } from '@shared/models/whisper-models'
+import type { WhisperModel } from '@shared/types/enums'
+
+export type { ModelEntry }
+
+interface Manifests {
+  whisper: ModelManifestEntry[]
+  realtime: ModelManifestEntry[]
+}
+
+export function withDisplaySize(entry: ModelEntry): ModelEntry {
+  return entry.sizeBytes && entry.sizeBytes > 0 ? { ...entry, size: formatFileSize(entry.sizeBytes) } : entry
+}
+
+export function modelEntriesOf(tab: ModelTab, { whisper, realtime }: Manifests): ModelEntry[] {
+  const whisperEntry = (model: WhisperModel) => latestWhisperRow(model, whisper)
+  const entries: Record<ModelTab, ModelEntry[]> = {
+    [ModelTab.Official]: WhisperOfficialModel.map(whisperEntry),
+    [ModelTab.Community]: WhisperCommunityModel.map(whisperEntry),
+    [ModelTab.Realtime]: [
+      ...AllSherpaOnnxModel.map((model) => latestStreamingRow(model, realtime)),
+      ...AllMlEngineAsrModels.map((model) => MlEngineAsrModelData[model]),
+    ],
+    [ModelTab.Other]: [],
+  }
+  return entries[tab].map(withDisplaySize)
+}

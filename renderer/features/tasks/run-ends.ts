@@ -1,0 +1,111 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { ipcDB } from '@renderer/ipc/db'
+import { ANALYTICS_EVENT, describeTranscription, trackAnalyticsEvent } from '@renderer/services/analytics'
+import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
+import { dispatchAutoSummary } from '@renderer/store/ai/ai-summary-task'
+import { useMediaStore } from '@renderer/store/media.store'
+import { useTaskStore } from '@renderer/store/tasks.store'
+import { sendError } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { RunHistory } from '@shared/types/records'
+import { resolveFileTranscribeEngine } from '@shared/types/whisper'
+import { executeRetry } from './execute-retry'
+import type { LiveRun } from './live-run'
+
+// Neither of the two ends throws: whatever goes wrong, the task leaves the running list, which frees its slot.
+
+export type FailureReason = 'start_failed' | 'engine_error' | 'manual_stop'
+
+type EndEvent = typeof ANALYTICS_EVENT.TRANSCRIBE_TASK_COMPLETED | typeof ANALYTICS_EVENT.TRANSCRIBE_TASK_FAILED
+
+function countEnd(event: EndEvent, { task, startedAt }: LiveRun, endReason?: FailureReason | 'cleanup_failed'): void {
+  const duration = startedAt && endReason !== 'start_failed' ? Math.max(0, Date.now() - startedAt) : undefined
+  trackAnalyticsEvent(event, {
+    source: 'file_transcription',
+    ...describeTranscription(task.params),
+    duration_ms: duration,
+    end_reason: endReason,
+  })
+}
+
+const isNonWhisperFileTranscription = ({ params }: RunHistory) => resolveFileTranscribeEngine(params) !== 'whisper'
+
+export function successTask(run: LiveRun): Promise<void> {
+  const { id, mediaId } = run.task
+  return observeOperation({
+    event: 'whisper-main.task.success',
+    context: { runId: id, mediaId },
+    handler: async (operation) => {
+      const isWhisper = !isNonWhisperFileTranscription(run.task)
+      const jsonPath = isWhisper ? `${run.outputFile}.json` : undefined
+      let trouble: string | undefined
+      try {
+        if (jsonPath) await executeRetry(() => ipcAction.file.exists(jsonPath))
+        const stored = await ipcDB.runHistory.finishRun(id, run.segments, jsonPath)
+        if (stored.isFailed) trouble = I18nKey.error.transcribeFailed
+        const message = isWhisper ? 'Whisper task completed' : 'Non-whisper task completed'
+        operation.end(trouble ? { status: 'fail', message: 'Transcript unreadable' } : { status: 'success', message })
+        if (trouble) countEnd(ANALYTICS_EVENT.TRANSCRIBE_TASK_FAILED, run, 'engine_error')
+        else if (isWhisper) countEnd(ANALYTICS_EVENT.TRANSCRIBE_TASK_COMPLETED, run)
+      } catch (error) {
+        trouble = I18nKey.task.saveFailed
+        const extra = { error: tryGetErrorMessage(error) }
+        operation.end({ status: 'fail', message: 'Failed to store the finished run', extra })
+      }
+      await letGo(run.task, trouble)
+      useTaskStore.getState().actions.finishRunningTask(run.task)
+      if (!trouble) dispatchAutoSummary(mediaId)
+    },
+  })
+}
+
+/** What was heard so far is kept. `detail` goes into the run's log when the engine left none; the user reads `notice`. */
+export function failedTask(
+  run: LiveRun,
+  reason: FailureReason,
+  detail?: string,
+  notice: string = I18nKey.error.transcribeFailed,
+): Promise<void> {
+  const { id, mediaId } = run.task
+  const isManualStop = reason === 'manual_stop'
+  return observeOperation({
+    event: 'whisper-main.task.fail',
+    context: { runId: id, mediaId, isManualStop, reason },
+    handler: async (operation) => {
+      let trouble = isManualStop ? undefined : notice
+      try {
+        await ipcDB.runHistory.failRun(id, run.segments, isManualStop, detail)
+        countEnd(ANALYTICS_EVENT.TRANSCRIBE_TASK_FAILED, run, reason)
+        operation.end({ status: 'success', message: 'Whisper task cleanup completed' })
+      } catch (error) {
+        trouble ??= I18nKey.task.saveFailed
+        countEnd(ANALYTICS_EVENT.TRANSCRIBE_TASK_FAILED, run, 'cleanup_failed')
+        const extra = { error: tryGetErrorMessage(error) }
+        operation.end({ status: 'fail', message: 'Whisper task cleanup failed', extra })
+      }
+      await letGo(run.task, trouble)
+      useTaskStore.getState().actions.removeRunningTask(run.task)
+    },
+  })
+}
+
+/** Only after storing, which reads the log that the clearing drops. It completes when the engine has gone. */
+async function letGo({ id, mediaId }: RunHistory, trouble?: string): Promise<void> {
+  const steps = [
+    useMediaStore.getState().actions.refreshListAfter(mediaId),
+    ipcAction.fileTranscribe.clearRunningInfo(id),
+  ]
+  for (const step of await Promise.allSettled(steps)) {
+    if (step.status === 'fulfilled') continue
+    OBS_LOGGER.error({
+      event: 'whisper-main.task.cleanup',
+      message: 'Failed to cleanup whisper task',
+      context: { runId: id, mediaId },
+      extra: { error: tryGetErrorMessage(step.reason) },
+    })
+  }
+  // Among two hundred files, the notice must say which one it was.
+  const title = useMediaStore.getState().mediaList.find((media) => media.id === mediaId)?.name
+  if (trouble) sendError(trouble, { title })
+}

@@ -1,0 +1,144 @@
+import '@renderer/testing/texts'
+import { useMediaStore } from '@renderer/store/media.store'
+import { useTranslationStore } from '@renderer/store/translation.store'
+import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { aMedia, aRun } from '@renderer/testing/records'
+import { I18nKey } from '@shared/i18n/keys'
+import type { ManualTranslationJobSnapshot } from '@shared/translation/jobs'
+import { TranslateService } from '@shared/translation/services'
+import type { TranslationMeta } from '@shared/types/records'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { resolveManualTranslationAction, resolveManualTranslationNotice } from './action-rules'
+import { Translation } from './translation'
+
+vi.mock('@renderer/utils/notification')
+
+const choice = { service: 'Google', sourceLang: 'auto', targetLang: 'de', modelKey: null }
+const { actions, translate } = I18nKey.translation
+
+test.each<[string, (string | null)[] | null, Partial<TranslationMeta> | null, string, object | null]>([
+  ['nothing stored', [' ', null], { status: 'failed' }, translate, null],
+  [
+    'some lines',
+    ['Eins', null, 'Drei'],
+    { status: 'partial' },
+    actions.resumeRemaining,
+    { kind: 'resume', progress: 67 },
+  ],
+  ['all lines but of a silent segment', ['Eins', 'Zwei', 'Drei', null], {}, actions.retranslate, null],
+  ['a changed transcript', ['Eins'], { status: 'stale' }, actions.restartAll, { kind: 'stale', progress: 33 }],
+  ['another language', ['Eins'], { targetLang: 'fr' }, actions.restartAll, null],
+  ['lines that nobody recorded', ['Eins'], null, actions.restartAll, null],
+])('%s', (_case, translation, fields, action, notice) => {
+  const translationMeta = fields && ({ ...choice, status: 'completed', ...fields } as TranslationMeta)
+  const stored = { original: ['One', 'Two', 'Three', ''], translation, translationMeta }
+  expect(resolveManualTranslationAction(stored, choice)).toBe(action)
+  expect(resolveManualTranslationNotice(stored, choice)).toEqual(notice)
+})
+
+let bridge: BridgeDouble
+const keys = new Map<string, string>()
+const { setState, getState } = useTranslationStore
+const fresh = getState()
+
+const job = (fields: Partial<ManualTranslationJobSnapshot> = {}): ManualTranslationJobSnapshot => ({
+  id: 'job',
+  scope: 'note',
+  status: 'running',
+  progress: 37,
+  totalSegments: 1,
+  completedSegments: 0,
+  mode: 'restart',
+  mediaId: 1,
+  runHistoryId: 1,
+  ...fields,
+})
+
+beforeEach(() => {
+  keys.clear()
+  bridge = installBridge({
+    'translator.getServiceKeyFingerprint': (service: string) => keys.get(service) ?? '',
+    'translator.storeServiceKey': (service: string, key: string) => void keys.set(service, key),
+    'translator.readServiceKey': (service: string) => keys.get(service) ?? '',
+    'translator.deepl': () => ['Hallo'],
+    'translation.getManualJobSnapshot': () => null,
+    'translation.startManualNoteJob': () => job(),
+    'translation.cancelManualJob': () => job({ status: 'canceled' }),
+  })
+  setState(fresh, true)
+  const currentRunHistory = aRun(1, { transcripts: [{ text: 'Hello', start: 0, stop: 1 }] })
+  useMediaStore.setState({ media: aMedia(1, { currentRunHistory, currentRunHistoryId: 1 }) })
+  render(<Translation original={['Hello']} mediaId={1} runHistoryId={1} />)
+})
+
+const trigger = () => screen.getByTestId('note-translation')
+const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
+const choose = (service: TranslateService) => act(() => getState().actions.setTranslateService(service))
+
+test('a note is translated and stopped, and a failure is told where it is looked for', async () => {
+  fireEvent.click(trigger())
+  press('Translate')
+  await screen.findByRole('button', { name: 'Stop 37%' })
+  expect(bridge.callsTo('translation.startManualNoteJob')[0]?.[0]).toMatchObject({
+    sourceTexts: ['Hello'],
+    service: 'Google',
+    timeoutMs: 30_000,
+  })
+  press('Stop 37%')
+  await screen.findByRole('button', { name: 'Translate' })
+
+  const { applyManualJobUpdate } = getState().actions
+  act(() =>
+    applyManualJobUpdate(job({ id: 'next', status: 'failed', errorMessage: I18nKey.translation.errors.timeout })),
+  )
+  expect((await screen.findByRole('alert')).textContent).toMatch(/took too long/)
+  expect(getState().activeJobs.next).toBeUndefined()
+  choose(TranslateService.Bing)
+  expect(screen.queryByRole('alert')).toBeNull()
+})
+
+test('a key is typed, tested with the stored one, and never kept by the page', async () => {
+  fireEvent.click(trigger())
+  choose(TranslateService.DeepL)
+  const field = await screen.findByLabelText('API key')
+  expect((screen.getByRole('button', { name: 'Translate' }) as HTMLButtonElement).disabled).toBe(true)
+  fireEvent.change(field, { target: { value: 'secret' } })
+  fireEvent.blur(field)
+  expect((screen.getByRole('button', { name: 'Translate' }) as HTMLButtonElement).disabled).toBe(false)
+  press('Test')
+  await screen.findByText('The key works')
+  expect(bridge.callsTo('translator.storeServiceKey')).toEqual([['DeepL', 'secret']])
+  expect(JSON.stringify([bridge.callsTo('translator.deepl'), localStorage, getState().activeJobs])).not.toContain(
+    'secret',
+  )
+  expect((field as HTMLInputElement).value).toBe('')
+
+  press('Translate')
+  await waitFor(() => expect(bridge.callsTo('translation.startManualNoteJob')).toHaveLength(1))
+  expect(JSON.stringify(bridge.callsTo('translation.startManualNoteJob'))).not.toContain('secret')
+})
+
+test('a stored key is removed where it can be seen, and not by a slip of the finger', async () => {
+  keys.set('DeepL', 'stored')
+  fireEvent.click(trigger())
+  choose(TranslateService.DeepL)
+  const field = await screen.findByLabelText('API key')
+  const type = (value: string) => fireEvent.change(field, { target: { value } })
+  type('x')
+  type('')
+  fireEvent.blur(field)
+  press('Show')
+  await waitFor(() => expect((field as HTMLInputElement).value).toBe('stored'))
+  expect(bridge.callsTo('translator.storeServiceKey')).toEqual([])
+  type('')
+  fireEvent.blur(field)
+  await waitFor(() => expect(bridge.callsTo('translator.storeServiceKey')).toEqual([['DeepL', '']]))
+})
+
+test('a service that was chosen without its key is left again', async () => {
+  fireEvent.click(trigger())
+  choose(TranslateService.DeepL)
+  fireEvent.click(trigger())
+  await waitFor(() => expect(getState().translateService).toBe('Google'))
+})

@@ -1,0 +1,110 @@
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { translateErrorMessage } from '@renderer/features/downloads/center/error-texts'
+import { ipcAction } from '@renderer/ipc/action'
+import { flushPendingSaves } from '@renderer/services/pending-saves'
+import { useMediaStore } from '@renderer/store/media.store'
+import {
+  useTranslateActionsSelector,
+  useTranslateDataSelector,
+  useTranslationJobByMediaSelector,
+} from '@renderer/store/translation.store'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { TranslateService } from '@shared/translation/services'
+import { displayedSegments } from '@shared/types/records'
+import { useEffect, useState } from 'react'
+import { jobSettingsOf } from '../service/job-settings'
+import type { ServiceKey } from '../service/use-service-key'
+import { resolveManualTranslationAction, resolveManualTranslationNotice } from './action-rules'
+
+export interface NoteTranslationProps {
+  /** The texts of the segments that the note shows. */
+  original: string[]
+  mediaId?: number
+  runHistoryId?: number | null
+  disabled?: boolean
+}
+
+/** The translation of the note on screen: what is stored, what is under way, and what the button does. */
+export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTranslationProps, serviceKey: ServiceKey) {
+  const t = useI18n()
+  const settings = jobSettingsOf(useTranslateDataSelector())
+  const { applyManualJobUpdate, clearJob } = useTranslateActionsSelector()
+  const run = useMediaStore(({ media }) => media?.currentRunHistory)
+  const job = useTranslationJobByMediaSelector(mediaId)
+  const [failure, setFailure] = useState<{ service: TranslateService; text: string }>()
+
+  const isShown = run?.id === runHistoryId
+  const stored = {
+    original,
+    translation: isShown ? run?.translation : null,
+    translationMeta: isShown ? run?.translationMeta : null,
+  }
+
+  const show = (message: string) =>
+    setFailure({
+      service: settings.service,
+      text: translateErrorMessage(t, { message }).message || t(I18nKey.error.translateFailed),
+    })
+
+  // After a reload, or when the note is opened again, its job may still be running.
+  useEffect(() => {
+    if (!runHistoryId) return
+    let isCurrent = true
+    ipcAction.translation
+      .getManualJobSnapshot(runHistoryId)
+      .then((snapshot) => snapshot && isCurrent && applyManualJobUpdate(snapshot))
+      .catch(() => {})
+    return () => {
+      isCurrent = false
+    }
+  }, [runHistoryId, applyManualJobUpdate])
+
+  async function start(): Promise<void> {
+    if (!mediaId || !runHistoryId) return
+    setFailure(undefined)
+    if (job?.status === 'failed') clearJob(job.id)
+    // What was typed a moment ago, in the key field or in the transcript, counts too.
+    await Promise.all([serviceKey.commit(), flushPendingSaves()])
+    const shown = useMediaStore.getState().media?.currentRunHistory
+    const sourceTexts = shown?.id === runHistoryId ? displayedSegments(shown).map(({ text }) => text) : original
+    try {
+      const snapshot = await ipcAction.translation.startManualNoteJob({
+        ...settings,
+        scope: 'note',
+        mediaId,
+        runHistoryId,
+        sourceTexts,
+      })
+      applyManualJobUpdate(snapshot)
+    } catch (error) {
+      show(tryGetErrorMessage(error))
+    }
+  }
+
+  async function stop(): Promise<void> {
+    const snapshot = job && (await ipcAction.translation.cancelManualJob(job.id))
+    if (snapshot) applyManualJobUpdate(snapshot)
+  }
+
+  const isLive = job?.status === 'running' || job?.status === 'queued'
+  return {
+    job,
+    isLive,
+    /** Of the chosen service; one that was tried before says nothing about it. */
+    errorText: failure?.service === settings.service ? failure.text : undefined,
+    /** Once it has been read here, the failure needs no mark elsewhere. */
+    readFailure() {
+      if (job?.status !== 'failed') return setFailure(undefined)
+      show(job.errorMessage ?? '')
+      clearJob(job.id)
+    },
+    canStart:
+      serviceKey.isUsable &&
+      settings.yandexFolderId !== '' &&
+      (settings.service !== TranslateService.OpusMT || settings.modelKey !== null),
+    actionLabel: resolveManualTranslationAction(stored, settings),
+    notice: isLive ? null : resolveManualTranslationNotice(stored, settings),
+    act: isLive ? stop : start,
+  }
+}

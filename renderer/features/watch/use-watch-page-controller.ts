@@ -1,0 +1,83 @@
+import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { usePageActiveEffect } from '@renderer/components/layout/page-activity'
+import { i18nT } from '@renderer/components/text/use-i18n'
+import { ipcAction } from '@renderer/ipc/action'
+import { useSpaceStore } from '@renderer/store/space.store'
+import { useWatchStore, useWatchStoreActions } from '@renderer/store/watch.store'
+import { sendError, sendSuccess, sendWarning } from '@renderer/utils/notification'
+import { showFailure } from '@renderer/utils/show-failure'
+import { I18nKey } from '@shared/i18n/keys'
+import { WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
+import { MOST_WATCH_CONFIGS } from '@shared/types/watch'
+import { useMemo } from 'react'
+import { isTaskRunning } from './status-config'
+import { watchCurrentSpace } from './watch-current-space'
+
+const { watch } = I18nKey
+
+const isActive = (configId: number) =>
+  useWatchStore.getState().configs.find(({ id }) => id === configId)?.status === WatchConfigStatus.Active
+
+export function useWatchPageController() {
+  const confirm = useConfirm()
+  const configs = useWatchStore((store) => store.configs)
+  const workspaceActiveTasks = useWatchStore((store) => store.activeTasks)
+  const workspaceTasks = useWatchStore((store) => store.tasks)
+  const spaceId = useSpaceStore((store) => store.currentSpaceId)
+  const { openConfigModal, pauseConfig, resumeConfig, deleteConfig } = useWatchStoreActions()
+
+  // For a space whose folders could not be watched before. The log has the reason.
+  usePageActiveEffect(() => void watchCurrentSpace().catch(() => {}), [spaceId])
+
+  const workspaceStats = useMemo(() => {
+    const countOf = (wanted: WatchTaskStatus) => workspaceTasks.filter(({ status }) => status === wanted).length
+    return {
+      active: workspaceActiveTasks.filter(({ status }) => isTaskRunning(status)).length,
+      completed: countOf(WatchTaskStatus.Completed),
+      failed: countOf(WatchTaskStatus.Failed),
+    }
+  }, [workspaceActiveTasks, workspaceTasks])
+
+  async function handleAddWatch(): Promise<void> {
+    if (configs.length >= MOST_WATCH_CONFIGS) return void sendWarning(watch.tooManyConfigs)
+    try {
+      const paths = await ipcAction.file.selectFiles({ directory: true, canCreateFolder: true })
+      if (paths?.[0]) openConfigModal(null, paths[0])
+    } catch {
+      sendError(I18nKey.error.pleaseTryAgain)
+    }
+  }
+
+  async function pause(configId: number): Promise<void> {
+    const isAtWork = workspaceActiveTasks.some(({ watchConfigId }) => watchConfigId === configId)
+    const question = { title: watch.pauseConfirmTitle, body: watch.pauseConfirmRunningTasksDesc }
+    if (isAtWork && !(await confirm({ ...question, actionButtonVariant: 'destructive' }))) return
+    await pauseConfig(configId)
+    sendSuccess(watch.paused, { title: i18nT(watch.title) })
+  }
+
+  /** The folder stays paused while the user has yet to choose among its new files. */
+  async function resume(configId: number): Promise<void> {
+    const result = await resumeConfig(configId)
+    if (result.type === 'error') sendError(result.message)
+    else if (isActive(configId)) sendSuccess(watch.active, { title: i18nT(watch.title) })
+  }
+
+  async function remove(configId: number): Promise<void> {
+    const question = { title: watch.confirmDelete, body: watch.deleteWarning }
+    if (!(await confirm({ ...question, actionButtonVariant: 'destructive' }))) return
+    const result = await deleteConfig(configId)
+    if (result.type === 'error') sendError(result.message)
+  }
+
+  return {
+    configs,
+    workspaceActiveTasks,
+    workspaceTasks,
+    workspaceStats,
+    handleAddWatch,
+    handleToggleConfig: (configId: number) => (isActive(configId) ? pause : resume)(configId).catch(showFailure),
+    handleEditConfig: (configId: number) => openConfigModal(configId),
+    handleDeleteConfig: (configId: number) => remove(configId).catch(showFailure),
+  }
+}

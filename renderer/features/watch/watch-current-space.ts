@@ -1,0 +1,37 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { useSpaceStore } from '@renderer/store/space.store'
+import { useWatchStore } from '@renderer/store/watch.store'
+
+const currentSpaceId = () => useSpaceStore.getState().actions.getCurrentSpaceId()
+
+let last: { spaceId: number; entering: Promise<void> } | undefined
+
+async function enter(spaceId: number): Promise<void> {
+  const { loadConfigs, loadTasks, checkStartupPendingConfigs } = useWatchStore.getState().actions
+  const isCurrent = () => spaceId === currentSpaceId()
+  // The folders show at once. Looking through them takes its time.
+  await loadConfigs(spaceId)
+  await ipcAction.watch.initWatchForSpace(spaceId)
+  if (!isCurrent()) return
+  await Promise.all([loadConfigs(spaceId), loadTasks()])
+  if (isCurrent()) await checkStartupPendingConfigs()
+}
+
+/** Has the folders of the current space watched, once. Whoever asks after a failure tries again. */
+export function watchCurrentSpace(): Promise<void> {
+  const spaceId = currentSpaceId()
+  if (last?.spaceId === spaceId) return last.entering
+  const visit = { spaceId, entering: enter(spaceId) }
+  last = visit
+  visit.entering.catch(() => {
+    if (last === visit) last = undefined
+  })
+  return visit.entering
+}
+
+/** From now on the watched folders are those of the current space, whatever page is open. */
+export function startWatching(): void {
+  const watch = () => void watchCurrentSpace().catch(() => {})
+  useSpaceStore.subscribe((now, before) => now.currentSpaceId !== before.currentSpaceId && watch())
+  watch()
+}

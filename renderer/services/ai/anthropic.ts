@@ -1,0 +1,61 @@
+import type Anthropic from '@anthropic-ai/sdk'
+import type { AiServiceDraft, AiTarget } from '@shared/ai/relay'
+import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
+import { AiSdkCloudTransportProvider, createTransportFetch, type TransportModel } from './cloud-transport'
+import { isReadyToList, type ModelChoice, reportListing } from './model-list'
+import { CLIENT_ADDRESS, CLIENT_KEY } from './relay-fetch'
+
+async function createAnthropicClient(target: AiTarget, timeout: number, maxRetries: number): Promise<Anthropic> {
+  const { Anthropic } = await import('@anthropic-ai/sdk')
+  const send = createTransportFetch(target, timeout)
+  return new Anthropic({
+    apiKey: CLIENT_KEY,
+    baseURL: CLIENT_ADDRESS,
+    fetch: send,
+    maxRetries,
+    dangerouslyAllowBrowser: true,
+  })
+}
+
+/** A request must say how long its answer may be, and is refused when the model cannot write as much. */
+function longestAnswer(model: string): number {
+  if (/claude-3-[57]/.test(model)) return 8192
+  return /claude-(instant|2|3-)/.test(model) ? 4096 : 32_000
+}
+
+export async function listAnthropicModels(draft: AiServiceDraft): Promise<ModelChoice[]> {
+  if (!isReadyToList(draft)) return []
+  return reportListing(draft, async () => {
+    const client = await createAnthropicClient({ draft }, AI_SERVICE_KINDS[draft.service].requestTimeout, 0)
+    return (await client.models.list()).data.map(({ id }) => ({ label: id, value: id }))
+  })
+}
+
+export class AnthropicAiServiceProvider extends AiSdkCloudTransportProvider {
+  private client?: Promise<Anthropic>
+
+  protected async createTransportModel(): Promise<TransportModel> {
+    const client = await this.getClient()
+    const { model } = this.service
+    return async function* (messages, signal) {
+      const options = { model, messages, max_tokens: longestAnswer(model), stream: true } as const
+      for await (const event of await client.messages.create(options, { signal })) {
+        if (event.type !== 'content_block_delta') continue
+        if (event.delta.type === 'text_delta') yield { type: 'text-delta', text: event.delta.text }
+        if (event.delta.type === 'thinking_delta') yield { type: 'reasoning-delta', text: event.delta.thinking }
+      }
+    }
+  }
+
+  protected async askServer(): Promise<undefined> {
+    await (await this.getClient()).models.list()
+  }
+
+  private getClient(): Promise<Anthropic> {
+    this.client ??= createAnthropicClient({ serviceId: this.service.id }, this.kind.requestTimeout, 2)
+    this.client.catch(() => {
+      this.client = undefined
+    })
+    return this.client
+  }
+}

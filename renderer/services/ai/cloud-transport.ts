@@ -1,0 +1,87 @@
+import { OBS_LOGGER } from '@renderer/services/log'
+import type { AiMessage } from '@shared/ai/records'
+import type { AiTarget } from '@shared/ai/relay'
+import { I18nKey } from '@shared/i18n/keys'
+import { AiServiceAbstract, type ChatCallbacks, messageOfFailure } from './provider'
+import { createRelayFetch, withoutRetries } from './relay-fetch'
+import { createTimeoutFetch } from './request-signals'
+
+/** A piece of an answer, whichever client it came from. */
+export interface StreamPart {
+  type: 'text-delta' | 'reasoning-delta'
+  text: string
+}
+
+/** Asks a model, and gives the pieces of its answer. */
+export type TransportModel = (messages: AiMessage[], signal?: AbortSignal) => AsyncIterable<StreamPart>
+
+export type ChatMode = 'chat' | 'chatWithAbort'
+
+export type PartHandler = (part: StreamPart) => void
+
+/** What a client of a service's own protocol sends its requests through. */
+export const createTransportFetch = (target: AiTarget, timeout: number): typeof fetch =>
+  withoutRetries(createTimeoutFetch(createRelayFetch(target), timeout, I18nKey.aiChat.failure.silent))
+
+export function warnOfFailure(event: string, message: string, errMsg: string): void {
+  OBS_LOGGER.warn({ event, message, extra: { errMsg } })
+}
+
+/** The services that are reached by HTTP with OpenAI's or Anthropic's client. */
+export abstract class AiSdkCloudTransportProvider extends AiServiceAbstract {
+  private transportModel?: Promise<TransportModel>
+
+  /** Loads the client, which happens with the first request. */
+  protected abstract createTransportModel(): Promise<TransportModel>
+
+  protected get transportFetch(): typeof fetch {
+    return createTransportFetch({ serviceId: this.service.id }, this.kind.requestTimeout)
+  }
+
+  /** Reasoning is left out, except by kinds that say how it is shown. */
+  protected createStreamProcessor(_mode: ChatMode, { onMessage }: ChatCallbacks): PartHandler {
+    return ({ type, text }) => {
+      if (type === 'text-delta') onMessage(text)
+    }
+  }
+
+  async chatWithAbort(messages: AiMessage[], callbacks: ChatCallbacks, signal?: AbortSignal): Promise<void> {
+    try {
+      const ask = await this.getTransportModel()
+      const handlePart = this.createStreamProcessor(signal ? 'chatWithAbort' : 'chat', callbacks)
+      const request = messages.map(({ role, content }) => ({ role, content }))
+      for await (const part of ask(request, signal)) {
+        if (signal?.aborted) return
+        handlePart(part)
+      }
+      if (!signal?.aborted) callbacks.onClose()
+    } catch (error) {
+      if (signal?.aborted) return
+      const errMsg = messageOfFailure(error)
+      warnOfFailure(`ai.chat.${this.kind.logKey}`, 'AI chat failed', errMsg)
+      callbacks.onError(errMsg)
+    }
+  }
+
+  protected async check(): Promise<string | undefined> {
+    try {
+      return await this.askServer()
+    } catch (error) {
+      const errMsg = messageOfFailure(error)
+      warnOfFailure(`ai.check.${this.kind.logKey}`, 'Failed to check availability', errMsg)
+      return errMsg || I18nKey.error.accessAiServiceFailed
+    }
+  }
+
+  /** Throws when the server refuses, and answers a translation key when its answer is of no use. */
+  protected abstract askServer(): Promise<string | undefined>
+
+  private getTransportModel(): Promise<TransportModel> {
+    this.transportModel ??= this.createTransportModel()
+    // A client that could not be loaded is tried again by the next request.
+    this.transportModel.catch(() => {
+      this.transportModel = undefined
+    })
+    return this.transportModel
+  }
+}

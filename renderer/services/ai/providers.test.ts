@@ -1,0 +1,193 @@
+import { userAction } from '@main/account/user.action'
+import { CONFIG as MAIN_CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
+import type { MemoryWindow } from '@platform/testing'
+import { lateAnswer } from '@renderer/testing/answers'
+import type { AiServiceRecord, NewAiService } from '@shared/ai/records'
+import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
+import { BUILD } from '@shared/build-settings'
+import { I18nKey } from '@shared/i18n/keys'
+import { AiServiceType as Kind } from '@shared/types/enums'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { reply, startAccountServer } from '../../../tests/support/account-server'
+import { openAiPage } from '../../../tests/support/ai-page'
+import { type AiServer, Refusal, startAiServer } from '../../../tests/support/ai-server'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const KEY = 'sk-0123456789-abcdefghij'
+const ask = (content: string) => [{ role: 'user' as const, content }]
+
+let server: AiServer
+let page: MemoryWindow
+
+beforeAll(runMigrations)
+beforeEach(async () => {
+  server = await startAiServer()
+  page = await openAiPage()
+})
+afterEach(() => {
+  server.stop()
+  page.destroy()
+})
+
+const database = async () => (await import('@renderer/ipc/db')).ipcDB
+const registry = async () => import('./registry')
+
+async function addService(service: Kind, fields: Partial<NewAiService> = {}): Promise<AiServiceRecord> {
+  const baseUrl = service === Kind.LMStudio ? server.socketUrl : server.url
+  const { hasApiKey } = AI_SERVICE_KINDS[service]
+  const record = { name: service, service, baseUrl, model: 'small', ...(hasApiKey && { apiKey: KEY }), ...fields }
+  return (await database()).aiService.addOne(record)
+}
+
+async function providerOf(service: Kind, fields?: Partial<NewAiService>) {
+  const { AiServiceMapProvider } = await registry()
+  return new AiServiceMapProvider[service].Provider(await addService(service, fields))
+}
+
+const recorder = () => {
+  const heard: string[] = []
+  const callbacks = {
+    onMessage: (text: string) => void heard.push(text),
+    onClose: () => void heard.push('[end]'),
+    onError: (message: string) => void heard.push(`[${message}]`),
+  }
+  return { heard, callbacks }
+}
+
+const KINDS = Object.values(Kind).filter((kind) => kind !== Kind.Official)
+
+test.each(KINDS)('%s lists its models, is checked, and answers', async (kind) => {
+  const { AiServiceMapProvider } = await registry()
+  const provider = await providerOf(kind)
+  const baseUrl = kind === Kind.LMStudio ? server.socketUrl : server.url
+  const draft = { service: kind, baseUrl, apiKey: KEY }
+  const models = await AiServiceMapProvider[kind].listModels?.(draft)
+  if (kind !== Kind.Custom) expect(models?.map(({ value }) => value)).toEqual(['small', 'large'])
+
+  expect(await provider.isAvailable()).toBeFalsy()
+  const { heard, callbacks } = recorder()
+  await provider.chatWithAbort(ask('Grüße, 世界'), callbacks, new AbortController().signal)
+  expect(heard).toEqual(['You ', 'said: ', 'Grüße, 世界', '[end]'])
+  expect(await provider.simpleChat(ask('Again?'))).toBe('You said: Again?')
+})
+
+/** Says one word and then nothing, until the client goes. */
+async function* endless() {
+  yield 'one'
+  await new Promise(() => {})
+}
+
+test.each([Kind.OpenAI, Kind.Anthropic, Kind.Ollama, Kind.LMStudio])(
+  'a stop, and a reload of the page, close the connection to %s in silence',
+  async (kind) => {
+    server.answer = endless
+    const provider = await providerOf(kind)
+    const { heard, callbacks } = recorder()
+    const stop = new AbortController()
+    const chat = provider.chatWithAbort(ask('a'), callbacks, stop.signal)
+    await expect.poll(() => heard).not.toEqual([])
+    stop.abort()
+    await chat
+    await server.questions()[0]?.abandoned
+    expect(heard).toEqual(['one'])
+
+    void provider.chat(ask('b'), { ...callbacks, onMessage: () => page.sender.end('reloaded') })
+    await expect.poll(() => server.questions()).toHaveLength(2)
+    await server.questions()[1]?.abandoned
+  },
+)
+
+test('a stop before the head of the response closes the connection too', async () => {
+  const reached = lateAnswer()
+  server.beforeHead = async () => {
+    reached.resolve()
+    await new Promise(() => {})
+  }
+  const stop = new AbortController()
+  const { heard, callbacks } = recorder()
+  const chat = (await providerOf(Kind.OpenAI)).chatWithAbort(ask('a'), callbacks, stop.signal)
+  await reached.promise
+  stop.abort()
+  await chat
+  await server.requests[0]?.abandoned
+  expect(heard).toEqual([])
+})
+
+test.each([Kind.OpenAI, Kind.Anthropic, Kind.Ollama])('what goes wrong with %s is said in words', async (kind) => {
+  const provider = await providerOf(kind)
+  const { heard, callbacks } = recorder()
+  const hear = async () => {
+    heard.length = 0
+    await provider.chat(ask('a'), callbacks)
+    return heard
+  }
+  server.answer = () => {
+    throw new Refusal(400, 'The prompt is too long')
+  }
+  expect(await hear()).toEqual(['[The prompt is too long]'])
+  server.answer = async function* () {
+    yield 'half'
+    await expect.poll(() => heard).not.toEqual([])
+    throw new Error('cut')
+  }
+  expect(await hear()).toEqual(['half', `[${I18nKey.aiChat.failure.cutOff}]`])
+  server.stop()
+  expect(await hear()).toEqual([`[${I18nKey.aiChat.failure.unreachable}]`])
+})
+
+test('a refused key and a silent server are said in words too, and the key is not quoted', async () => {
+  const { heard, callbacks } = recorder()
+  const strict = await startAiServer({ key: 'another' })
+  await (await providerOf(Kind.OpenAI, { baseUrl: strict.url })).chat(ask('a'), callbacks)
+  strict.stop()
+  server.beforeHead = () => new Promise(() => {})
+  await (await providerOf(Kind.LlamaCpp)).chat(ask('a'), callbacks)
+  expect(heard).toEqual(['[Incorrect API key provided: ***]', `[${I18nKey.aiChat.failure.silent}]`])
+  expect(server.questions()).toHaveLength(1)
+})
+
+test('reasoning of DeepSeek stands between tags, or under headings', async () => {
+  server.answer = () => ['~why', '~ not', 'so']
+  const provider = await providerOf(Kind.DeepSeek)
+  const { heard, callbacks } = recorder()
+  await provider.chat(ask('a'), callbacks)
+  expect(heard.splice(0).join('')).toBe('<think>\nwhy not\n</think>\nso[end]')
+  await provider.chatWithAbort(ask('a'), callbacks, new AbortController().signal)
+  expect(heard.join('')).toBe('\n\n**Reasoning:**\nwhy not\n\n**Answer:**\nso[end]')
+})
+
+test('the built-in service asks nothing of the main process where there is no account', async () => {
+  const { OfficialAiServiceProvider } = await import('./official')
+  const { heard, callbacks } = recorder()
+  await OfficialAiServiceProvider.shared.chat(ask('a'), callbacks)
+  const { noBuiltIn } = I18nKey.aiChat.failure
+  expect([heard, await OfficialAiServiceProvider.shared.isAvailable()]).toEqual([[`[${noBuiltIn}]`], noBuiltIn])
+})
+
+test('with an account the built-in service is checked, answers, and can be stopped', async () => {
+  const account = await startAccountServer()
+  BUILD.accountServerUrl = account.url
+  Object.assign(MAIN_CONFIG, { hasAccount: true, websiteUrl: 'https://quillmere.example' })
+  page.destroy()
+  page = await openAiPage({ hasAccount: true })
+  const { OfficialAiServiceProvider } = await import('./official')
+  const provider = new OfficialAiServiceProvider({ id: 0, service: Kind.Official, model: '' })
+  expect(await provider.isAvailable()).toBe(I18nKey.warning.loginAndTry)
+  await userAction.verifyLogin('from-web-site')
+  expect(await provider.isAvailable()).toBeFalsy()
+  expect(await provider.simpleChat(ask('Grüße'))).toBe('You said: Grüße')
+
+  const { heard, callbacks } = recorder()
+  const stop = new AbortController()
+  account.answers['POST /api/v1/ai-chats/chat'] = (_request, response) => {
+    response.write('event: text-delta\ndata: one\n\n')
+  }
+  await provider.chatWithAbort(ask('a'), { ...callbacks, onMessage: () => stop.abort() }, stop.signal)
+  expect(heard).toEqual([])
+  account.answers['POST /api/v1/ai-chats/chat'] = (_request, response) => reply(response, 500, { message: 'busy' })
+  await expect(provider.chat(ask('a'), callbacks)).rejects.toThrow('busy')
+  expect(heard.join()).toContain('busy')
+  account.stop()
+})

@@ -1,0 +1,22 @@
+import { savedAs } from '@renderer/store/persistence'
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
+import { useShallow } from 'zustand/react/shallow'
+import { migrateLegacyRealtimeModelState } from './config-scopes'
+import { type LiveFields, liveActions, noLiveSession, TRANSIENT_LIVE_FIELDS } from './live-fields'
+
+type RealtimeMicrophoneStore = LiveFields & { actions: ReturnType<typeof liveActions> }
+
+/** Live transcription of the microphone. */
+export const useRealtimeMicrophoneStore = create<RealtimeMicrophoneStore>()(
+  persist(
+    (set, get) => ({ ...noLiveSession, actions: liveActions('microphone', set, get) }),
+    savedAs<RealtimeMicrophoneStore>('realtime-microphone-storage', {
+      transient: [...TRANSIENT_LIVE_FIELDS],
+      repair: (saved) => migrateLegacyRealtimeModelState(saved) ?? {},
+    }),
+  ),
+)
+
+export const useRealtimeMicrophoneData = () => useRealtimeMicrophoneStore(useShallow(({ actions, ...data }) => data))
+export const useRealtimeMicrophoneActions = () => useRealtimeMicrophoneStore((store) => store.actions)

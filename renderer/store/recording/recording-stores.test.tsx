@@ -1,0 +1,119 @@
+import '@renderer/testing/texts'
+import { NotificationProvider } from '@renderer/components/notification/notification-provider'
+import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
+import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { dismissAllNotifications } from '@renderer/utils/notification'
+import { act, render, screen } from '@testing-library/react'
+import { beforeEach, expect, test } from 'vitest'
+import { useQmRecordingAppStore } from './app.store'
+import { type RecordableWindow, reconcileRecordableWindowSelection } from './recordable-windows'
+import { useRecordingRecoveryStore } from './recovery.store'
+
+const source = (id: string, name: string, isScreen = false) =>
+  ({
+    id,
+    name,
+    isScreen,
+    isApp: !isScreen,
+    captureEngineSourceId: `engine-${id}`,
+    isImgEmpty: false,
+  }) as RecordableWindow
+
+const talk = source('window:1', 'Talk')
+const notes = source('window:2', 'Notes')
+const moved = source('window:9', 'Talk')
+const namesake = source('window:8', 'Talk')
+
+test.each([
+  ['nothing was chosen yet', null, [notes, talk], notes, 'default-first'],
+  ['the window is still there', talk, [notes, talk], talk, 'exact'],
+  ['it has another id now', talk, [notes, moved], moved, 'remapped'],
+  ['two are called the same', talk, [notes, moved, namesake], notes, 'fallback-first'],
+  ['a screen of that name is no window', talk, [source('screen:1', 'Talk', true), notes], undefined, 'fallback-first'],
+  ['nothing can be recorded', talk, [], null, 'none'],
+])('the choice of a window when %s', (_case, selectedWindow, windowList, expected, resolution) => {
+  const selection = reconcileRecordableWindowSelection({ selectedWindow, windowList })
+  expect(selection).toEqual({
+    windowList,
+    resolution,
+    selectedWindow: expected === undefined ? windowList[0] : expected,
+  })
+  const strict = reconcileRecordableWindowSelection({ selectedWindow, windowList, fallbackToFirst: false })
+  expect(strict.resolution).toBe(resolution.endsWith('first') ? 'none' : resolution)
+})
+
+test('the main process hears of a new choice only, and a list that cannot be read opens the guide', async () => {
+  const bridge = installBridge({
+    'recording.getAllScreenAndWindows': () => [notes, { ...talk, isImgEmpty: true }],
+    'recording.selectRecordApp': () => {},
+    'recording.checkScreenCaptureAccess': () => false,
+  })
+  const { refreshWindowsList } = useQmRecordingAppStore.getState().actions
+  await refreshWindowsList()
+  await refreshWindowsList()
+  expect(bridge.callsTo('recording.selectRecordApp')).toEqual([['window:2', 'engine-window:2']])
+
+  delete bridge.answers['recording.getAllScreenAndWindows']
+  await refreshWindowsList()
+  expect(useHomePermissionGuideStore.getState().missingPermissions).toEqual(['screenRecording'])
+  expect(useQmRecordingAppStore.getState()).toMatchObject({ windowList: [notes], refreshAppListLoading: false })
+})
+
+const pendingIds = () => useRecordingRecoveryStore.getState().pendingSessions.map(({ sessionId }) => sessionId)
+const recovery = () => useRecordingRecoveryStore.getState()
+let bridge: BridgeDouble
+let waiting: string[]
+
+beforeEach(() => {
+  waiting = ['a', 'b', 'c']
+  const success = (value: unknown) => ({ type: 'success', value })
+  bridge = installBridge({
+    'recordingRecovery.listPending': () =>
+      success(waiting.map((sessionId) => ({ sessionId, saveLocation: `/${sessionId}` }))),
+    'recordingRecovery.recoverSelected': () => {
+      waiting = ['b']
+      const one = (sessionId: string) => ({ sessionId, outputPath: `/out/${sessionId}`, outputDirectoryPath: '/out' })
+      return success({ recovered: [one('a'), one('c')], failed: [{ sessionId: 'b', message: 'ENOSPC' }] })
+    },
+    'recordingRecovery.discardSelected': (ids: string[]) => {
+      waiting = waiting.filter((id) => !ids.includes(id))
+      return success({ discarded: ids, failed: [] })
+    },
+    'utils.openPath': () => {},
+  })
+  useRecordingRecoveryStore.setState(useRecordingRecoveryStore.getInitialState())
+})
+
+test('recovering shows each folder once, and leaves what failed selected', async () => {
+  const { checkPendingSessions, recoverSelected, discardSelected } = recovery().actions
+  expect(await checkPendingSessions()).toBe(true)
+  expect(recovery()).toMatchObject({ hasCheckedStartup: true, isDialogOpen: true, selectedSessionIds: ['a', 'b', 'c'] })
+  await recoverSelected()
+  expect(recovery()).toMatchObject({ isDialogOpen: true, selectedSessionIds: ['b'], actionLoading: undefined })
+  expect([pendingIds(), bridge.callsTo('utils.openPath')]).toEqual([['b'], [['/out']]])
+  await discardSelected()
+  expect([pendingIds(), recovery().isDialogOpen]).toEqual([[], false])
+})
+
+test('a choice that is put off stays, and a folder that is not chosen changes nothing', async () => {
+  const { checkPendingSessions, toggleSelectedSession, recoverSelectedToDirectory, deferHandling } = recovery().actions
+  await checkPendingSessions({ preferredSessionIds: ['c', 'gone'] })
+  expect(recovery().selectedSessionIds).toEqual(['c'])
+  bridge.answers['file.selectFiles'] = () => undefined
+  await recoverSelectedToDirectory()
+  expect(bridge.callsTo('file.selectFiles')).toEqual([[expect.objectContaining({ defaultPath: '/c' })]])
+  toggleSelectedSession('c')
+  await recovery().actions.recoverSelected()
+  deferHandling()
+  expect([pendingIds(), recovery().isDialogOpen]).toEqual([['a', 'b', 'c'], false])
+  expect(bridge.callsTo('recordingRecovery.recoverSelected')).toEqual([])
+})
+
+test('a look that fails is told, and holds no other start-up dialog up', async () => {
+  render(<NotificationProvider />)
+  delete bridge.answers['recordingRecovery.listPending']
+  expect(await act(() => recovery().actions.checkPendingSessions())).toBe(false)
+  await screen.findByText('Something went wrong, please try again later.')
+  expect(recovery()).toMatchObject({ hasCheckedStartup: true, isDialogOpen: false, loading: false })
+  act(dismissAllNotifications)
+})

@@ -1,0 +1,175 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import type { ActionResult } from '@shared/types/ipc'
+import type { DiscardResult, PendingRecording, RecoveryResult } from '@shared/types/recording'
+import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+
+export type RecoveryAction = 'recover' | 'recover-to-directory' | 'discard'
+
+interface RecoveryData {
+  /** True once the first look for interrupted recordings is over, whatever came of it. */
+  hasCheckedStartup: boolean
+  isDialogOpen: boolean
+  loading: boolean
+  actionLoading?: RecoveryAction
+  pendingSessions: PendingRecording[]
+  selectedSessionIds: string[]
+}
+
+interface CheckOptions {
+  /** Opens the dialog when anything is pending. */
+  forceOpen?: boolean
+  preferredSessionIds?: string[]
+}
+
+const idsOf = (sessions: { sessionId: string }[]) => sessions.map(({ sessionId }) => sessionId)
+
+/** The preferred ones that are still pending; all of them when there is none. */
+export function resolveSelectedSessionIds(pending: PendingRecording[], preferred: string[]): string[] {
+  const found = idsOf(pending).filter((id) => preferred.includes(id))
+  return found.length > 0 ? found : idsOf(pending)
+}
+
+function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () => RecoveryData) {
+  /** What is left to do after an action. Recordings that failed are selected, so that they can be tried again. */
+  async function syncPendingSessionsAfterAction(done: string[], failed: string[]) {
+    const { pendingSessions, selectedSessionIds } = get()
+    const remaining = selectedSessionIds.filter((id) => !done.includes(id))
+    const answer = await ipcAction.recordingRecovery.listPending()
+    if (answer.type === 'error') sendError(answer.message)
+    const next =
+      answer.type === 'success' ? answer.value : pendingSessions.filter(({ sessionId }) => !done.includes(sessionId))
+    return { next, selected: resolveSelectedSessionIds(next, failed.length > 0 ? failed : remaining) }
+  }
+
+  async function run<Result extends { failed: { sessionId: string }[] }>(
+    action: RecoveryAction,
+    request: (sessionIds: string[]) => Promise<ActionResult<Result>>,
+    idsDone: (result: Result) => string[],
+    folders: (result: Result) => string[] = () => [],
+  ): Promise<void> {
+    set({ actionLoading: action })
+    try {
+      const answer = await request(get().selectedSessionIds)
+      if (answer.type === 'error') return void sendError(answer.message)
+      const done = idsDone(answer.value)
+      const { next, selected } = await syncPendingSessionsAfterAction(done, idsOf(answer.value.failed))
+      const { recoverSuccess, discardSuccess } = I18nKey.recording.recovery
+      if (done.length > 0) sendSuccess(action === 'discard' ? discardSuccess : recoverSuccess)
+      set({ pendingSessions: next, selectedSessionIds: selected, isDialogOpen: next.length > 0 })
+      // The files are there, whether or not a file manager can show them.
+      for (const folder of new Set(folders(answer.value))) await ipcAction.utils.openPath(folder).catch(() => {})
+    } catch {
+      sendError(I18nKey.error.somethingWentWrong)
+    } finally {
+      set({ actionLoading: undefined })
+    }
+  }
+
+  const runRecovery = (
+    action: RecoveryAction,
+    request: (sessionIds: string[]) => Promise<ActionResult<RecoveryResult>>,
+  ) =>
+    run(
+      action,
+      request,
+      ({ recovered }) => idsOf(recovered),
+      ({ recovered }) => recovered.map(({ outputDirectoryPath }) => outputDirectoryPath),
+    )
+
+  return {
+    /** Answers whether any recording waits to be recovered. */
+    async checkPendingSessions({ forceOpen = true, preferredSessionIds = [] }: CheckOptions = {}): Promise<boolean> {
+      if (get().loading) return false
+      set({ loading: true })
+      try {
+        const answer = await ipcAction.recordingRecovery.listPending()
+        if (answer.type === 'error') {
+          sendError(answer.message)
+          return false
+        }
+        const pending = answer.value
+        set({
+          pendingSessions: pending,
+          selectedSessionIds: resolveSelectedSessionIds(pending, preferredSessionIds),
+          isDialogOpen: forceOpen && pending.length > 0,
+        })
+        return pending.length > 0
+      } catch {
+        sendError(I18nKey.error.somethingWentWrong)
+        return false
+      } finally {
+        set({ hasCheckedStartup: true, loading: false })
+      }
+    },
+
+    toggleSelectedSession(sessionId: string): void {
+      const { selectedSessionIds: selected } = get()
+      const isSelected = selected.includes(sessionId)
+      set({ selectedSessionIds: isSelected ? selected.filter((id) => id !== sessionId) : [...selected, sessionId] })
+    },
+
+    /** The recordings stay where they are, and so does the button that leads back to them. */
+    deferHandling: () => set({ isDialogOpen: false }),
+
+    async recoverSelected(): Promise<void> {
+      if (get().selectedSessionIds.length === 0) return
+      await runRecovery('recover', (ids) => ipcAction.recordingRecovery.recoverSelected(ids))
+    },
+
+    async recoverSelectedToDirectory(): Promise<void> {
+      const { pendingSessions, selectedSessionIds } = get()
+      const first = pendingSessions.find(({ sessionId }) => selectedSessionIds.includes(sessionId))
+      if (!first) return
+      const chosen = await ipcAction.file.selectFiles({
+        directory: true,
+        multiple: false,
+        canCreateFolder: true,
+        defaultPath: first.saveLocation,
+      })
+      const folder = chosen?.[0]
+      if (!folder) return
+      await runRecovery('recover-to-directory', (ids) =>
+        ipcAction.recordingRecovery.recoverSelectedToDirectory(ids, folder),
+      )
+    },
+
+    async discardSelected(): Promise<void> {
+      if (get().selectedSessionIds.length === 0) return
+      await run<DiscardResult>(
+        'discard',
+        (ids) => ipcAction.recordingRecovery.discardSelected(ids),
+        ({ discarded }) => discarded,
+      )
+    },
+  }
+}
+
+/** Recordings that were interrupted before their file was made. Only the main window has them. */
+export const useRecordingRecoveryStore = create<RecoveryData & { actions: ReturnType<typeof recoveryActions> }>()(
+  (set, get) => ({
+    hasCheckedStartup: false,
+    isDialogOpen: false,
+    loading: false,
+    pendingSessions: [],
+    selectedSessionIds: [],
+    actions: recoveryActions(set, get),
+  }),
+)
+
+export const useRecordingRecoveryData = () => useRecordingRecoveryStore(useShallow(({ actions, ...data }) => data))
+export const useRecordingRecoveryActions = () => useRecordingRecoveryStore((store) => store.actions)
+
+/** Answers false when nothing is pending, and then no dialog is shown. */
+export const openRecordingRecoveryDialog = (): Promise<boolean> =>
+  useRecordingRecoveryStore.getState().actions.checkPendingSessions({ forceOpen: true })
+
+export async function openRecordingRecoveryDialogOrNotify(
+  fallbackKey: string = I18nKey.error.recordSaveFailed,
+): Promise<boolean> {
+  const isOpen = await openRecordingRecoveryDialog()
+  if (!isOpen) sendError(fallbackKey)
+  return isOpen
+}

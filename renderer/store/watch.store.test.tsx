@@ -1,0 +1,107 @@
+import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
+import { FileSystemErrorType, type WatchConfig, type WatchTask } from '@shared/types/watch'
+import { beforeEach, expect, test } from 'vitest'
+import { useWatchStore } from './watch.store'
+
+const { Pending, Transcribing, Completed, Cancelled } = WatchTaskStatus
+const state = useWatchStore.getState
+const { actions } = state()
+const success = (value?: unknown) => ({ type: 'success', value })
+const failure = { type: 'error', message: 'watch.configNotFound' }
+
+const task = (id: number, status: WatchTaskStatus, second = 1) =>
+  ({
+    id,
+    status,
+    watchConfigId: 1,
+    updatedAt: `2026-01-01T00:00:0${second}Z`,
+    transcripts: [{ text: 'Hi' }],
+  }) as WatchTask
+const folder = (id: number, status = WatchConfigStatus.Active) => ({ id, status, name: `Folder ${id}` }) as WatchConfig
+const file = (name: string) => ({ path: `/in/${name}`, name, size: 1 })
+const lists = () => [state().activeTasks, state().tasks].map((list) => list.map(({ id, status }) => `${id} ${status}`))
+
+let bridge: BridgeDouble
+beforeEach(() => {
+  bridge = installBridge({ 'watch.taskListBrief': () => ({ active: [], finished: [] }) })
+  useWatchStore.setState(useWatchStore.getInitialState())
+})
+
+test('a task is in one list, keeps its place there, and leaves its transcript behind', () => {
+  for (const id of [1, 2, 3]) actions.onTaskCreated(task(id, Pending))
+  actions.onTaskUpdated(task(2, Transcribing))
+  expect(lists()).toEqual([['3 pending', '2 transcribing', '1 pending'], []])
+  actions.onTaskUpdated(task(1, Completed))
+  actions.onTaskUpdated({ ...task(3, Pending), deleted: true })
+  expect(lists()).toEqual([['2 transcribing'], ['1 completed']])
+  expect(state().tasks[0]).not.toHaveProperty('transcripts')
+})
+
+test('a list that was read before the latest news takes none of it back, and a second request is not lost', async () => {
+  let answer = (_lists: unknown) => {}
+  bridge.answers['watch.taskListBrief'] = () => new Promise((resolve) => (answer = resolve))
+  const loaded = actions.loadTasks()
+  const loadedAgain = actions.loadTasks()
+  actions.onTaskUpdated(task(1, Completed, 2))
+  answer({ active: [task(1, Transcribing), task(2, Pending)], finished: [] })
+  await loaded
+  expect(lists()).toEqual([['2 pending'], ['1 completed']])
+  answer({ active: [], finished: [task(2, Cancelled, 3)] })
+  await loadedAgain
+  expect(lists()).toEqual([[], ['2 cancelled']])
+})
+
+test.each([
+  [undefined, 'pending'],
+  [Transcribing, 'transcribing'],
+])('a task that is tried again, with the news "%s" before the answer', async (news, shown) => {
+  useWatchStore.setState({ tasks: [task(1, Cancelled)] })
+  bridge.answers['watch.taskAction'] = () => {
+    if (news) actions.onTaskCreated(task(1, news))
+    return success()
+  }
+  await actions.retryTask(1)
+  expect(lists()).toEqual([[`1 ${shown}`], []])
+})
+
+test('a folder with new files is watched again once the user has chosen, and then has no error any more', async () => {
+  useWatchStore.setState({ configs: [folder(1)] })
+  actions.onFolderError({
+    configId: 1,
+    folderPath: '/in',
+    errorType: FileSystemErrorType.Unknown,
+    errorMessage: 'Gone',
+  })
+  bridge.answers['watch.configPreResumeCheck'] = () => ({ newFiles: [file('a'), file('b')], deletedTasks: [] })
+  expect(await actions.resumeConfig(1)).toMatchObject({ type: 'success' })
+  expect(state()).toMatchObject({ isResumeDialogOpen: true, configs: [{ status: 'paused' }] })
+
+  actions.selectAllResumeFiles()
+  actions.toggleResumeFileSelection('/in/a')
+  bridge.answers['watch.configResume'] = () => failure
+  expect(await actions.confirmResumeConfig()).toEqual(failure)
+  expect(state().isResumeDialogOpen).toBe(true)
+  bridge.answers['watch.configResume'] = () => success(folder(1))
+  await actions.confirmResumeConfig()
+  expect(bridge.callsTo('watch.configResume').at(-1)).toEqual([1, ['/in/b'], [file('a'), file('b')]])
+  expect(state()).toMatchObject({ isResumeDialogOpen: false, configs: [{ status: 'active' }], folderErrors: {} })
+})
+
+test('the folders that got files while nobody watched come one after another, and closing skips the rest', async () => {
+  const pending = [1, 2, 3].map((id) => ({ config: folder(id), newFiles: [file(`${id}`)] }))
+  bridge.answers['watch.getStartupPendingConfigs'] = () => pending
+  bridge.answers['watch.confirmStartupConfig'] = () => {}
+  await actions.checkStartupPendingConfigs()
+  actions.selectAllStartupFiles()
+  await actions.confirmCurrentStartupConfig()
+  expect(bridge.callsTo('watch.confirmStartupConfig')).toEqual([[1, ['/in/1']]])
+  expect(state()).toMatchObject({ currentStartupConfigIndex: 1, startupSelectedFilePaths: [] })
+
+  expect(await actions.skipCurrentStartupConfig()).toEqual({ type: 'error', message: 'error.pleaseTryAgain' })
+  expect(state().currentStartupConfigIndex).toBe(1)
+  bridge.answers['watch.skipStartupConfig'] = () => {}
+  actions.closeStartupDialog()
+  expect(bridge.callsTo('watch.skipStartupConfig').slice(1)).toEqual([[2], [3]])
+  expect(state()).toMatchObject({ isStartupDialogOpen: false, startupPendingConfigs: [] })
+})

@@ -1,0 +1,52 @@
+import type { WatchTaskStatus } from '@shared/types/record-status'
+import {
+  ACTIVE_WATCH_TASK_STATUSES,
+  type WatchTask,
+  type WatchTaskBrief,
+  type WatchTaskBriefList,
+} from '@shared/types/watch'
+import type { WatchData } from './watch-data'
+
+type TaskLists = Pick<WatchData, 'tasks' | 'activeTasks'>
+
+export const isActiveWatchTask = (status: WatchTaskStatus) => ACTIVE_WATCH_TASK_STATUSES.includes(status)
+
+const withoutTask = (list: WatchTaskBrief[], id: number) =>
+  list.some((task) => task.id === id) ? list.filter((task) => task.id !== id) : list
+
+/** In the task's old place, or else at the front. */
+function withTask(list: WatchTaskBrief[], task: WatchTaskBrief): WatchTaskBrief[] {
+  const place = list.findIndex(({ id }) => id === task.id)
+  return place < 0 ? [task, ...list] : list.with(place, task)
+}
+
+/** An event brings the whole task. Its transcript may be long, and is read when somebody opens it. */
+export function toBrief({
+  transcripts,
+  ...task
+}: WatchTask | (WatchTaskBrief & { transcripts?: never })): WatchTaskBrief {
+  return task
+}
+
+export const withoutTasks = ({ tasks, activeTasks }: TaskLists, ids: readonly number[]): TaskLists => ({
+  tasks: tasks.filter(({ id }) => !ids.includes(id)),
+  activeTasks: activeTasks.filter(({ id }) => !ids.includes(id)),
+})
+
+/** Keeps the task's place while it stays in its list. */
+export function mergeTask({ tasks, activeTasks }: TaskLists, task: WatchTaskBrief): TaskLists {
+  if (task.deleted) return { tasks: withoutTask(tasks, task.id), activeTasks: withoutTask(activeTasks, task.id) }
+  return isActiveWatchTask(task.status)
+    ? { tasks: withoutTask(tasks, task.id), activeTasks: withTask(activeTasks, task) }
+    : { tasks: withTask(tasks, task), activeTasks: withoutTask(activeTasks, task.id) }
+}
+
+/** A task may have moved on while the list was on its way. */
+export function mergeLoaded(lists: TaskLists, { active, finished }: WatchTaskBriefList): TaskLists {
+  const known = new Map([...lists.tasks, ...lists.activeTasks].map((task) => [task.id, task]))
+  const overtaken = [...active, ...finished].flatMap(({ id, updatedAt }) => {
+    const newer = known.get(id)
+    return newer && newer.updatedAt > updatedAt ? newer : []
+  })
+  return overtaken.reduce<TaskLists>(mergeTask, { tasks: finished, activeTasks: active })
+}

@@ -1,0 +1,148 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { availableParallelism, tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { parseSegments } from '@main/engines/whisper/runner-output'
+import { buildWhisperRealtimeCliArgs } from '@main/realtime/whisper/runner-args'
+import { createPresetWhisperParams } from '@shared/constants/realtime/engine-params'
+import type { RealtimeScene } from '@shared/constants/realtime/scenes'
+import { buildWhisperFileCliArgs } from '@shared/constants/transcribe/whisper-cli-args'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { execa } from 'execa'
+import { rmsOf, SAMPLE_RATE, samplesIn } from '../../programs/common/samples'
+import { WavReader } from '../../programs/common/wav'
+import { recordSpeech, SENTENCES, type Sentence, wordErrorRate } from '../../tests/support/librivox'
+import { tinyModel } from '../../tests/support/models'
+import { stageLive } from '../build/programs/live'
+import { stageTranscribe } from '../build/programs/transcribe'
+import { findProgram } from '../setup/commands.mjs'
+import { median, report } from './measure'
+
+/** As the application sends it. */
+const BATCH_MS = 300
+const PAUSE_SECONDS = 1
+const WAV_HEADER_BYTES = 44
+
+const folder = mkdtempSync(join(tmpdir(), 'quillmere-bench-'))
+const inFolder = (name: string) => join(folder, name)
+
+/** Each takes the five in another order. */
+const rounds = [1, 2, 3, 4].map((step) => SENTENCES.map((_, index) => SENTENCES[(index * step) % 5] as Sentence))
+const said = rounds.flat()
+
+interface Line {
+  text: string
+  /** Milliseconds after the first sound. */
+  at: number
+}
+
+/** `cores` are the only ones that the program may use. */
+function start(cores: string | undefined, name: string, args: string[]) {
+  const command = [...(cores ? ['taskset', '-c', cores] : []), inFolder(name), ...args]
+  return execa(command[0] as string, command.slice(1), { buffer: false })
+}
+
+async function hearLive(scene: RealtimeScene, pcm: Buffer, isRealSpeed: boolean, cores?: string): Promise<Line[]> {
+  const vadModelPath = inFolder('statics/silero-v6.2.0.bin')
+  const params = { ...createPresetWhisperParams(scene) }
+  const args = buildWhisperRealtimeCliArgs({ modelPath: await tinyModel(), vadModelPath, params })
+  const runner = start(cores, 'quillmere-realtime-app-v3', args)
+  const lines: Line[] = []
+  let startedAt = 0
+  const feed = async () => {
+    startedAt = performance.now()
+    const batch = 2 * samplesIn(BATCH_MS)
+    for (let start = 0; start < pcm.length; start += batch) {
+      if (isRealSpeed) await sleep(startedAt + ((start + batch) / batch) * BATCH_MS - performance.now())
+      runner.stdin.write(pcm.subarray(start, start + batch))
+    }
+    runner.stdin.end()
+  }
+  createInterface({ input: runner.stdout }).on('line', (line) => {
+    if (line === '[RUN_START]') void feed()
+    if (line.startsWith('COMMIT:')) lines.push({ text: line.slice(7), at: performance.now() - startedAt })
+  })
+  await runner
+  return lines
+}
+
+/** When the last word of each sentence ends, in milliseconds; the recordings go on a little longer. */
+function endsOfSentences(): number[] {
+  let position = 0
+  return said.map(({ path }) => {
+    const wav = new WavReader(path)
+    const samples = wav.readMono(0, wav.frames)
+    wav.close()
+    let end = samples.length
+    while (rmsOf(samples, end - samplesIn(20), end) < 0.01) end -= samplesIn(20)
+    const endsAt = position + end
+    position += samples.length + PAUSE_SECONDS * SAMPLE_RATE
+    return (1000 * endsAt) / SAMPLE_RATE
+  })
+}
+
+/** From the moment at which the file runner has loaded its model to the last line: the decode alone. */
+async function bareDecode({ path }: Sentence, threads: number, cores?: string): Promise<number> {
+  const args = ['--model', await tinyModel(), '--file', path, '--language', 'en', '--threads', `${threads}`]
+  const run = start(cores, 'quillmere-transcribe', [...args, '--no-gpu', '--print-progress'])
+  let [loadedAt, endedAt] = [0, 0]
+  run.stderr.on('data', (text) => {
+    if (/progress = +0%/.test(String(text))) loadedAt = performance.now()
+  })
+  run.stdout.on('data', () => {
+    endedAt = performance.now()
+  })
+  await run
+  return endedAt - loadedAt
+}
+
+async function measureDelay(pcm: Buffer, cores?: string): Promise<Line[]> {
+  const count = cores?.split(',').length ?? availableParallelism()
+  const lines = await hearLive('meeting', pcm, true, cores)
+  const delays = endsOfSentences().map((end) => (lines.find(({ at }) => at > end)?.at ?? Number.NaN) - end)
+  const bare: number[] = []
+  for (const sentence of said) bare.push(await bareDecode(sentence, Math.max(1, Math.min(4, count - 1)), cores))
+  const limits = bare.map((time) => 800 + 0.75 * time)
+  report(`from a sentence's end to its line, ${count} cores`, {
+    ours: median(delays) / 1000,
+    bare: median(bare) / 1000,
+    unit: 's',
+    atMost: median(limits) / 1000,
+  })
+  return lines
+}
+
+async function fileWordErrors(): Promise<number> {
+  const heard = []
+  for (const sentences of rounds) {
+    const audioPath = await recordSpeech(inFolder('round.wav'), withPauses(sentences))
+    const params = { ...defaultWhisperParams, threads: Math.min(4, availableParallelism()) }
+    const args = buildWhisperFileCliArgs({ modelPath: await tinyModel(), audioPath, params })
+    const { stdout } = await execa(inFolder('quillmere-transcribe'), args)
+    heard.push(...parseSegments(stdout, undefined))
+  }
+  return 100 * wordErrorRate(heard, said)
+}
+
+const withPauses = (sentences: Sentence[]) => sentences.flatMap((sentence) => [sentence, PAUSE_SECONDS])
+
+try {
+  await stageTranscribe({ folder, flavour: 'release' })
+  await stageLive({ folder, flavour: 'release' })
+  const audioPath = await recordSpeech(inFolder('speech.wav'), withPauses(said), '-bitexact')
+  const pcm = readFileSync(audioPath).subarray(WAV_HEADER_BYTES)
+  const bare = await fileWordErrors()
+  const reportErrors = (scene: RealtimeScene, lines: Line[], points: number) =>
+    report(`word errors in the scene "${scene}"`, {
+      ours: 100 * wordErrorRate(lines, said),
+      bare,
+      unit: '%',
+      atMost: bare + points,
+    })
+  reportErrors('general', await hearLive('general', pcm, false), 9)
+  reportErrors('meeting', await measureDelay(pcm), 3)
+  if (findProgram('taskset')) await measureDelay(pcm, '0,1')
+} finally {
+  rmSync(folder, { recursive: true })
+}

@@ -1,0 +1,48 @@
+import type { Translated } from '../locale-module'
+
+export const aiChat: Translated<'aiChat'> = {
+  title: 'KI-Assistent',
+  desc: 'Mit KI geht die Arbeit schneller von der Hand',
+  searchPlaceholder: 'Chats suchen...',
+  defaultChat: {
+    title: 'Neuer Chat',
+    content: 'Hallo, ich bin der KI-Assistent. Wobei kann ich Ihnen heute helfen?',
+    typeMessage: 'Nachricht schreiben, mit der Eingabetaste senden ...',
+    thinking: 'Denkt nach...',
+  },
+  chatToolbar: {
+    resetContext: 'Kontext zurücksetzen',
+    promptLibrary: 'Prompts',
+  },
+  noChatSelected: 'Kein Chat ausgewählt',
+  prompt: {
+    typePromptToSearch: 'Prompt suchen',
+    noPromptResult: 'Kein Prompt gefunden',
+  },
+  reasoningDetail: 'Gedankengang',
+  regenerateTitle: 'Titel neu erstellen',
+  rename: { title: 'Chat umbenennen', placeholder: 'Name des Chats' },
+  titleFailed: 'Der KI-Dienst fand keinen neuen Titel',
+  selectChat: 'Chats',
+  service: 'KI-Dienst dieses Chats',
+  stop: 'Antwort stoppen',
+  editHint: 'Nachricht wird bearbeitet...',
+  saveHint: 'Drücken Sie',
+  boundServiceDeleted:
+    'Der KI-Dienst dieses Chats wurde gelöscht. Bitte wählen Sie einen anderen Dienst, bevor Sie fortfahren.',
+  deletedServiceLabel: '{{name}} (gelöscht)',
+  failure: {
+    unreachable: 'Der KI-Dienst ist nicht erreichbar. Prüfen Sie, ob er läuft und ob seine Adresse stimmt.',
+    silent: 'Der KI-Dienst hat nicht rechtzeitig geantwortet. Bitte versuchen Sie es erneut.',
+    redirected:
+      'Der KI-Dienst verweist auf eine andere Adresse, der nicht gefolgt wurde. Tragen Sie diese Adresse in den Einstellungen ein, wenn Sie ihr vertrauen.',
+    cutOff: 'Die Verbindung brach ab, bevor die Antwort vollständig war.',
+    noText: 'Der KI-Dienst hat eine leere Antwort geschickt.',
+    badAddress: 'Die Adresse des KI-Dienstes muss mit http:// oder https:// beginnen.',
+    badSocketAddress: 'Die Adresse von LM Studio muss mit ws:// oder wss:// beginnen.',
+    keyNeeded:
+      'Die Adresse hat sich geändert. Geben Sie den API-Schlüssel erneut ein: Er geht nur an die Adresse, für die er eingegeben wurde.',
+    noBuiltIn:
+      'Diese Version hat keinen eigenen KI-Dienst. Fügen Sie in den Einstellungen unter „KI-Dienste“ einen hinzu und wählen Sie ihn dann unter dem Chat aus.',
+  },
+}

@@ -1,0 +1,213 @@
+import type { Translated } from '../locale-module'
+
+export const performanceBenchmark: Translated<'performanceBenchmark'> = {
+  actions: {
+    close: 'Schließen',
+    enterApp: 'Quillmere verwenden',
+    stopBenchmark: 'Leistungstest stoppen',
+  },
+  chart: {
+    title: 'Auslastung im Verlauf',
+    description: 'Wie beschäftigt dieser Computer beim Transkribieren war.',
+    ariaLabel: 'Auslastung von Prozessor, Speicher und GPU während des Leistungstests',
+  },
+  copy: {
+    assetsHashRetry:
+      'Die Aufnahme für den Leistungstest wurde verändert. Installieren Sie Quillmere neu und versuchen Sie es noch einmal.',
+    assetsMissingRetry:
+      'Die Aufnahme für den Leistungstest fehlt. Installieren Sie Quillmere neu und versuchen Sie es noch einmal.',
+    cuda: { buttonLabel: 'CUDA einrichten' },
+    currentDevice: 'Dieser Computer',
+    downloadCancelled: 'Der Download wurde abgebrochen.',
+    downloadAutoStart: 'Das Whisper-Modell für den Leistungstest wird heruntergeladen',
+    downloadPreparing: 'Die Modelle für den Leistungstest werden gesucht',
+    downloadStatus: 'Download: {{progress}} %',
+    evidencePass: 'Gemessen',
+    fixedBenchmarkWav: 'Die Aufnahme des Leistungstests',
+    noDedicatedGpu: 'Keine eigene Grafikkarte',
+    prediction: { pending: 'Noch nicht bekannt' },
+    providerPending:
+      'Es wird noch ermittelt, was in diesem Computer steckt. Bitte versuchen Sie es gleich noch einmal.',
+    providerReason: {
+      apple: 'Die GPU der Apple-Chips beschleunigt die Transkription.',
+      cpuOnly: 'Es wurde keine passende Grafikkarte gefunden. Transkribiert wird deshalb auf dem Prozessor.',
+      cuda: 'Diese NVIDIA-GPU kann CUDA verwenden.',
+      intelMac: 'Auf Macs mit Intel-Prozessor transkribiert der Prozessor zuverlässiger als die GPU.',
+      virtualMachine: 'Eine virtuelle Maschine hat keine eigene GPU. Transkribiert wird deshalb auf dem Prozessor.',
+      vulkan: 'Diese GPU kann Vulkan verwenden.',
+    },
+    realtimeDownloadTimeout:
+      'Der Download von „{{modelName}}“ kommt nicht mehr voran. Prüfen Sie die Verbindung und versuchen Sie es erneut.',
+    realtimeSkipped:
+      'Die Echtzeit-Engine wurde nicht gemessen: {{reason}} Der Rat stützt sich allein auf Whisper. Ein neuer Test versucht es noch einmal.',
+    tinyDownloadTimeout:
+      'Der Download des Whisper-Modells kommt nicht mehr voran. Prüfen Sie die Verbindung und versuchen Sie es erneut.',
+    whisperAdvice: {
+      default: 'Der Leistungstest sagt Ihnen, welche Whisper-Modelle passen.',
+      high: 'Whisper läuft hier schnell. Größere Modelle sind einen Versuch wert.',
+      low: 'Whisper läuft hier langsam. Nehmen Sie kleine Modelle und schließen Sie dabei schwere Programme.',
+      medium: 'Whisper läuft hier gut mit kleinen Modellen.',
+      unsupported: 'Whisper hat in der Aufnahme nichts gehört. Nehmen Sie lieber die Echtzeit-Engine.',
+    },
+  },
+  evidence: {
+    actualTextLabel: 'Gehört: ',
+    actualTextTitle: 'Wortfehler',
+    badge: 'Gemessen',
+    benchmarkAudioTitle: 'Länge der Aufnahme',
+    referenceTextLabel: 'Gesprochen: ',
+  },
+  finalResult: { detailsDescription: 'Was gemessen wurde und worauf der Rat sich stützt.' },
+  labels: {
+    cpu: 'CPU',
+    currentProvider: 'Rechnet auf',
+    device: 'Gerät',
+    fixedSample: 'Aufnahme',
+    gpu: 'GPU',
+    gpuPeak: 'Höchste GPU-Last',
+    gpuUnavailable: 'Nicht verfügbar',
+    memory: 'Speicher',
+    mlEngineModel: 'Echtzeitmodell',
+    provider: 'Gerechnet auf',
+    providerReason: 'Warum',
+    resultEvidence: 'Belege',
+    system: 'System',
+  },
+  metrics: {
+    initElapsed: 'Zeit bis zum ersten Text',
+    peakCpu: 'Höchste CPU-Last',
+    totalElapsed: 'Gesamtzeit',
+  },
+  modal: {
+    title: 'Leistungstest',
+    description: 'Misst, wie gut dieser Computer transkribiert, und empfiehlt Modelle dafür.',
+    onboarding: 'Erste Schritte',
+    confirmStop: {
+      title: 'Den Leistungstest stoppen?',
+      body: 'Was bisher gemessen wurde, geht verloren. Angekommene Modelle bleiben.',
+      action: 'Stoppen',
+    },
+    footer: { assetsChecking: 'Wird geprüft…' },
+    preflightRisk: {
+      virtualMachine: {
+        title: 'Das ist eine virtuelle Maschine',
+        body: 'Virtuelle Maschinen transkribieren langsamer als der Computer, auf dem sie laufen, und das Ergebnis gilt nur für diese.',
+        action: 'Trotzdem testen',
+      },
+    },
+  },
+  radial: {
+    start: 'Starten',
+    runningTitle: 'Läuft',
+    runningDescription:
+      'Der Leistungstest prüft Gerät, Modelle und Transkription und berechnet die Empfehlung von selbst. Sie müssen nichts weiter tun.',
+    retest: 'Erneut testen',
+    scoreLabelExcellent: 'Hervorragende Leistung',
+    scoreLabelGood: 'Gute Leistung',
+    scoreLabelFair: 'Ordentliche Leistung',
+    scoreLabelLimited: 'Begrenzte Leistung',
+    scoreFormulaTitle: 'So entsteht die Punktzahl',
+    scoreFormulaDescription:
+      'Die Punktzahl verbindet Tempo, Genauigkeit, Sparsamkeit und die Sicherheit der Empfehlung. Danach wird sie an die Plattform angepasst.',
+    speedContribution: 'Tempo (35 %)',
+    accuracyContribution: 'Genauigkeit (30 %)',
+    resourceContribution: 'Sparsamkeit (20 %)',
+    confidenceContribution: 'Sicherheit der Empfehlung (15 %)',
+    platformFitContribution: 'Anpassung an die Plattform',
+    deviceInfoTitle: 'Geräteinformationen',
+    detailsTitle: 'Einzelheiten',
+    gpuTelemetryUnavailable: 'Auf dieser Plattform gibt es keine Messwerte der GPU',
+  },
+  recommendation: {
+    title: 'Empfohlen für diesen Computer',
+    description: 'Was zu wählen ist, so wie der Leistungstest es gemessen hat.',
+    reasonTitle: 'Warum',
+    cpuOnly: 'Nur CPU',
+    whisperLargeSeries: 'Large-Reihe',
+    capabilityBands: {
+      constrained: { label: 'Leichte Arbeit', description: 'Kleine Modelle passen am besten zu diesem Computer.' },
+      daily: { label: 'Alltägliche Arbeit', description: 'Gut für kurze Dateien mit kleinen Modellen.' },
+      advanced: { label: 'Anspruchsvolle Arbeit', description: 'Gut für lange Dateien und ausgewogene Modelle.' },
+      professional: {
+        label: 'Professionelle Arbeit',
+        description: 'Führt die genauesten Modelle in gutem Tempo aus.',
+      },
+    },
+    changeTitle: 'Abweichende Einstellungen',
+    changeDescription: 'Hier weichen Ihre Einstellungen von der Empfehlung ab.',
+    changeFields: {
+      defaultTranscribeModel: 'Standardmodell zum Transkribieren',
+      fileWhisperCompute: 'Whisper rechnet auf',
+      whisperGpuEngine: 'GPU-Engine von Whisper',
+    },
+    changeValues: { modelRetained: '{{model}} (nicht heruntergeladen; Ihr Modell bleibt)' },
+    coverageSummary: {
+      containsInferredRecommendation: 'Ein Teil dieses Rats ist abgeleitet, denn nicht jede Engine wurde gemessen.',
+      currentCombinationMeasured: 'Beide Engines wurden auf diesem Computer gemessen.',
+    },
+    fields: {
+      realtimeMeasured: 'Echtzeit-Engine',
+      whisperCpuMeasured: 'Whisper auf dem Prozessor',
+      whisperPreferredMeasured: 'Whisper',
+    },
+    sources: { inferred: 'Abgeleitet', measured: 'Gemessen' },
+    workloadCautions: {
+      avoidAccurateBacklog:
+        'Große Modelle brauchen hier länger als die Aufnahme selbst. Meiden Sie sie bei vielen Dateien.',
+      fallbackBalanced: 'Ist ein größeres Modell zu langsam, kehren Sie zu diesem zurück.',
+    },
+    workloadDetails: {
+      fileWhisperMeasured: 'Mit Whisper an der Aufnahme des Leistungstests gemessen.',
+      realtimeSherpaMeasured: 'Mit der Echtzeit-Engine an der Aufnahme des Leistungstests gemessen.',
+      realtimeWhisperInferred: 'Aus dem abgeleitet, was über diesen Computer bekannt ist.',
+    },
+    reasonCatalog: {
+      appleSiliconGpu: 'Die GPU dieses Apple-Chips beschleunigt Whisper.',
+      intelMacCpuOnly: 'Auf Macs mit Intel-Prozessor rechnet Whisper auf dem Prozessor.',
+      nvidiaModernCuda: 'Diese NVIDIA-GPU kann CUDA verwenden.',
+      nvidiaLegacyVulkan: 'Diese ältere NVIDIA-GPU verwendet man am besten mit Vulkan.',
+      amdDiscreteVulkan: 'Diese AMD-GPU kann Vulkan verwenden.',
+      discreteGpuVulkan: 'Es wurde eine eigene Grafikkarte gefunden, die Vulkan verwenden kann.',
+      virtualMachineCpuOnly: 'Virtuelle Maschinen haben keine eigene GPU.',
+      noDiscreteGpu: 'Es wurde keine Grafikkarte gefunden, die Whisper verwenden könnte.',
+      conservativeSupport: 'Geräte dieser Art sind verschieden, daher ist der Rat vorsichtig.',
+      limitedSupport: 'Geräte dieser Art haben begrenzte Leistung für Spracherkennung.',
+      unknownSupport:
+        'Der Rat ist vorsichtig, weil Geräte dieser Art nicht bewertet sind. Größere Modelle laufen hier vielleicht gut.',
+      futureGeneration: 'Diese Hardware ist neuer als unsere Bewertungen.',
+      whisperUnsupported: 'Whisper hat in der Aufnahme nichts gehört.',
+      whisperLow: 'Whisper war langsam oder ungenau.',
+      whisperMedium: 'Whisper war schnell genug für den Alltag.',
+      whisperHigh: 'Whisper war schnell und genau.',
+      realtimeStable: 'Die Echtzeit-Engine war schnell.',
+      realtimeFairlyStable: 'Die Echtzeit-Engine war schnell genug.',
+      realtimeNotRecommended: 'Die Echtzeit-Engine war langsam.',
+      probeConflict: 'Die Messung weicht von dem ab, was diese Hardware erreichen sollte.',
+      quickBenchmark: 'Kurzer Leistungstest',
+      extendedBenchmark: 'Ausführlicher Leistungstest',
+    },
+  },
+  resultPage: {
+    title: 'Leistungstest fertig',
+    description: 'So gut transkribiert Ihr Computer.',
+  },
+  running: { title: 'Leistungstest läuft' },
+  runningStages: {
+    checkEnvironment: 'Aufnahme prüfen',
+    prepareModels: 'Modelle vorbereiten',
+    fileTranscribeTest: 'Whisper messen',
+    sherpaFileTest: 'Echtzeit-Engine messen',
+    generateRecommendation: 'Empfehlung berechnen',
+  },
+  startPage: {
+    title: 'Was kann dieser Computer?',
+    description:
+      'Beide Engines transkribieren eine kurze Aufnahme. Fehlende Modelle werden vorher heruntergeladen, etwa 300 MB. Schließen Sie schwere Programme für ein faires Ergebnis.',
+  },
+  states: {
+    downloadRealtime: { title: 'Das Echtzeitmodell für den Leistungstest wird heruntergeladen' },
+    realtimeRunning: { title: 'Die Echtzeit-Engine transkribiert die Aufnahme' },
+    whisperRunning: { title: 'Whisper transkribiert die Aufnahme' },
+  },
+  whisper: { adviceTitle: 'Dateien transkribieren' },
+}

@@ -1,0 +1,27 @@
+import type { Translated } from '../locale-module'
+
+export const realtimeApp: Translated<'realtimeApp'> = {
+  title: 'Echtzeit-Transkription',
+  selectApp: 'Wem soll zugehört werden?',
+  selectAppTip:
+    'Nur der Ton dessen, was Sie hier wählen, wird transkribiert. Minimierte Fenster fehlen vielleicht in der Liste.',
+  reselectWindow: 'Andere Quelle',
+  group: {
+    screen: 'Bildschirme',
+    app: 'Fenster',
+  },
+  settings: {
+    scene: 'Szene',
+  },
+  status: {
+    ready: 'Bereit',
+    selectSource: 'Quelle wählen',
+    starting: 'Startet',
+    inProgress: 'Nimmt auf',
+    listening: 'Hört zu',
+    paused: 'Pausiert',
+    stopped: 'Gestoppt',
+    finished: 'Beendet',
+    disconnected: 'Getrennt',
+  },
+}

@@ -1,0 +1,14 @@
+import type { StartUpTexts } from '../system-texts'
+
+export const startUp: StartUpTexts = {
+  failed: 'Quillmere konnte nicht starten',
+  noRoom:
+    'Auf dem Datenträger ist kein Speicherplatz mehr frei: {{path}}\nGeben Sie Speicherplatz frei und starten Sie Quillmere dann erneut.',
+  libraryDamaged:
+    'Die Bibliotheksdatei ist beschädigt: {{path}}\nSie wurde nicht verändert. Ersetzen Sie sie durch eine Sicherungskopie oder verschieben Sie sie, um mit einer leeren Bibliothek zu beginnen.',
+  libraryTooNew:
+    'Die Bibliothek wurde zuletzt mit einer neueren Version von Quillmere verwendet: {{path}}\nSie wurde nicht verändert. Bitte aktualisieren Sie Quillmere.',
+  settingsDamaged:
+    'Die Einstellungsdatei war beschädigt. Quillmere wurde daher mit den Standardeinstellungen gestartet.',
+  settingsKept: 'Ihre Notizen sind nicht betroffen. Die beschädigte Datei wurde aufbewahrt: {{path}}',
+}

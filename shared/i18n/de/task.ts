@@ -1,0 +1,34 @@
+import type { Translated } from '../locale-module'
+
+export const task: Translated<'task'> = {
+  details: {
+    fileName: 'Name',
+    status: 'Status',
+    progress: 'Fortschritt',
+    modalTitle: 'Aufgaben',
+    modalDescription: 'Verfolgen Sie die Aufgaben, die laufen oder warten.',
+    actions: 'Aktionen',
+    removeFromQueueTooltip: 'Aus der Warteschlange nehmen',
+    confirmStopTask: {
+      title: 'Diese Aufgabe stoppen?',
+      body: 'Schon transkribierte Worte bleiben. Sie können die Aufgabe später erneut starten.',
+    },
+  },
+  title: 'Aufgabe',
+  runningTask: 'Aufgaben in Arbeit',
+  allTaskDone: 'Es laufen keine Aufgaben',
+  saveFailed:
+    'Das Transkript konnte nicht gespeichert werden. Bitte prüfen Sie den freien Speicherplatz und versuchen Sie es erneut.',
+  status: {
+    running: 'Läuft',
+  },
+  queue: {
+    title: 'Aufgaben',
+    empty: 'Keine Aufgaben dieser Art',
+  },
+  emptyState: {
+    title: 'Es läuft nichts',
+    description:
+      'Hier erscheinen Dateien, die transkribiert werden oder darauf warten. Fertige finden Sie in Ihren Notizen.',
+  },
+}

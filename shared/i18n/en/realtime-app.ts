@@ -1,0 +1,25 @@
+export const realtimeApp = {
+  title: 'Live transcription',
+  selectApp: 'Choose whom to listen to',
+  selectAppTip:
+    'Only the sound of what you choose here is transcribed. Windows that are minimised may be missing from the list.',
+  reselectWindow: 'Choose another',
+  group: {
+    screen: 'Screens',
+    app: 'Windows',
+  },
+  settings: {
+    scene: 'Scene',
+  },
+  status: {
+    ready: 'Ready',
+    selectSource: 'Choose a source',
+    starting: 'Starting',
+    inProgress: 'Recording',
+    listening: 'Listening',
+    paused: 'Paused',
+    stopped: 'Stopped',
+    finished: 'Finished',
+    disconnected: 'Disconnected',
+  },
+}

@@ -1,0 +1,8 @@
+import type { SignInQuestion } from '../shell-texts'
+
+export const signInQuestion: SignInQuestion = {
+  message: 'Sign in with this link?',
+  detail:
+    'A link wants to sign Quillmere in to an account. Go on only if you have just signed in on the web site yourself.',
+  buttons: ['Sign In', 'Cancel'],
+}

@@ -1,0 +1,47 @@
+import type { Translated } from '../locale-module'
+
+export const aiChat: Translated<'aiChat'> = {
+  title: 'Asistente de IA',
+  desc: 'Trabaja más rápido con la IA',
+  searchPlaceholder: 'Buscar chats...',
+  defaultChat: {
+    title: 'Nuevo chat',
+    content: 'Hola, soy el asistente de IA. ¿En qué puedo ayudarte hoy?',
+    typeMessage: 'Escribe un mensaje y pulsa Intro para enviarlo ...',
+    thinking: 'Pensando...',
+  },
+  chatToolbar: {
+    resetContext: 'Reiniciar el contexto',
+    promptLibrary: 'Instrucciones',
+  },
+  noChatSelected: 'Ningún chat elegido',
+  prompt: {
+    typePromptToSearch: 'Buscar una instrucción',
+    noPromptResult: 'No se encontró ninguna instrucción',
+  },
+  reasoningDetail: 'Detalle del razonamiento',
+  regenerateTitle: 'Crear otro título',
+  rename: { title: 'Cambiar el nombre del chat', placeholder: 'Nombre del chat' },
+  titleFailed: 'El servicio de IA no encontró un título nuevo',
+  selectChat: 'Chats',
+  service: 'Servicio de IA de este chat',
+  stop: 'Detener la respuesta',
+  editHint: 'Editando el mensaje...',
+  saveHint: 'Pulsa',
+  boundServiceDeleted: 'El servicio de IA de este chat se ha eliminado. Elige otro antes de continuar.',
+  deletedServiceLabel: '{{name}} (eliminado)',
+  failure: {
+    unreachable: 'No se puede acceder al servicio de IA. Comprueba que esté en marcha y que su dirección sea correcta.',
+    silent: 'El servicio de IA no respondió a tiempo. Inténtalo de nuevo.',
+    redirected:
+      'El servicio de IA remite a otra dirección, que no se ha seguido. Escríbela en los ajustes si confías en ella.',
+    cutOff: 'La conexión se cortó antes de que terminara la respuesta.',
+    noText: 'El servicio de IA envió una respuesta vacía.',
+    badAddress: 'La dirección del servicio de IA debe empezar por http:// o https://.',
+    badSocketAddress: 'La dirección de LM Studio debe empezar por ws:// o wss://.',
+    keyNeeded:
+      'La dirección ha cambiado. Escribe de nuevo la clave de API: solo se envía a la dirección para la que se introdujo.',
+    noBuiltIn:
+      'Esta versión no tiene un servicio de IA propio. Añade uno en los ajustes, en «Servicios de IA», y elígelo después debajo del chat.',
+  },
+}

@@ -1,0 +1,93 @@
+import type { MenuTexts } from '../shell-texts'
+
+export const menu: MenuTexts = {
+  file: {
+    label: 'Archivo',
+    openFile: 'Abrir archivo',
+    importMedia: 'Importar contenido multimedia',
+    recentFiles: 'Archivos recientes',
+    noRecentFiles: 'No hay archivos recientes',
+    exportTranscription: 'Exportar transcripción',
+    exit: 'Salir',
+  },
+  edit: {
+    label: 'Edición',
+    undo: 'Deshacer',
+    redo: 'Rehacer',
+    cut: 'Cortar',
+    copy: 'Copiar',
+    paste: 'Pegar',
+    selectAll: 'Seleccionar todo',
+  },
+  view: {
+    label: 'Ver',
+    home: 'Inicio',
+    mediaLibrary: 'Biblioteca multimedia',
+    aiChat: 'Asistente de IA',
+    settings: 'Ajustes',
+    toggleTheme: 'Cambiar de tema',
+  },
+  transcription: {
+    label: 'Transcripción',
+    recordAudio: 'Grabar audio',
+    recordApp: 'Grabar una aplicación',
+    realtimeTranscription: 'Transcripción del micrófono en tiempo real',
+    realtimeAppTranscription: 'Transcripción de una aplicación en tiempo real',
+    voiceDictation: 'Dictado por voz',
+    globalTranscription: 'Transcripción global',
+  },
+  ai: {
+    label: 'IA',
+    newChat: 'Nuevo chat',
+    serviceSettings: 'Ajustes de los servicios de IA',
+    modelManagement: 'Gestión de modelos',
+    chatHistory: 'Historial de chats',
+  },
+  window: {
+    label: 'Ventana',
+    minimize: 'Minimizar',
+    zoom: 'Zoom',
+    fullScreen: 'Usar pantalla completa',
+  },
+  help: {
+    label: 'Ayuda',
+    about: 'Acerca de Quillmere',
+    documentation: 'Documentación',
+    feedback: 'Enviar comentarios',
+  },
+  app: {
+    label: 'Quillmere',
+    preferences: 'Preferencias',
+  },
+  developer: {
+    label: 'Desarrollador',
+    toggleDevtools: 'Mostrar u ocultar las herramientas de desarrollo',
+    toggleCaptionWindowDevtools: 'Mostrar u ocultar la consola de subtítulos',
+    toggleGlobalRealtimeWindowDevtools: 'Mostrar u ocultar la consola de tiempo real global',
+    toggleDictationWindowDevtools: 'Mostrar u ocultar la consola de dictado',
+  },
+  tray: {
+    fileTranscription: 'Transcripción de archivos',
+    status: 'Estado',
+    stopTask: 'Detener la tarea actual',
+    settings: 'Ajustes',
+    disabledReasons: {
+      permission: 'Requiere permiso',
+      model: 'Descargar un modelo',
+      busy: 'Tarea en curso',
+    },
+    statusLabels: {
+      idle: 'Inactivo',
+      recording: 'Grabando',
+      realtime: 'Tiempo real',
+      global: 'Global',
+      dictation: 'Dictado',
+    },
+  },
+  conflict: {
+    navigationBlocked: 'Termina o pausa la grabación o transcripción actual antes de cambiar de vista.',
+    transcriptionBlocked: 'Detén la grabación o transcripción activa antes de iniciar otra.',
+    filesBlocked: 'Espera a que terminen las tareas actuales antes de trabajar con archivos.',
+    exitBlocked: 'Detén las tareas en curso antes de salir para no perder datos.',
+  },
+}

@@ -1,0 +1,27 @@
+import type { Translated } from '../locale-module'
+
+export const realtimeApp: Translated<'realtimeApp'> = {
+  title: 'Transcripción en tiempo real',
+  selectApp: 'Elige a quién escuchar',
+  selectAppTip:
+    'Solo se transcribe el sonido de lo que elijas aquí. Las ventanas minimizadas pueden faltar en la lista.',
+  reselectWindow: 'Elegir otra fuente',
+  group: {
+    screen: 'Pantallas',
+    app: 'Ventanas',
+  },
+  settings: {
+    scene: 'Escena',
+  },
+  status: {
+    ready: 'Listo',
+    selectSource: 'Elige una fuente',
+    starting: 'Iniciando',
+    inProgress: 'Grabando',
+    listening: 'Escuchando',
+    paused: 'En pausa',
+    stopped: 'Detenido',
+    finished: 'Terminado',
+    disconnected: 'Desconectado',
+  },
+}

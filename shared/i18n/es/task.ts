@@ -1,0 +1,32 @@
+import type { Translated } from '../locale-module'
+
+export const task: Translated<'task'> = {
+  details: {
+    fileName: 'Nombre',
+    status: 'Estado',
+    progress: 'Progreso',
+    modalTitle: 'Tareas',
+    modalDescription: 'Sigue las tareas en curso o en espera.',
+    actions: 'Acciones',
+    removeFromQueueTooltip: 'Quitar de la cola',
+    confirmStopTask: {
+      title: '¿Detener esta tarea?',
+      body: 'Las palabras ya transcritas se conservan. Podrás repetirla más tarde.',
+    },
+  },
+  title: 'Tarea',
+  runningTask: 'Tareas en curso',
+  allTaskDone: 'No hay tareas en curso',
+  saveFailed: 'No se pudo guardar la transcripción. Comprueba el espacio libre del disco e inténtalo de nuevo.',
+  status: {
+    running: 'En curso',
+  },
+  queue: {
+    title: 'Cola de tareas',
+    empty: 'No hay tareas de este tipo',
+  },
+  emptyState: {
+    title: 'No hay nada en curso',
+    description: 'Aquí aparecen los archivos que se transcriben o esperan su turno. Los terminados están en tus notas.',
+  },
+}

@@ -1,0 +1,47 @@
+import type { Translated } from '../locale-module'
+
+export const aiChat: Translated<'aiChat'> = {
+  title: 'Assistant IA',
+  desc: 'Travaillez plus vite avec l’IA',
+  searchPlaceholder: 'Rechercher...',
+  defaultChat: {
+    title: 'Nouvelle discussion',
+    content: 'Bonjour, je suis l’assistant IA. Que puis-je faire pour vous aujourd’hui ?',
+    typeMessage: 'Écrivez un message, puis Entrée pour l’envoyer ...',
+    thinking: 'Réflexion...',
+  },
+  chatToolbar: {
+    resetContext: 'Réinitialiser le contexte',
+    promptLibrary: 'Prompts',
+  },
+  noChatSelected: 'Aucune discussion choisie',
+  prompt: {
+    typePromptToSearch: 'Rechercher un prompt',
+    noPromptResult: 'Aucun prompt trouvé',
+  },
+  reasoningDetail: 'Détail du raisonnement',
+  regenerateTitle: 'Générer un nouveau titre',
+  rename: { title: 'Renommer la discussion', placeholder: 'Nom de la discussion' },
+  titleFailed: 'Le service d’IA n’a trouvé aucun nouveau titre',
+  selectChat: 'Discussions',
+  service: 'Service d’IA de cette discussion',
+  stop: 'Arrêter la réponse',
+  editHint: 'Modification du message...',
+  saveHint: 'Appuyez sur',
+  boundServiceDeleted: 'Le service d’IA de cette discussion a été supprimé. Choisissez-en un autre avant de continuer.',
+  deletedServiceLabel: '{{name}} (supprimé)',
+  failure: {
+    unreachable: 'Le service d’IA est injoignable. Vérifiez qu’il est lancé et que son adresse est correcte.',
+    silent: 'Le service d’IA n’a pas répondu à temps. Veuillez réessayer.',
+    redirected:
+      'Le service d’IA renvoie vers une autre adresse, qui n’a pas été suivie. Saisissez cette adresse dans les paramètres si vous lui faites confiance.',
+    cutOff: 'La connexion a été coupée avant la fin de la réponse.',
+    noText: 'Le service d’IA a envoyé une réponse vide.',
+    badAddress: 'L’adresse du service d’IA doit commencer par http:// ou https://.',
+    badSocketAddress: 'L’adresse de LM Studio doit commencer par ws:// ou wss://.',
+    keyNeeded:
+      'L’adresse a changé. Saisissez de nouveau la clé API : elle n’est envoyée qu’à l’adresse pour laquelle elle a été saisie.',
+    noBuiltIn:
+      'Cette version n’a pas de service d’IA intégré. Ajoutez-en un dans les paramètres, sous « Services d’IA », puis choisissez-le sous la discussion.',
+  },
+}

@@ -1,0 +1,72 @@
+import type { Translated } from '../locale-module'
+
+export const confirm: Translated<'confirm'> = {
+  removeCommon: {
+    title: 'Voulez-vous vraiment supprimer ?',
+    body: 'Cette opération est irréversible, veuillez la confirmer',
+  },
+  removeChatMessage: {
+    title: 'Supprimer le message ?',
+    body: 'Tous les messages suivants seront aussi supprimés',
+  },
+  editChatMessage: {
+    title: 'Modifier le message ?',
+    body: 'La modification supprimera tous les messages suivants et générera une nouvelle réponse',
+  },
+  removeMedia: {
+    title: 'Voulez-vous vraiment supprimer ?',
+    body: 'Seuls les données et les journaux de cette transcription seront supprimés, pas le fichier multimédia d’origine',
+  },
+  removeMediaWithFile: {
+    title: 'Voulez-vous vraiment supprimer ?',
+    body: 'Les données de transcription et le fichier multimédia d’origine seront supprimés définitivement. Continuer ?',
+  },
+  watchCopyToNotesSourceDeleted: {
+    title: 'Fichier source supprimé',
+    body: 'Le fichier source n’existe plus. Seules les transcriptions enregistrées seront exportées. Continuer ?',
+  },
+  removeModel: {
+    title: 'Voulez-vous vraiment supprimer ?',
+    body: 'Ce modèle sera supprimé ; vous pourrez le télécharger de nouveau',
+  },
+  downloadModel: {
+    title: 'Téléchargez d’abord le modèle',
+    body: 'Le téléchargement nécessite une connexion à Internet. Voulez-vous télécharger le modèle maintenant ?',
+  },
+  stop: {
+    title: 'Voulez-vous vraiment arrêter ?',
+    body: 'La tâche en cours sera arrêtée. Voulez-vous continuer ?',
+  },
+  rebindFile: {
+    title: 'Fichier multimédia introuvable',
+    body: 'Le fichier multimédia n’existe plus ; il a peut-être été supprimé ou déplacé. Voulez-vous en relier un autre ?',
+  },
+  rebindFileConfirm: {
+    title: 'Confirmer le nouveau fichier',
+    body: 'Le fichier multimédia lié à ce projet sera remplacé. Voulez-vous continuer ?',
+  },
+  login: {
+    title: 'Vous n’êtes pas connecté',
+    body: 'Voulez-vous vous connecter maintenant ?',
+  },
+  logout: {
+    title: 'Voulez-vous vraiment vous déconnecter ?',
+    body: 'Vous serez déconnecté de ce compte. Voulez-vous continuer ?',
+  },
+  downloadCUDA: {
+    title: 'Télécharger les bibliothèques CUDA',
+    body: 'La bibliothèque CUDA n’est pas encore téléchargée. Voulez-vous la télécharger maintenant (435 Mo) ? Vérifiez que votre carte graphique prend en charge CUDA.',
+  },
+  moveModelToNewLocation: {
+    title: 'Déplacer les modèles vers le nouvel emplacement',
+    body: 'Le chemin des modèles a changé. Voulez-vous y déplacer les modèles existants ?',
+  },
+  reset: {
+    title: 'Rétablir les valeurs par défaut',
+    body: 'Tout le contenu sera réinitialisé. Voulez-vous continuer ?',
+  },
+  cancelDownload: {
+    title: 'Annuler le téléchargement',
+    body: 'Le téléchargement est en cours. Voulez-vous vraiment l’annuler ?',
+  },
+}

@@ -1,0 +1,27 @@
+import type { Translated } from '../locale-module'
+
+export const realtimeApp: Translated<'realtimeApp'> = {
+  title: 'Transcription en temps réel',
+  selectApp: 'Choisissez qui écouter',
+  selectAppTip:
+    'Seul le son de ce que vous choisissez ici est transcrit. Les fenêtres réduites peuvent manquer dans la liste.',
+  reselectWindow: 'Choisir une autre source',
+  group: {
+    screen: 'Écrans',
+    app: 'Fenêtres',
+  },
+  settings: {
+    scene: 'Scène',
+  },
+  status: {
+    ready: 'Prêt',
+    selectSource: 'Choisir une source',
+    starting: 'Démarrage',
+    inProgress: 'Enregistrement',
+    listening: 'À l’écoute',
+    paused: 'En pause',
+    stopped: 'Arrêté',
+    finished: 'Terminé',
+    disconnected: 'Déconnecté',
+  },
+}

@@ -1,0 +1,7 @@
+import type { SignInQuestion } from '../shell-texts'
+
+export const signInQuestion: SignInQuestion = {
+  message: 'Se connecter avec ce lien ?',
+  detail: 'Un lien veut connecter Quillmere à un compte. Ne continuez que si vous venez de vous connecter sur le site.',
+  buttons: ['Se connecter', 'Annuler'],
+}

@@ -1,0 +1,47 @@
+import type { Translated } from '../locale-module'
+
+export const aiChat: Translated<'aiChat'> = {
+  title: 'AI アシスタント',
+  desc: 'AI で作業をもっと速く',
+  searchPlaceholder: 'チャットを検索…',
+  defaultChat: {
+    title: '新しいチャット',
+    content: 'こんにちは。AI アシスタントです。何かお手伝いできることはありますか？',
+    typeMessage: 'メッセージを入力し、Enter キーで送信…',
+    thinking: '考えています…',
+  },
+  chatToolbar: {
+    resetContext: '文脈をリセット',
+    promptLibrary: 'プロンプト',
+  },
+  noChatSelected: 'チャットが選択されていません',
+  prompt: {
+    typePromptToSearch: 'プロンプトを検索',
+    noPromptResult: 'プロンプトが見つかりません',
+  },
+  reasoningDetail: '思考の過程',
+  regenerateTitle: 'タイトルを付け直す',
+  rename: { title: 'チャットの名前を変更', placeholder: 'チャットの名前' },
+  titleFailed: 'AI サービスから新しいタイトルが返ってきませんでした',
+  selectChat: 'チャット',
+  service: 'このチャットの AI サービス',
+  stop: '回答を停止',
+  editHint: 'メッセージを編集中…',
+  saveHint: '送信：',
+  boundServiceDeleted:
+    'このチャットで使っていた AI サービスは削除されています。続けるには、別のサービスを選んでください。',
+  deletedServiceLabel: '{{name}}（削除済み）',
+  failure: {
+    unreachable: 'AI サービスに接続できません。サービスが起動していること、アドレスが正しいことを確認してください。',
+    silent: 'AI サービスから時間内に応答がありませんでした。もう一度お試しください。',
+    redirected:
+      'AI サービスが別のアドレスへ転送しようとしたため、接続しませんでした。信頼できるアドレスであれば、設定で入力してください。',
+    cutOff: '回答の途中で接続が切れました。',
+    noText: 'AI サービスから空の回答が返ってきました。',
+    badAddress: 'AI サービスのアドレスは http:// または https:// で始まる必要があります。',
+    badSocketAddress: 'LM Studio のアドレスは ws:// または wss:// で始まる必要があります。',
+    keyNeeded: 'アドレスが変わりました。API キーは入力時のアドレスにのみ送信されるため、もう一度入力してください。',
+    noBuiltIn:
+      'このバージョンには標準の AI サービスがありません。設定の「AI サービス」で追加し、チャットの下で選んでください。',
+  },
+}

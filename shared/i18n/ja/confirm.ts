@@ -1,0 +1,72 @@
+import type { Translated } from '../locale-module'
+
+export const confirm: Translated<'confirm'> = {
+  removeCommon: {
+    title: '削除しますか？',
+    body: 'この操作は元に戻せません。もう一度ご確認ください',
+  },
+  removeChatMessage: {
+    title: 'メッセージを削除しますか？',
+    body: 'これ以降のメッセージもすべて削除されます',
+  },
+  editChatMessage: {
+    title: 'メッセージを編集しますか？',
+    body: '編集すると、これ以降のメッセージがすべて削除され、返信が再生成されます',
+  },
+  removeMedia: {
+    title: '削除しますか？',
+    body: '削除されるのは、この文字起こしのデータとログのみです。元のメディアファイルは削除されません',
+  },
+  removeMediaWithFile: {
+    title: '削除しますか？',
+    body: '文字起こしのデータと元のメディアファイルを削除します（元に戻せません）。続けますか？',
+  },
+  watchCopyToNotesSourceDeleted: {
+    title: '元のファイルは削除されています',
+    body: '元のファイルはもうありません。保存済みの文字起こしのみを書き出します。続けますか？',
+  },
+  removeModel: {
+    title: '削除しますか？',
+    body: 'このモデルを削除します。あとでもう一度ダウンロードできます',
+  },
+  downloadModel: {
+    title: '先にモデルをダウンロードしてください',
+    body: 'モデルのダウンロードにはインターネット接続が必要です。今すぐダウンロードしますか？',
+  },
+  stop: {
+    title: '停止しますか？',
+    body: '実行中のタスクを停止します。続けますか？',
+  },
+  rebindFile: {
+    title: 'メディアファイルが見つかりません',
+    body: 'メディアファイルが見つかりません。削除または移動された可能性があります。新しいファイルを選んで再リンクしますか？',
+  },
+  rebindFileConfirm: {
+    title: 'ファイルの再リンクの確認',
+    body: 'このノートのメディアファイルを置き換えます。続けますか？',
+  },
+  login: {
+    title: 'ログインしていません',
+    body: '今すぐログインしますか？',
+  },
+  logout: {
+    title: 'ログアウトしますか？',
+    body: '現在のアカウントからログアウトします。続けますか？',
+  },
+  downloadCUDA: {
+    title: 'CUDA ライブラリをダウンロード',
+    body: 'CUDA ライブラリがダウンロードされていません。今すぐダウンロードしますか（435 MB）？グラフィックカードが CUDA に対応しているかご確認ください。',
+  },
+  moveModelToNewLocation: {
+    title: 'モデルを新しい場所に移動',
+    body: 'モデルのパスが変更されました。既存のモデルを新しい場所に移動しますか？',
+  },
+  reset: {
+    title: '初期設定に戻す',
+    body: 'すべての内容を初期設定に戻します。続けますか？',
+  },
+  cancelDownload: {
+    title: 'ダウンロードをキャンセル',
+    body: 'ダウンロード中です。キャンセルしますか？',
+  },
+}

@@ -1,0 +1,93 @@
+import type { MenuTexts } from '../shell-texts'
+
+export const menu: MenuTexts = {
+  file: {
+    label: 'ファイル',
+    openFile: 'ファイルを開く',
+    importMedia: 'メディアを取り込む',
+    recentFiles: '最近使ったファイル',
+    noRecentFiles: '最近使ったファイルはありません',
+    exportTranscription: '文字起こしを書き出す',
+    exit: '終了',
+  },
+  edit: {
+    label: '編集',
+    undo: '元に戻す',
+    redo: 'やり直す',
+    cut: '切り取り',
+    copy: 'コピー',
+    paste: '貼り付け',
+    selectAll: 'すべて選択',
+  },
+  view: {
+    label: '表示',
+    home: 'ホーム',
+    mediaLibrary: 'メディアライブラリ',
+    aiChat: 'AI アシスタント',
+    settings: '設定',
+    toggleTheme: 'テーマを切り替える',
+  },
+  transcription: {
+    label: '文字起こし',
+    recordAudio: '音声を録音',
+    recordApp: 'アプリを録画',
+    realtimeTranscription: 'マイクのリアルタイム文字起こし',
+    realtimeAppTranscription: 'アプリのリアルタイム文字起こし',
+    voiceDictation: '音声入力',
+    globalTranscription: 'システム全体の文字起こし',
+  },
+  ai: {
+    label: 'AI',
+    newChat: '新しいチャット',
+    serviceSettings: 'AI サービスの設定',
+    modelManagement: 'モデルの管理',
+    chatHistory: 'チャット履歴',
+  },
+  window: {
+    label: 'ウィンドウ',
+    minimize: '最小化',
+    zoom: '拡大／縮小',
+    fullScreen: '全画面表示',
+  },
+  help: {
+    label: 'ヘルプ',
+    about: 'Quillmere について',
+    documentation: 'ドキュメント',
+    feedback: 'フィードバックを送信',
+  },
+  app: {
+    label: 'Quillmere',
+    preferences: '設定',
+  },
+  developer: {
+    label: '開発',
+    toggleDevtools: '開発者ツールの表示を切り替える',
+    toggleCaptionWindowDevtools: '字幕ウィンドウのコンソールを切り替える',
+    toggleGlobalRealtimeWindowDevtools: 'システム全体のリアルタイムウィンドウのコンソールを切り替える',
+    toggleDictationWindowDevtools: '音声入力ウィンドウのコンソールを切り替える',
+  },
+  tray: {
+    fileTranscription: 'ファイルの文字起こし',
+    status: '状態',
+    stopTask: '現在のタスクを停止',
+    settings: '設定',
+    disabledReasons: {
+      permission: '権限が必要',
+      model: 'モデルをダウンロード',
+      busy: 'タスク実行中',
+    },
+    statusLabels: {
+      idle: '待機中',
+      recording: '録音中',
+      realtime: 'リアルタイム',
+      global: 'システム全体',
+      dictation: '音声入力',
+    },
+  },
+  conflict: {
+    navigationBlocked: '画面を切り替える前に、現在の録音または文字起こしを終了するか一時停止してください。',
+    transcriptionBlocked: '新しく始める前に、実行中の録音または文字起こしを停止してください。',
+    filesBlocked: '現在のタスクが終わってからファイルを操作してください。',
+    exitBlocked: 'データを失わないよう、終了する前に実行中のタスクを停止してください。',
+  },
+}

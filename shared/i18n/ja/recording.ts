@@ -1,0 +1,68 @@
+import type { Translated } from '../locale-module'
+
+export const recording: Translated<'recording'> = {
+  title: 'マイクの録音',
+  microphone: 'マイク',
+  stopFirst: 'このウィンドウを閉じる前に、録音を停止してください。',
+  discard: {
+    title: 'この録音を削除しますか？',
+    body: 'これまでに録音した内容はすべて失われます。',
+    action: '削除',
+    keep: '録音を続ける',
+  },
+  status: {
+    idle: '準備完了',
+    recording: '録音中',
+    paused: '一時停止中',
+    completed: '保存済み',
+  },
+  messages: {
+    recordingSaved: '録音をノートに保存しました。',
+  },
+  errors: {
+    noMicrophone: 'マイクが見つかりません。接続してから、もう一度お試しください。',
+    noComputerSound: 'このコンピューターの音声を取得できません。サウンド設定を確認してから、もう一度お試しください。',
+    microphoneFailed:
+      'マイクを使用できませんでした。接続されていること、ほかのアプリが使用していないことを確認してください。',
+    notInNotes: '録音を {{filePath}} に保存しましたが、ノートに追加できませんでした。',
+    saveDirectoryNotFolder: '録音の保存先がフォルダーではありません',
+    saveDirectoryNoPermission: '録音用のフォルダーに書き込めません',
+    recoveryDirectoryNotFolder: '録音の一時保存先がフォルダーではありません',
+    recoveryDirectoryNoPermission: '録音を一時保存するフォルダーに書き込めません',
+    storageFull: '空き容量が足りないため、録音できません',
+  },
+  startValidation: {
+    changeSaveLocationBody: '別のフォルダーを選ぶと、これからの録音はそこに保存されます。',
+    changeSaveLocationAction: 'フォルダーを選択',
+  },
+  recovery: {
+    title: '録音の復元',
+    desc: '保存する前に中断された録音があります。',
+    summary: '復元待ち：{{count}} 件',
+    note: '復元すると、再生できるファイルになります。あとで決めることもできます。それまで録音は残ります。',
+    scenes: {
+      microphoneRecord: 'マイクの録音',
+      appRecord: 'アプリの録画',
+      realtimeMicrophone: 'マイクのリアルタイム文字起こし',
+      realtimeApp: 'アプリのリアルタイム文字起こし',
+      globalRealtime: 'システム全体のリアルタイム文字起こし',
+    },
+    lastError: '問題の内容',
+    targetFile: 'ファイル名',
+    saveLocation: 'フォルダー',
+    tempFileSize: 'サイズ',
+    startTime: '開始日時',
+    defer: 'あとで決める',
+    recoverToOtherDirectory: '復元先を選択…',
+    recoverToOriginalDirectory: 'それぞれ本来のフォルダーに保存',
+    discardSelected: '選択した録音を完全に削除',
+    buttonDelete: '削除',
+    buttonRecover: '復元',
+    discardConfirmTitle: '選択した録音を削除しますか？',
+    discardConfirmBody: '削除すると元に戻せません。',
+    recoverSuccess: '復元しました',
+    discardSuccess: '削除しました',
+    navLabel: '中断された録音',
+    navSummary: '中断された録音：{{count}} 件',
+  },
+}

@@ -1,0 +1,8 @@
+import type { SignInQuestion } from '../shell-texts'
+
+export const signInQuestion: SignInQuestion = {
+  message: 'このリンクでログインしますか？',
+  detail:
+    'リンクが Quillmere をアカウントにログインさせようとしています。ご自身でウェブサイトにログインした直後の場合にのみ続けてください。',
+  buttons: ['ログイン', 'キャンセル'],
+}

@@ -1,0 +1,32 @@
+import type { Translated } from '../locale-module'
+
+export const feedbackCenter: Translated<'feedbackCenter'> = {
+  title: '의견',
+  unreadSummary: '의견, 읽지 않은 답변: {{count}}',
+  types: {
+    Advice: '제안',
+    Issue: '문제',
+    Demand: '요청',
+  },
+  threads: '대화',
+  submit: '보내기',
+  newFeedback: '새 의견',
+  emptyTitle: '아직 보낸 의견이 없습니다',
+  emptyDescription: '아쉬운 점이나 문제가 있으면 알려 주세요. 답변이 여기에 표시됩니다.',
+  selectThread: '대화를 선택하세요',
+  selectThreadHint: '메시지가 여기에 표시됩니다.',
+  markCompleted: '완료로 표시',
+  markCompletedConfirmDescription: '대화가 끝나며 양쪽 모두 더 이상 글을 쓸 수 없습니다.',
+  selectedAttachments: '사진',
+  selectedAttachmentsHint: '사진은 글과 함께 전송됩니다.',
+  attachImage: '사진 첨부',
+  attachedLog: '로그 첨부됨',
+  placeholder: '답장 쓰기…',
+  loadFailedTitle: '대화를 불러오지 못했습니다',
+  loadFailedDescription: '인터넷 연결을 확인한 뒤 새로 고쳐 주세요.',
+  legacyEmailTitle: '이메일로 답변됨',
+  legacyEmailDescription: '이 의견에는 표시할 메시지가 없습니다. 답변이 있었다면 이메일로 보내 드렸습니다.',
+  originalFeedback: '보낸 의견',
+  emailFollowUpTitle: '로그인되어 있지 않습니다',
+  emailFollowUpDescription: '여기에서 답변을 받으려면 먼저 로그인해 주세요.',
+}

@@ -1,0 +1,93 @@
+import type { MenuTexts } from '../shell-texts'
+
+export const menu: MenuTexts = {
+  file: {
+    label: '파일',
+    openFile: '파일 열기',
+    importMedia: '미디어 가져오기',
+    recentFiles: '최근 파일',
+    noRecentFiles: '최근 파일 없음',
+    exportTranscription: '전사문 내보내기',
+    exit: '종료',
+  },
+  edit: {
+    label: '편집',
+    undo: '실행 취소',
+    redo: '다시 실행',
+    cut: '잘라내기',
+    copy: '복사',
+    paste: '붙여넣기',
+    selectAll: '모두 선택',
+  },
+  view: {
+    label: '보기',
+    home: '홈',
+    mediaLibrary: '미디어 라이브러리',
+    aiChat: 'AI 어시스턴트',
+    settings: '설정',
+    toggleTheme: '테마 전환',
+  },
+  transcription: {
+    label: '전사',
+    recordAudio: '오디오 녹음',
+    recordApp: '앱 녹화',
+    realtimeTranscription: '마이크 실시간 전사',
+    realtimeAppTranscription: '앱 실시간 전사',
+    voiceDictation: '음성 받아쓰기',
+    globalTranscription: '시스템 전체 실시간 전사',
+  },
+  ai: {
+    label: 'AI',
+    newChat: '새 채팅',
+    serviceSettings: 'AI 서비스 설정',
+    modelManagement: '모델 관리',
+    chatHistory: '채팅 기록',
+  },
+  window: {
+    label: '창',
+    minimize: '최소화',
+    zoom: '확대/축소',
+    fullScreen: '전체 화면 시작',
+  },
+  help: {
+    label: '도움말',
+    about: 'Quillmere 정보',
+    documentation: '문서',
+    feedback: '의견 보내기',
+  },
+  app: {
+    label: 'Quillmere',
+    preferences: '설정',
+  },
+  developer: {
+    label: '개발자',
+    toggleDevtools: '개발자 도구 전환',
+    toggleCaptionWindowDevtools: '자막 창 콘솔 전환',
+    toggleGlobalRealtimeWindowDevtools: '시스템 전체 실시간 창 콘솔 전환',
+    toggleDictationWindowDevtools: '받아쓰기 창 콘솔 전환',
+  },
+  tray: {
+    fileTranscription: '파일 전사',
+    status: '상태',
+    stopTask: '현재 작업 중지',
+    settings: '설정',
+    disabledReasons: {
+      permission: '권한 필요',
+      model: '모델 필요',
+      busy: '작업 실행 중',
+    },
+    statusLabels: {
+      idle: '대기 중',
+      recording: '녹음 중',
+      realtime: '실시간',
+      global: '시스템 전체',
+      dictation: '받아쓰기',
+    },
+  },
+  conflict: {
+    navigationBlocked: '화면을 전환하기 전에 현재 녹음이나 전사를 끝내거나 일시 정지하세요.',
+    transcriptionBlocked: '새로 시작하기 전에 진행 중인 녹음이나 전사를 중지하세요.',
+    filesBlocked: '현재 작업이 끝난 뒤에 파일 작업을 하세요.',
+    exitBlocked: '데이터를 잃지 않도록 종료하기 전에 진행 중인 작업을 중지하세요.',
+  },
+}

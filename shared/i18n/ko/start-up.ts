@@ -1,0 +1,12 @@
+import type { StartUpTexts } from '../system-texts'
+
+export const startUp: StartUpTexts = {
+  failed: 'Quillmere를 시작할 수 없습니다',
+  noRoom: '디스크에 남은 공간이 없습니다: {{path}}\n공간을 확보한 뒤 Quillmere를 다시 시작해 주세요.',
+  libraryDamaged:
+    '라이브러리 파일이 손상되었습니다: {{path}}\n파일은 변경되지 않았습니다. 백업으로 바꾸거나, 다른 곳으로 옮기고 빈 라이브러리로 시작해 주세요.',
+  libraryTooNew:
+    '이 라이브러리는 더 최신 버전의 Quillmere에서 사용되었습니다: {{path}}\n파일은 변경되지 않았습니다. Quillmere를 업데이트해 주세요.',
+  settingsDamaged: '설정 파일이 손상되어 Quillmere가 기본 설정으로 시작되었습니다.',
+  settingsKept: '노트에는 영향이 없습니다. 손상된 파일은 보관되어 있습니다: {{path}}',
+}

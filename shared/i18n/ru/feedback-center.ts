@@ -1,0 +1,32 @@
+import type { Translated } from '../locale-module'
+
+export const feedbackCenter: Translated<'feedbackCenter'> = {
+  title: 'Обратная связь',
+  unreadSummary: 'Обратная связь, непрочитанных ответов: {{count}}',
+  types: {
+    Advice: 'Предложение',
+    Issue: 'Проблема',
+    Demand: 'Пожелание',
+  },
+  threads: 'Обращения',
+  submit: 'Отправить',
+  newFeedback: 'Новое обращение',
+  emptyTitle: 'Обращений пока нет',
+  emptyDescription: 'Расскажите, чего вам не хватает или что пошло не так. Наши ответы появятся здесь.',
+  selectThread: 'Выберите обращение',
+  selectThreadHint: 'Здесь появятся его сообщения.',
+  markCompleted: 'Завершить обращение',
+  markCompletedConfirmDescription: 'Переписка закончится: написать в неё больше не сможете ни вы, ни мы.',
+  selectedAttachments: 'Изображения',
+  selectedAttachmentsHint: 'Изображения отправятся вместе с текстом.',
+  attachImage: 'Прикрепить изображения',
+  attachedLog: 'Журнал прикреплён',
+  placeholder: 'Напишите ответ…',
+  loadFailedTitle: 'Не удалось загрузить обращения',
+  loadFailedDescription: 'Проверьте подключение к сети и обновите список.',
+  legacyEmailTitle: 'Ответ по эл. почте',
+  legacyEmailDescription: 'У этого обращения здесь нет сообщений. Если мы ответили, письмо пришло на вашу эл. почту.',
+  originalFeedback: 'Ваше обращение',
+  emailFollowUpTitle: 'Вы не вошли в аккаунт',
+  emailFollowUpDescription: 'Войдите, чтобы мы могли ответить вам здесь.',
+}

@@ -1,0 +1,11 @@
+import type { Translated } from '../locale-module'
+
+export const prompt: Translated<'prompt'> = {
+  fields: {
+    category: 'Категория',
+  },
+  editTitle: {
+    title: 'Переименовать заметку',
+    placeholder: 'Название заметки',
+  },
+}

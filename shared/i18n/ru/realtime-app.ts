@@ -1,0 +1,26 @@
+import type { Translated } from '../locale-module'
+
+export const realtimeApp: Translated<'realtimeApp'> = {
+  title: 'Расшифровка в реальном времени',
+  selectApp: 'Выберите, что слушать',
+  selectAppTip: 'Расшифровывается только звук того, что вы выберете здесь. Свёрнутых окон в списке может не быть.',
+  reselectWindow: 'Выбрать другое',
+  group: {
+    screen: 'Экраны',
+    app: 'Окна',
+  },
+  settings: {
+    scene: 'Сценарий',
+  },
+  status: {
+    ready: 'Готово к запуску',
+    selectSource: 'Выберите источник',
+    starting: 'Запуск',
+    inProgress: 'Идёт запись',
+    listening: 'Слушаю',
+    paused: 'Пауза',
+    stopped: 'Остановлено',
+    finished: 'Завершено',
+    disconnected: 'Отключено',
+  },
+}

@@ -1,0 +1,72 @@
+import type { Translated } from '../locale-module'
+
+export const confirm: Translated<'confirm'> = {
+  removeCommon: {
+    title: '确定要删除吗？',
+    body: '此操作不可撤销，请再次确认',
+  },
+  removeChatMessage: {
+    title: '删除消息？',
+    body: '之后的所有消息也将被删除',
+  },
+  editChatMessage: {
+    title: '编辑消息？',
+    body: '编辑将删除之后的所有消息并重新生成回复',
+  },
+  removeMedia: {
+    title: '确定要删除吗？',
+    body: '此操作仅删除该转录生成的数据和日志，不会删除原始媒体文件',
+  },
+  removeMediaWithFile: {
+    title: '确定要删除吗？',
+    body: '这将删除转录数据和原始媒体文件（不可撤销）。是否继续？',
+  },
+  watchCopyToNotesSourceDeleted: {
+    title: '源文件已删除',
+    body: '源文件已不存在，导出时将仅使用已保存的转录文本。是否继续？',
+  },
+  removeModel: {
+    title: '确定要删除吗？',
+    body: '这将移除当前模型，之后可通过网络重新下载',
+  },
+  downloadModel: {
+    title: '请先下载模型',
+    body: '下载模型需要设备连接互联网，是否立即下载？',
+  },
+  stop: {
+    title: '确定要停止吗？',
+    body: '此操作将停止当前任务，是否继续？',
+  },
+  rebindFile: {
+    title: '未找到媒体文件',
+    body: '媒体文件已不存在，可能已被删除或移动。是否选择新文件重新绑定？',
+  },
+  rebindFileConfirm: {
+    title: '确认重新绑定文件',
+    body: '此操作将替换当前笔记绑定的媒体文件，是否继续？',
+  },
+  login: {
+    title: '你尚未登录',
+    body: '是否现在登录？',
+  },
+  logout: {
+    title: '确定要退出登录吗？',
+    body: '此操作将退出当前账号，是否继续？',
+  },
+  downloadCUDA: {
+    title: '下载 CUDA 库',
+    body: '尚未下载 CUDA 库，是否立即下载（435MB）？请确认你的显卡支持 CUDA。',
+  },
+  moveModelToNewLocation: {
+    title: '将模型移动到新位置',
+    body: '模型路径已更改，是否将现有模型移动到新位置？',
+  },
+  reset: {
+    title: '恢复默认',
+    body: '这会将所有内容恢复为默认值，确定继续吗？',
+  },
+  cancelDownload: {
+    title: '取消下载',
+    body: '正在下载，确定要取消吗？',
+  },
+}

@@ -1,0 +1,32 @@
+import type { Translated } from '../locale-module'
+
+export const feedbackCenter: Translated<'feedbackCenter'> = {
+  title: '反馈',
+  unreadSummary: '反馈，{{count}} 条未读回复',
+  types: {
+    Advice: '建议',
+    Issue: '问题',
+    Demand: '需求',
+  },
+  threads: '对话',
+  submit: '提交',
+  newFeedback: '新建反馈',
+  emptyTitle: '暂无反馈',
+  emptyDescription: '告诉我们你缺少什么功能，或遇到了什么问题。我们的回复会显示在这里。',
+  selectThread: '选择一个对话',
+  selectThreadHint: '消息会显示在这里。',
+  markCompleted: '标记为已完成',
+  markCompletedConfirmDescription: '对话将结束，双方都不能再发送消息。',
+  selectedAttachments: '图片',
+  selectedAttachmentsHint: '图片会随文字一起发送。',
+  attachImage: '添加图片',
+  attachedLog: '已附上日志',
+  placeholder: '输入回复...',
+  loadFailedTitle: '无法加载对话',
+  loadFailedDescription: '请检查网络连接，然后刷新。',
+  legacyEmailTitle: '通过邮件回复',
+  legacyEmailDescription: '此反馈在这里没有消息。如果我们已回复，回复会发送到你的邮箱。',
+  originalFeedback: '你的反馈',
+  emailFollowUpTitle: '你尚未登录',
+  emailFollowUpDescription: '请先登录，我们才能在这里回复你。',
+}

@@ -1,0 +1,93 @@
+import type { MenuTexts } from '../shell-texts'
+
+export const menu: MenuTexts = {
+  file: {
+    label: '文件',
+    openFile: '打开文件',
+    importMedia: '导入媒体',
+    recentFiles: '最近的文件',
+    noRecentFiles: '没有最近的文件',
+    exportTranscription: '导出转录',
+    exit: '退出',
+  },
+  edit: {
+    label: '编辑',
+    undo: '撤销',
+    redo: '重做',
+    cut: '剪切',
+    copy: '复制',
+    paste: '粘贴',
+    selectAll: '全选',
+  },
+  view: {
+    label: '视图',
+    home: '首页',
+    mediaLibrary: '笔记',
+    aiChat: 'AI 助手',
+    settings: '设置',
+    toggleTheme: '切换主题',
+  },
+  transcription: {
+    label: '转录',
+    recordAudio: '录制音频',
+    recordApp: '录制应用',
+    realtimeTranscription: '麦克风实时转录',
+    realtimeAppTranscription: '应用实时转录',
+    voiceDictation: '语音听写',
+    globalTranscription: '全局转录',
+  },
+  ai: {
+    label: 'AI',
+    newChat: '新建对话',
+    serviceSettings: 'AI 服务设置',
+    modelManagement: '模型管理',
+    chatHistory: '对话记录',
+  },
+  window: {
+    label: '窗口',
+    minimize: '最小化',
+    zoom: '缩放',
+    fullScreen: '进入全屏',
+  },
+  help: {
+    label: '帮助',
+    about: '关于 Quillmere',
+    documentation: '文档',
+    feedback: '发送反馈',
+  },
+  app: {
+    label: 'Quillmere',
+    preferences: '偏好设置',
+  },
+  developer: {
+    label: '开发者',
+    toggleDevtools: '切换开发者工具',
+    toggleCaptionWindowDevtools: '切换字幕窗口控制台',
+    toggleGlobalRealtimeWindowDevtools: '切换全局实时窗口控制台',
+    toggleDictationWindowDevtools: '切换听写窗口控制台',
+  },
+  tray: {
+    fileTranscription: '文件转录',
+    status: '状态',
+    stopTask: '停止当前任务',
+    settings: '设置',
+    disabledReasons: {
+      permission: '需要权限',
+      model: '请下载模型',
+      busy: '任务进行中',
+    },
+    statusLabels: {
+      idle: '空闲',
+      recording: '录音中',
+      realtime: '实时转录',
+      global: '全局转录',
+      dictation: '听写中',
+    },
+  },
+  conflict: {
+    navigationBlocked: '请先结束或暂停当前的录音或转录，再切换页面。',
+    transcriptionBlocked: '请先停止正在进行的录音或转录，再开始新的任务。',
+    filesBlocked: '请等待当前任务完成后再操作文件。',
+    exitBlocked: '退出前请先停止正在进行的任务，以免丢失数据。',
+  },
+}

@@ -1,0 +1,32 @@
+import type { Translated } from '../locale-module'
+
+export const task: Translated<'task'> = {
+  details: {
+    fileName: '名称',
+    status: '状态',
+    progress: '进度',
+    modalTitle: '任务中心',
+    modalDescription: '查看正在运行和等待中的任务。',
+    actions: '操作',
+    removeFromQueueTooltip: '从队列中移除',
+    confirmStopTask: {
+      title: '停止此任务？',
+      body: '已转录的文字会保留，之后可以重新运行。',
+    },
+  },
+  title: '任务',
+  runningTask: '进行中的任务',
+  allTaskDone: '没有正在运行的任务',
+  saveFailed: '无法保存转录文本。请检查可用磁盘空间后重试。',
+  status: {
+    running: '运行中',
+  },
+  queue: {
+    title: '任务队列',
+    empty: '没有此类任务',
+  },
+  emptyState: {
+    title: '没有正在运行的任务',
+    description: '正在转录或排队的文件会显示在这里，已完成的在笔记中。',
+  },
+}

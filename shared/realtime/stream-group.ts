@@ -1,0 +1,69 @@
+import type { IpcMainSendType as Channel } from '@shared/types/ipc'
+import type { RealtimeSessionContentDelta } from './session-content'
+import type { RealtimeSessionControlCommand } from './session-control'
+
+/** Recognised text: a preview replaces the one before it, new text is there to stay. */
+export interface RealtimeData {
+  text: string
+  isNew: boolean
+  /** Of new text that went through the aggregator. */
+  commitId?: string
+}
+
+type RealtimeSendAudioReason = 'paused' | 'error' | 'closed' | 'capture-engine-bypass'
+
+export interface RealtimeSendAudioResult {
+  accepted: boolean
+  reason?: RealtimeSendAudioReason
+}
+
+/** Without a stage, the session is live. */
+export type RealtimeRunningPayload = { stage: string } | null
+
+export interface RealtimeOverloadPayload {
+  type: 'overload_warning'
+  backlogSec: number
+  thresholdSec: number
+  maxBacklogSec: number
+  /** Old sound has been left out. */
+  droppedAudio: boolean
+}
+
+export interface RealtimeClosePayload {
+  log: string
+  latestRealtimeData: RealtimeData
+  /** Absent when nothing was saved. */
+  saveFilePath?: string
+  args?: string[]
+}
+
+export interface RealtimeErrorPayload extends RealtimeClosePayload {
+  /** May be a translation key. */
+  error: string
+  /** The sound stopped coming. Otherwise it is the speech engine, or the disk, that failed. */
+  isCaptureFailure?: boolean
+}
+
+export interface RealtimeEvents {
+  [Channel.WhisperStreamData]: RealtimeData
+  [Channel.WhisperStreamRunning]: RealtimeRunningPayload
+  [Channel.WhisperStreamClose]: RealtimeClosePayload
+  [Channel.WhisperStreamError]: RealtimeErrorPayload
+  [Channel.RealtimeMicrophoneData]: RealtimeData
+  [Channel.RealtimeMicrophoneRunning]: RealtimeRunningPayload
+  [Channel.RealtimeMicrophoneOverload]: RealtimeOverloadPayload
+  [Channel.RealtimeMicrophoneClose]: RealtimeClosePayload
+  [Channel.RealtimeMicrophoneError]: RealtimeErrorPayload
+  [Channel.RealtimeAppData]: RealtimeData
+  [Channel.RealtimeAppRunning]: RealtimeRunningPayload
+  [Channel.RealtimeAppOverload]: RealtimeOverloadPayload
+  [Channel.RealtimeAppClose]: RealtimeClosePayload
+  [Channel.RealtimeAppError]: RealtimeErrorPayload
+  [Channel.GlobalRealtimeData]: RealtimeData
+  [Channel.GlobalRealtimeRunning]: RealtimeRunningPayload
+  [Channel.GlobalRealtimeOverload]: RealtimeOverloadPayload
+  [Channel.GlobalRealtimeClose]: RealtimeClosePayload
+  [Channel.GlobalRealtimeError]: RealtimeErrorPayload
+  [Channel.RealtimeSessionContentDelta]: RealtimeSessionContentDelta
+  [Channel.RealtimeSessionControlCommand]: RealtimeSessionControlCommand
+}

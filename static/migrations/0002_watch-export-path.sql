@@ -1,0 +1,1 @@
+ALTER TABLE `watch_task` ADD `exported_file_path` text(5000);

@@ -1,0 +1,191 @@
+import { copyFileSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { lateAnswer } from '@renderer/testing/answers'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startApp, type TestApp } from './support/app'
+import { recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
+import { buttonOf, shown } from './support/main-window'
+import { MediaSite } from './support/media-site'
+import { installTinyModel } from './support/models'
+import { flawsOf } from './support/screen-checks'
+
+/** Long enough for Tiny to tell how far it is. */
+const SAID = [...SENTENCES, ...SENTENCES, ...SENTENCES]
+
+let app: TestApp
+let site: MediaSite
+
+const button = (name: string | RegExp) => buttonOf(app)(name)
+const dialog = (name: string | RegExp) => app.page.getByRole('dialog', { name })
+const card = (title: string) => app.page.getByTestId('link-card').filter({ hasText: title })
+const toast = (text: string) => app.page.getByText(text, { exact: true }).first()
+const box = () => app.page.getByRole('textbox', { name: /^Paste links/ }).filter({ visible: true })
+
+/** Everybody can use the screen, in both themes, and reads no translation key. */
+async function expectNoFlaws(): Promise<void> {
+  for (const theme of ['dark', 'light']) {
+    await app.page.evaluate(`document.documentElement.classList.toggle('dark', ${theme === 'dark'})`)
+    expect(await flawsOf(app.page)).toEqual([])
+  }
+}
+
+/** Sends the first half of a file, and the rest once the answered function is called. */
+function sendInHalves(name: string): () => void {
+  const content = readFileSync(site.path(name))
+  const rest = lateAnswer()
+  site.answer(name, async (_request, response) => {
+    response.writeHead(200, { 'content-type': 'audio/mpeg', 'content-length': content.length })
+    response.write(content.subarray(0, content.length / 2))
+    await rest.promise
+    response.end(content.subarray(content.length / 2))
+  })
+  return rest.resolve
+}
+
+async function paste(...links: string[]): Promise<void> {
+  await box().fill(links.join('\n'))
+  await button('Transcribe').filter({ visible: true }).click()
+}
+
+beforeAll(async () => {
+  site = await MediaSite.start()
+  await recordSpeech(site.path('reading.mp3'), SAID)
+  app = await startApp({
+    env: { QM_GITHUB_API_URL: await site.releaseDownloader() },
+    prepare: (userData) => installTinyModel(join(userData, 'data', 'models')),
+  })
+  await shown(app)
+})
+afterAll(async () => {
+  await app?.dispose()
+  await site?.stop()
+})
+
+/** A page that has just been loaded, with nothing open. */
+async function openLinks(): Promise<void> {
+  await app.page.reload()
+  await shown(app)
+  await button('Link').click()
+}
+
+test('a pasted link becomes words, which are heard, kept as notes and found again after a restart', async () => {
+  await paste(site.url('reading.mp3'))
+  await dialog('Install the downloader').getByRole('button', { name: 'Install the downloader' }).click()
+
+  // It goes on by itself.
+  const plans = dialog('Transcribe these links')
+  await plans.getByRole('checkbox', { name: 'reading' }).waitFor()
+  await plans.getByRole('button', { name: 'Save' }).click()
+  await button('Select Download Format').click()
+  const release = sendInHalves('reading.mp3')
+  await dialog('Choose a format').getByRole('button', { name: 'Download', exact: true }).click()
+
+  await card('reading').click()
+  const percentage = app.page.getByText(/^[1-9]\d?%$/)
+  const activity = (name: string) => app.page.getByRole('status').filter({ hasText: name }).filter({ has: percentage })
+  await activity('Downloading…').waitFor()
+  release()
+  await activity('Working…').first().waitFor({ timeout: 0 })
+
+  await button('View all').click({ timeout: 0 })
+  const transcript = dialog('Transcript Details')
+  await transcript.getByRole('button', { name: 'Copy' }).waitFor()
+  await transcript.getByRole('button', { name: 'Close' }).click()
+  const [stored] = await app.action<{ transcriptId: string }[]>('linkTranscriptionHistory.getTasks', {})
+  const { segments } = await app.database<{ segments: { text: string; start: number; stop: number }[] }>(
+    'linkTranscriptionTranscript.getById',
+    stored!.transcriptId,
+  )
+  expect(wordErrorRate(segments, SAID)).toBeLessThan(0.2)
+
+  await button('Play').click()
+  await expect
+    .poll(() => app.page.locator('audio').evaluate((audio: HTMLAudioElement) => audio.currentTime))
+    .toBeGreaterThan(0)
+
+  const notes = async () => (await app.database<unknown[]>('media.getAllLight')).length
+  const keep = async (answer?: string) => {
+    await button('Link').click()
+    await button('Keep as a note').click()
+    if (answer) await dialog('This transcript is already a note').getByRole('button', { name: answer }).click()
+    await app.page.locator('[data-note-id]').first().waitFor()
+    return notes()
+  }
+  expect(await keep()).toBe(1)
+  expect(await keep('Open the note')).toBe(1)
+  expect(await keep('Replace')).toBe(1)
+  await toast('The note has the new transcript').waitFor()
+  expect(await keep('Keep both')).toBe(2)
+  await toast('Kept as another note').waitFor()
+
+  await button('Link').click()
+  await button('Transcribe anew').click()
+  await dialog('Transcribe this file').getByRole('button', { name: 'Transcribe' }).click()
+  await app.page.getByText('Retranscription in progress').waitFor()
+  await button('Keep as a note').waitFor({ timeout: 0 })
+
+  await app.restart()
+  await shown(app)
+  await button('Note').click()
+  await expect.poll(() => app.page.locator('[data-note-id]').count()).toBe(2)
+  await button('Link').click()
+  await app.page.getByRole('radio', { name: 'History Tasks' }).check()
+  await card('reading').click()
+  await app.page
+    .getByText(/young man/i)
+    .filter({ visible: true })
+    .first()
+    .waitFor()
+  await expectNoFlaws()
+})
+
+test('a download goes on through a reload of the page, and waits again once it is stopped', async () => {
+  copyFileSync(site.path('reading.mp3'), site.path('lecture.mp3'))
+  await openLinks()
+  await paste(site.url('lecture.mp3'))
+  await dialog('Transcribe these links').getByRole('button', { name: 'Save' }).click()
+  await button('Select Download Format').click()
+  sendInHalves('lecture.mp3')
+  await dialog('Choose a format').getByRole('button', { name: 'Download', exact: true }).click()
+  const atHalf = card('lecture')
+    .locator('..')
+    .getByText(/^[1-9]\d?%$/)
+  await atHalf.waitFor()
+
+  await app.page.reload()
+  await shown(app)
+  await atHalf.waitFor()
+  await expectNoFlaws()
+  await button('Stop the download').click()
+  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Confirm' }).click()
+  await button('Select Download Format').click()
+  await expectNoFlaws()
+  await dialog('Choose a format').getByRole('button', { name: 'Cancel' }).click()
+  await button('Cancel the task').click()
+  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Confirm' }).click()
+  await card('lecture').waitFor({ state: 'detached' })
+})
+
+test('a link that leads nowhere says why, and the others go on', async () => {
+  await openLinks()
+  await paste(site.page('empty.html', '<title>Nothing here</title>'), site.url('gone.mp3'), site.url('speech.mp3'))
+  const plans = dialog('Transcribe these links')
+  await plans.getByText('Failed').nth(1).waitFor()
+  await expectNoFlaws()
+  await plans.getByRole('button', { name: 'Only download' }).click()
+  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Only download' }).click()
+  await button('Select Download Format').waitFor()
+  await card('empty.html').click()
+  await app.page.getByRole('alert').getByText('No video or sound was found on this page.').waitFor()
+  await expectNoFlaws()
+})
+
+test('the settings of links can be used by everybody', async () => {
+  await openLinks()
+  await app.page
+    .locator('[data-keepalive-route="/link-transcription"]')
+    .getByRole('button', { name: 'Settings' })
+    .click()
+  await app.page.getByText('Up to date').waitFor()
+  await expectNoFlaws()
+})

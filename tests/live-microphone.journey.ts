@@ -1,0 +1,129 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import type { LightMedia, Media } from '@shared/types/records'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import type { TestApp } from './support/app'
+import { SENTENCES, wordErrorRate } from './support/librivox'
+import { buttonOf, shown } from './support/main-window'
+import { installTinyModel } from './support/models'
+import { descendantsOf } from './support/processes'
+import { probe, startRecorder, withoutCaptureEngine } from './support/recording'
+import { type SoundServer, startSoundServer } from './support/sound-server'
+
+const [, FIRST, UNHEARD, SECOND] = SENTENCES
+const STREAMING = 'English'
+const WHISPER = /Tiny/
+
+let sound: SoundServer
+
+beforeAll(async () => {
+  sound = await startSoundServer()
+})
+afterAll(() => sound?.stop())
+
+async function open(env: Record<string, string> = {}): Promise<TestApp> {
+  const app = await startRecorder(sound, { env })
+  onTestFinished(() => app.dispose())
+  return app
+}
+
+const preview = ({ page }: TestApp) => page.getByTestId('live-preview')
+const transcript = ({ page }: TestApp) => page.getByRole('region', { name: 'Live transcription' })
+const lines = ({ page }: TestApp) => page.getByRole('log').locator('> div')
+const status = ({ page }: TestApp) => page.getByTestId('live-microphone-status')
+
+async function begin(app: TestApp, model: string | RegExp): Promise<void> {
+  await buttonOf(app)('Home').click()
+  await app.page.getByTestId('home-card-real-time').click()
+  await app.page.getByTestId('live-model').click()
+  await app.page.getByRole('option', { name: model }).click()
+  await buttonOf(app)('Start').click()
+  await buttonOf(app)('Pause').waitFor({ timeout: 30_000 })
+}
+
+async function stop(app: TestApp): Promise<void> {
+  await buttonOf(app)('Stop').click()
+  await buttonOf(app)('Confirm').click()
+  await status(app).filter({ hasText: 'Finished' }).waitFor({ timeout: 40_000 })
+}
+
+/** All notes, newest first, with their text. */
+async function notes(app: TestApp): Promise<Media[]> {
+  const all = await app.database<LightMedia[]>('media.getAllLight')
+  const ids = all.map(({ id }) => id).toSorted((a, b) => b - a)
+  return Promise.all(ids.map((id) => app.database<Media>('media.getOne', id)))
+}
+
+const transcriptsOf = (note?: Media) => note?.currentRunHistory?.transcripts ?? []
+
+test.each([
+  ['the streaming engine', STREAMING, 'capture-engine'],
+  ['whisper', WHISPER, 'capture-engine'],
+  ['the streaming engine, heard by the window,', STREAMING, 'webview'],
+  ['whisper, heard by the window,', WHISPER, 'webview'],
+])('%s writes down what is said, but for the pause', async (_case, model, path) => {
+  const app = await open(path === 'webview' ? withoutCaptureEngine() : {})
+  if (model === WHISPER) {
+    await installTinyModel(join(app.userData, 'data', 'models'))
+    await app.page.reload()
+    await shown(app)
+  }
+  await begin(app, model)
+  expect(app.output).toContain(`audioPath=${path}`)
+
+  const talk = sound.speak(FIRST.path)
+  // Whisper leaves previews out when it has no time for them.
+  await (model === WHISPER ? transcript(app) : preview(app)).filter({ hasText: /\w/ }).waitFor()
+  await talk
+  await buttonOf(app)('Pause').click()
+  await lines(app).first().waitFor()
+  await sound.speak(UNHEARD.path)
+  await buttonOf(app)('Continue').click()
+  await sound.speak(SECOND.path)
+  await stop(app)
+  const [minutes = 0, shownSeconds = 0] = (await status(app).innerText()).match(/\d+/g)!.map(Number)
+  await app.restart()
+  await shown(app)
+
+  const [note, ...others] = await notes(app)
+  const transcripts = transcriptsOf(note)
+  expect(others).toEqual([])
+  expect(wordErrorRate(transcripts, [FIRST, SECOND])).toBeLessThan(0.35)
+  // The pause is neither in the recording nor in the times.
+  const { seconds } = await probe(note!.filePath)
+  expect(Math.abs(seconds - (minutes * 60 + shownSeconds))).toBeLessThan(1.5)
+  expect(transcripts.at(-1)!.stop / 100).toBeLessThan(seconds + 0.3)
+})
+
+test('whatever ends a session, there is one note with what was heard, and the next start works', async () => {
+  const app = await open()
+  await begin(app, STREAMING)
+  await sound.speak(FIRST.path)
+  await lines(app).first().waitFor()
+  const engine = descendantsOf(app.process.pid!).find(({ command }) => command.includes('ml-engine'))
+  process.kill(engine!.pid, 'SIGKILL')
+  await app.page.getByText('Some problems occurred while running model').waitFor()
+  await status(app).filter({ hasText: 'Disconnected' }).waitFor()
+  await expect.poll(async () => transcriptsOf((await notes(app))[0]).length).toBe(1)
+
+  // What is said when the page goes is kept as a recording alone.
+  await buttonOf(app)('Start').click()
+  await buttonOf(app)('Pause').waitFor()
+  await sound.speak(FIRST.path)
+  const folder = join(app.home, 'Music', 'Quillmere')
+  await app.page.reload()
+  await expect.poll(() => readdirSync(folder).length).toBe(2)
+  await shown(app)
+  expect(await notes(app)).toHaveLength(1)
+
+  await begin(app, STREAMING)
+  await sound.speak(FIRST.path)
+  const end = app.endBy(() => app.action('windows.requestClose'))
+  expect(await app.answerMessageBox('Confirm')).toContain('The current task will be stopped')
+  expect(await end).toBe(0)
+  await app.start()
+  await shown(app)
+  const [newest, ...others] = await notes(app)
+  expect(others).toHaveLength(1)
+  expect(wordErrorRate(transcriptsOf(newest), [FIRST])).toBeLessThan(0.35)
+})
