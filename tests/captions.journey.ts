@@ -1,4 +1,4 @@
-import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
+import { type ChildProcess, spawn } from 'node:child_process'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TestApp } from './support/app'
@@ -25,23 +25,6 @@ const lines = async () => {
   return texts.map((text) => ({ text }))
 }
 const place = () => captions.evaluate(() => [screenX, screenY, innerWidth, innerHeight])
-
-/** Red, green and blue of one point of the display. */
-function colourAt(x: number, y: number): number[] {
-  const source = ['-f', 'x11grab', '-draw_mouse', '0', '-i', app.desktop!.env.DISPLAY, '-frames:v', '1']
-  const picture = ['-vf', `crop=1:1:${x}:${y}`, '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-']
-  return [...execFileSync('ffmpeg', ['-v', 'error', ...source, ...picture])]
-}
-
-/** Moves as a hand does, not at one jump. */
-async function drag([x, y]: number[], [dx, dy]: number[]): Promise<void> {
-  await mouse('mousemove', x!, y!)
-  await mouse('mousedown', 1)
-  for (let step = 1; step <= 10; step++) {
-    await mouse('mousemove', Math.round(x! + (dx! * step) / 10), Math.round(y! + (dy! * step) / 10))
-  }
-  await mouse('mouseup', 1)
-}
 
 beforeAll(async () => {
   sound = await startSoundServer()
@@ -83,8 +66,8 @@ test('they stay above another program until they are unpinned, and are moved and
   const id = await waitFor('the film', () => app.desktop!.findWindow('film'))
   await mouse('windowactivate', '--sync', id)
   const [x = 0, y = 0, width = 0, height = 0] = await place()
-  const ground = () => colourAt(x + 20, y - 100 + 20)
-  await drag([x + 100, y + height - 20], [0, -100])
+  const ground = () => app.desktop!.colourAt(x + 20, y - 100 + 20)
+  await app.desktop!.drag([x + 100, y + height - 20], [0, -100])
   await expect.poll(place).toEqual([x, y - 100, width, height])
   await expect.poll(() => ground()[0]).toBeLessThan(40)
 
@@ -93,7 +76,7 @@ test('they stay above another program until they are unpinned, and are moved and
   await captions.getByRole('slider', { name: 'Opacity' }).press('Home')
   await expect.poll(() => ground()[0]).toBeGreaterThan(50)
 
-  await drag([x + width - 2, y - 100 + height - 2], [-500, -200])
+  await app.desktop!.drag([x + width - 2, y - 100 + height - 2], [-500, -200])
   await expect.poll(place).toEqual([x, y - 100, 600, 128])
 
   await captions.getByRole('button', { name: 'Keep on top' }).click()

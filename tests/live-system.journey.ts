@@ -30,9 +30,16 @@ const wordsOf = ({ currentRunHistory }: Media) => currentRunHistory?.transcripts
 beforeAll(async () => {
   sound = await startSoundServer()
   app = await startRecorder(sound, { display: 'x11' })
+  await installTinyModel(join(app.userData, 'data', 'models'))
+  await app.page.reload()
+  await shown(app)
   programs = new Programs(app.desktop!, sound)
 })
-afterEach(() => programs?.stop())
+afterEach(async () => {
+  await programs?.stop()
+  // What the session left on the screen makes room for the next.
+  await app?.page.keyboard.press('Escape')
+})
 afterAll(async () => {
   await app?.dispose()
   sound?.stop()
@@ -70,6 +77,31 @@ test('two programs and the microphone, while it is on, are read above other wind
   await app.page.getByText('ill disposed young man').first().waitFor()
 })
 
+test('the small window stays above a film until it is unpinned, and is moved and resized', async () => {
+  const film = await programs.open('Film', 'red', '-left 0 -top 0 -x 1440 -y 900')
+  const desktop = app.desktop!
+  await openLive(app, 'global')
+  await toggle().click()
+  const floating = await app.findPage(/global-realtime\.html/)
+  await floating.getByRole('button', { name: 'Pause' }).waitFor()
+  const place = () => floating.evaluate(() => [screenX, screenY, innerWidth, innerHeight])
+  const [x = 0, y = 0, width = 0, height = 0] = await place()
+  await desktop.run('xdotool', 'windowactivate', '--sync', film.window)
+  await desktop.drag([x + 100, y + 10], [0, -300])
+  await expect.poll(place).toEqual([x, y - 300, width, height])
+  await desktop.drag([x + width - 2, y - 300 + height - 2], [-200, 100])
+  await expect.poll(place).toEqual([x, y - 300, width - 200, height + 100])
+  const red = () => desktop.colourAt(x + 20, y - 300 + height)[0]
+  expect(red()).toBeLessThan(40)
+  await floating.getByRole('button', { name: 'Keep on top' }).click()
+  await desktop.run('xdotool', 'windowactivate', '--sync', film.window)
+  await expect.poll(red).toBeGreaterThan(240)
+  await floating.getByRole('button', { name: 'Keep on top' }).click()
+  await expect.poll(red).toBeLessThan(40)
+  await floating.getByRole('button', { name: 'Close' }).click()
+  await button('View details').waitFor()
+})
+
 test('without the capture engine the window hears for whisper, and a logout loses no word', async () => {
   const inWindow = await startRecorder(sound, { display: 'x11', env: withoutCaptureEngine() })
   onTestFinished(() => inWindow.dispose())
@@ -85,19 +117,24 @@ test('without the capture engine the window hears for whisper, and a logout lose
   expect(wordErrorRate(wordsOf(await newestNote(inWindow)), [FIRST, SECOND])).toBeLessThan(0.4)
 })
 
-test('of two programs only the chosen one is heard, in a film when the settings say so', async () => {
+test.each(['English', 'Tiny'])('with %s, of two programs only the chosen one is heard, and filmed', async (model) => {
   await app.page.keyboard.press('Control+,')
   await app.page.getByRole('tab', { name: 'Recording' }).click()
   await app.page.getByTestId('settings-recording-save-realtime-save-mode-trigger').click()
   await app.page.getByRole('option', { name: 'Sound and picture' }).click()
   await app.page.keyboard.press('Escape')
   const [one, other] = [await programs.open('One', 'red'), await programs.open('Other', 'blue')]
-  await openLive(app, 'real-time-app')
+  await openLive(app, 'real-time-app', model)
   await button('One').click()
   await button('Start').click()
   await button('Pause').waitFor()
   other.run(`while true; do paplay ${OTHER.path}; done`)
   await one.say(FIRST.path)
+  await button('Pause').click()
+  await button('Continue').waitFor()
+  await one.say(UNHEARD.path)
+  await button('Continue').click()
+  await button('Pause').waitFor()
   await one.say(SECOND.path)
   // As the tray does.
   await app.action('realtimeSessionControl.dispatchCommand', { scope: 'app', command: 'stop', skipConfirm: true })

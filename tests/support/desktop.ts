@@ -1,4 +1,4 @@
-import { type ChildProcess, execFile, spawn } from 'node:child_process'
+import { type ChildProcess, execFile, execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -37,6 +37,21 @@ export async function startDisplay({ isBare = false } = {}) {
     findWindow: (title: string) => run('xdotool', 'search', '--onlyvisible', '--name', `^${title}$`).catch(() => ''),
     screenshot: (file: string) =>
       run('ffmpeg', '-y', '-f', 'x11grab', '-draw_mouse', 0, '-i', env.DISPLAY, '-frames:v', 1, file),
+    /** Red, green and blue of one point. */
+    colourAt(x: number, y: number): number[] {
+      const source = ['-f', 'x11grab', '-draw_mouse', '0', '-i', env.DISPLAY, '-frames:v', '1']
+      const picture = ['-vf', `crop=1:1:${x}:${y}`, '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-']
+      return [...execFileSync('ffmpeg', ['-v', 'error', ...source, ...picture])]
+    },
+    /** Moves as a hand does, not at one jump. */
+    async drag([x, y]: [number, number], [dx, dy]: [number, number]): Promise<void> {
+      await run('xdotool', 'mousemove', x, y)
+      await run('xdotool', 'mousedown', 1)
+      for (let step = 1; step <= 10; step++) {
+        await run('xdotool', 'mousemove', Math.round(x + (dx * step) / 10), Math.round(y + (dy * step) / 10))
+      }
+      await run('xdotool', 'mouseup', 1)
+    },
     stop: () => void server.kill(),
   }
 }
