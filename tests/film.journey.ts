@@ -184,7 +184,6 @@ test('a disk that is locked or too small is refused, and one that fills ends the
   await timer('00:02', small)
   remount(growing, 'size=8m')
   await small.page.getByText('App capture interrupted').waitFor()
-  remount(growing, 'size=2g')
   await buttonOf(small)('Confirm').click()
   await buttonOf(small)('Transcribe').waitFor()
 })

@@ -51,6 +51,11 @@ beforeAll(async () => {
   sound = readFileSync(file)
 })
 
+test('what was stopped before its first sound leaves nothing', async () => {
+  const recorder = await record(saveInfo('nothing'), Buffer.alloc(0))
+  expect([await recorder.saveRecordFile(), await pendingIds()]).toEqual([undefined, []])
+})
+
 test('two recordings with one name both survive, each in its own format', async () => {
   const recorders = [
     await record(saveInfo('talk')),

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { createWriteStream, type WriteStream } from 'node:fs'
-import { rm } from 'node:fs/promises'
+import { rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { finished } from 'node:stream/promises'
 import { pathExists } from '@main/core/files'
@@ -127,7 +127,7 @@ export class Recorder {
     this.lastWriteError = error
     this.streamState = 'failed'
     const session = this.recoverySession
-    if (session) void recordingRecoveryService.markFailed(session.sessionId, error).catch(() => {})
+    if (session) void recordingRecoveryService.markFailed(session.sessionId, error)
     this.options.onFatalWriteError?.(error, session)
   }
 
@@ -149,6 +149,10 @@ export class Recorder {
       return void collector.end({ status: 'fail', message: 'Temp file not found' })
     }
     await this.closeStream()
+    if (!this.lastWriteError && (await stat(saveTempFilePath)).size === 0) {
+      await this.cancel()
+      return void collector.end({ status: 'cancel', message: 'Nothing was recorded' })
+    }
     const sessionId = this.recoverySession?.sessionId
     try {
       if (this.lastWriteError) throw this.lastWriteError
@@ -160,7 +164,7 @@ export class Recorder {
       this.streamState = 'closed'
     } catch (error) {
       this.streamState = 'failed'
-      if (sessionId) await recordingRecoveryService.markFailed(sessionId, error).catch(() => {})
+      if (sessionId) await recordingRecoveryService.markFailed(sessionId, error)
       throw error
     }
     const savedFilePath = this.saveFilePath

@@ -4,6 +4,7 @@ import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isInside, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
+import { OBS_LOGGER } from '@main/core/logger'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RecordingMode } from '@shared/types/enums'
@@ -216,7 +217,7 @@ export class RecordingRecoveryService {
         await handle(session)
       } catch (error) {
         failed.push({ sessionId, message: tryGetErrorMessage(error) })
-        await this.markFailed(sessionId, error).catch(() => {})
+        await this.markFailed(sessionId, error)
       } finally {
         this.busy.delete(sessionId)
       }
@@ -228,14 +229,20 @@ export class RecordingRecoveryService {
     return entry && readSession(entry.sessionFilePath)
   }
 
+  /** A full disk has no room for a recording's state either. It is saved or offered all the same. */
   private async update(
     sessionId: string,
     change: (session: RecordingRecoverySession) => Partial<RecordingRecoverySession>,
   ): Promise<void> {
-    await this.changes.run(sessionId, async () => {
-      const session = await this.find(sessionId)
-      if (session) await this.store({ ...session, updatedAt: new Date().toISOString(), ...change(session) })
-    })
+    await this.changes
+      .run(sessionId, async () => {
+        const session = await this.find(sessionId)
+        if (session) await this.store({ ...session, updatedAt: new Date().toISOString(), ...change(session) })
+      })
+      .catch((error) => {
+        const extra = { sessionId, error: tryGetErrorMessage(error) }
+        OBS_LOGGER.warn({ event: 'recording-recovery.state', message: 'The state of a recording was not noted', extra })
+      })
   }
 
   private async store(session: RecordingRecoverySession): Promise<void> {
