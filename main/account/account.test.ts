@@ -43,7 +43,7 @@ test('a sign-in link is exchanged once for tokens, and says whose account it is'
 
   expect([await userAction.verifyLogin(null), userAction.getUserData().userInfo]).toMatchObject([false, {}])
   expect(await signIn()).toBe(false)
-  expect(userAction.getUserData()).toEqual({})
+  expect([userAction.getUserData(), configStore.getValue('userInfo')]).toEqual([{}, undefined])
 })
 
 test('signing out works without the server', async () => {

@@ -58,7 +58,10 @@ export class UserAction {
           const extra = { error: tryGetErrorMessage(error) }
           operation.end({ status: 'fail', message: 'Token exchange failed', extra })
           // Another link may have signed the user in meanwhile.
-          if (configStore.getValue('auth') === earlier) configStore.setAuthToken(null)
+          if (configStore.getValue('auth') === earlier) {
+            configStore.setAuthToken(null)
+            beginSession()
+          }
           syncDispatchAction.dispatch(IpcMainSendType.UserLoginFailed)
           return false
         }
