@@ -1,8 +1,13 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import type { RealtimeWhisperParams } from '@shared/constants/realtime/engine-params'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { buildRealtimeArgs, buildWhisperRealtimeCliArgs } from './runner-args'
 import { RunnerProcess } from './runner-process'
 import { RunnerTranscript } from './runner-transcript'
+import { WhisperRecognizer } from './whisper-recognizer'
 
 /** What a session shows for one read of a runner: "?" marks a preview. */
 function follow(lines: string[]): string[] {
@@ -84,6 +89,25 @@ describe('a runner', () => {
       onDiagnostics() {},
     }
     expect((await (await RunnerProcess.start(start)).ended)?.message).toContain('ENOENT')
+  })
+
+  test('that stands still is ended half a minute after the stop, with sound still to read', async () => {
+    const program = join(CONFIG.dirs.appDir, 'standing-runner')
+    writeFileSync(program, '#!/bin/sh\necho "[RUN_START]"\nexec sleep 600\n', { mode: 0o755 })
+    const paths = CONFIG.whisperCpp.realtimeAppBinPath as Record<string, string>
+    for (const engine of Object.keys(paths)) paths[engine] = program
+    const failed = vi.fn()
+    const events = { text() {}, log() {}, stage() {}, overload() {}, failed }
+    const params = { model: WhisperModel.Tiny, language: WhisperLanguage.English, advances: {} }
+    const recognizer = new WhisperRecognizer(params as RealtimeWhisperParams, 'Test', events)
+    await recognizer.start()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+    onTestFinished(() => void vi.useRealTimers())
+    recognizer.write(new Uint8Array(1_000_000))
+    const ends = recognizer.finish()
+    await vi.advanceTimersByTimeAsync(31_000)
+    await ends
+    expect(failed).not.toHaveBeenCalled()
   })
 })
 

@@ -107,8 +107,10 @@ export class WhisperRecognizer implements Recognizer {
     const { runner } = this
     if (!runner) return
     this.isFinishing = true
-    await this.drain()
-    const failure = await endRunner(runner)
+    const startedAt = performance.now()
+    // A runner that stands still takes no more sound.
+    await withTimeout(this.drain(), LAST_WORDS_MS)
+    const failure = await endRunner(runner, startedAt)
     if (!failure) return
     await this.hearAgain().catch((error: Error) => this.events.log(`${error.message}\n`))
     throw failure
@@ -157,10 +159,10 @@ export class WhisperRecognizer implements Recognizer {
 }
 
 /** Waits for its last words. Answers why it failed, or nothing. */
-async function endRunner(runner: RunnerProcess): Promise<Error | undefined> {
+async function endRunner(runner: RunnerProcess, startedAt = performance.now()): Promise<Error | undefined> {
   runner.sendCommand('SHUTDOWN')
   runner.input.end()
-  if ((await withTimeout(runner.ended, LAST_WORDS_MS)).timedOut) {
+  if ((await withTimeout(runner.ended, LAST_WORDS_MS - (performance.now() - startedAt))).timedOut) {
     runner.kill('SIGTERM')
     await withTimeout(runner.ended, TERMINATE_MS)
     runner.kill('SIGKILL')
