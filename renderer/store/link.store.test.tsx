@@ -116,9 +116,19 @@ describe('transcribing', () => {
     ['one that waits for its turn', { ...done, queueState: { stage: 'transcription', position: 2 } }, Status.Completed],
   ] as const)('cancelling %s takes the task back a step', async (_what, fields, status) => {
     bridge.answers['linkTranscription.cancelCurrentOperation'] = () => ({ outcome: 'cancelled', status })
+    bridge.answers['linkTranscription.getTask'] = () => aLink('a', { status })
     actions.addTasks([aLink('a', fields)])
     await actions.cancelCurrentOperation('a')
     expect(task()?.status).toBe(status)
+  })
+
+  test('a stopped download shows the format that was chosen for it', async () => {
+    const [status, selectedFormat] = [Status.PrepareDownload, { formatId: 'sound' }]
+    bridge.answers['linkTranscription.cancelCurrentOperation'] = () => ({ outcome: 'cancelled', status })
+    bridge.answers['linkTranscription.getTask'] = () => ({ ...aLink('a', { status }), selectedFormat })
+    actions.addTasks([aLink('a', { status: Status.Downloading })])
+    await actions.cancelCurrentOperation('a')
+    expect(task()).toMatchObject({ status, selectedFormat })
   })
 
   test('there is nothing to cancel while a link is read, or once its download has ended', async () => {

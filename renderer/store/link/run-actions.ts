@@ -161,6 +161,8 @@ export function runActions(list: TaskList) {
               transcriptionProgress: undefined,
               transcriptionAttemptId: undefined,
             })
+            // The main process may have chosen the format, and the user now goes on from it.
+            if (rollbackStatus === Status.PrepareDownload) await reloadTask(taskId)
           }
           operation.addExtra({ rollbackStatus, ...result })
           return result
