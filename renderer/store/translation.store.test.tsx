@@ -59,5 +59,6 @@ test('a job that has ended stays ended, whatever arrives late', () => {
   actions.acknowledgeJob('job')
   expect(data().activeJobs.job?.acknowledged).toBe(true)
   actions.clearJob('job')
+  actions.applyManualJobUpdate(running)
   expect([data().activeJobs, data().jobIdByMediaId]).toEqual([{}, {}])
 })

@@ -22,6 +22,8 @@ export const noJobs: TranslationJobs = { activeJobs: {}, jobIdByMediaId: {}, act
 const isLive = ({ status }: ManualTranslationJobSnapshot) => status === 'running' || status === 'queued'
 
 export function jobActions(set: (change: Partial<TranslationJobs>) => void, get: () => TranslationJobs) {
+  const endedJobIds = new Set<string>()
+
   function clearJob(jobId: string): void {
     const { activeJobs, jobIdByMediaId, activeTestJobId } = get()
     const { mediaId } = activeJobs[jobId] ?? {}
@@ -40,7 +42,8 @@ export function jobActions(set: (change: Partial<TranslationJobs>) => void, get:
     applyManualJobUpdate(job: ManualTranslationJobSnapshot): void {
       const { activeJobs, jobIdByMediaId } = get()
       const earlier = activeJobs[job.id]
-      if (earlier && !isLive(earlier) && isLive(job)) return
+      if (!isLive(job)) endedJobIds.add(job.id)
+      else if (endedJobIds.has(job.id)) return
       const view: TranslationJobView = {
         ...earlier,
         ...job,

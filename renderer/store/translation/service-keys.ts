@@ -6,19 +6,20 @@ import type { SavedRecord } from '../persistence'
 export type KeyFingerprints = Partial<Record<KeyedService, string>>
 
 /** Records of earlier versions still hold the keys themselves. */
-let foundInRecord: [KeyedService, string][] = []
+const foundInRecord = new Map<KeyedService, string>()
 
 export function takeKeysOutOf(saved: SavedRecord): SavedRecord {
-  foundInRecord = KEYED_SERVICES.flatMap((service) => {
+  for (const service of KEYED_SERVICES) {
     const key = saved[API_KEY_FIELDS[service]]
-    return typeof key === 'string' && key.trim() ? [[service, key] as [KeyedService, string]] : []
-  })
+    if (typeof key === 'string' && key.trim()) foundInRecord.set(service, key)
+  }
   return saved
 }
 
 export async function readKeyFingerprints(): Promise<KeyFingerprints> {
-  for (const [service, key] of foundInRecord.splice(0)) {
+  for (const [service, key] of foundInRecord) {
     if (!(await ipcAction.translator.hasServiceKey(service))) await ipcAction.translator.storeServiceKey(service, key)
+    foundInRecord.delete(service)
   }
   const entries = KEYED_SERVICES.map(async (service) => [
     service,

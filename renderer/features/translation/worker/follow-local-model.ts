@@ -63,6 +63,9 @@ export function useLocalModelState() {
 export function useInitTranslationWorker(): void {
   useLocalModelState()
   useEffect(() => {
+    // Keys in the settings of an earlier version are gone from there with the next change.
+    const { reloadServiceKeys } = useTranslationStore.getState().actions
+    reloadServiceKeys().catch(warn('translation.keys.failed', 'The keys could not be handed over'))
     const report = warn('translation.worker.ensure.failed', 'The local model could not follow the choice')
     prepareModel(useTranslationStore.getState()).catch(report)
     return useTranslationStore.subscribe((choice, before) => {
