@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
@@ -31,7 +31,8 @@ const PNG = Buffer.from(
 test('the built-in AI asks for a sign-in and answers after it, also across a restart; no token can be read', async () => {
   await goTo(app, 'Assistant')
   const question = app.page.getByTestId('ai-chat-input').filter({ visible: true })
-  await question.fill('Good morning')
+  await expect.poll(() => question.evaluate((box) => box === document.activeElement)).toBe(true)
+  await app.page.keyboard.type('Good morning')
   await question.press('Enter')
   const asked = app.page.getByRole('alertdialog')
   await asked.getByText('You are not logged in yet').waitFor()
@@ -49,9 +50,9 @@ test('the built-in AI asks for a sign-in and answers after it, also across a res
   await app.page.keyboard.press('Escape')
 
   const storage = await app.page.evaluate('JSON.stringify({ ...localStorage })')
-  const log = join(app.userData, 'data', 'logs')
-  const texts = [storage, app.output, readFileSync(join(app.userData, 'data', 'config.json'), 'utf8'), existsSync(log)]
-  for (const secret of ['from-web-site', 'access-', 'refresh-1']) expect(String(texts)).not.toContain(secret)
+  const settings = readFileSync(join(app.userData, 'data', 'config.json'), 'utf8')
+  const texts = [storage, settings, app.logged()].join('\n')
+  for (const secret of ['from-web-site', 'access-1', 'refresh-1']) expect(texts).not.toContain(secret)
 })
 
 test('feedback with a picture begins a conversation, which goes on in the application', async () => {

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, delimiter, dirname, join } from 'node:path'
 import type { BridgeGlobals } from '@shared/types/bridge'
@@ -109,6 +109,13 @@ export class TestApp {
     const page = await this.whileRunning(`the page ${address}`, () => pages().find((each) => address.test(each.url())))
     await page.waitForLoadState()
     return page
+  }
+
+  /** All that it has said of itself, on the terminal and in its log files. */
+  logged(): string {
+    const files = readdirSync(join(this.userData, 'data', 'logs'), { recursive: true, withFileTypes: true })
+    const texts = files.flatMap((file) => (file.isFile() ? readFileSync(join(file.parentPath, file.name), 'utf8') : []))
+    return [this.output, ...texts].join('\n')
   }
 
   /** Drops files from the disk on an element, as a file manager would. */

@@ -1,5 +1,6 @@
 import { QmButton } from '@renderer/components/button/qm-button'
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
+import { usePageActiveEffect } from '@renderer/components/layout/page-activity'
 import { QmDropdownMenu } from '@renderer/components/overlay/qm-dropdown-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useAiStore } from '@renderer/store/ai.store'
@@ -19,6 +20,8 @@ interface ChatMessageInputProps {
   chat: AiChat | null
   /** Pixels from which on the text scrolls. */
   maxHeight: number
+  /** Whether the page is there for this box, so that one can write at once. */
+  takesFocus?: boolean
   onResetContext: () => unknown
 }
 
@@ -37,7 +40,7 @@ function useBoundService(chat: AiChat | null) {
   return { isMissing, missingOption, value: serviceId === null ? undefined : String(serviceId) }
 }
 
-function InputBox({ chat, maxHeight, onResetContext }: ChatMessageInputProps) {
+function InputBox({ chat, maxHeight, takesFocus = false, onResetContext }: ChatMessageInputProps) {
   const t = useI18n()
   const isLoading = useAiStore((store) => (chat ? (store.chatMessageLoading[chat.id] ?? false) : false))
   const { isMissing, missingOption, value } = useBoundService(chat)
@@ -45,6 +48,9 @@ function InputBox({ chat, maxHeight, onResetContext }: ChatMessageInputProps) {
     chat,
     !isMissing,
   )
+  usePageActiveEffect(() => {
+    if (takesFocus) input.current?.focus()
+  }, [takesFocus, input])
   return (
     <div className="@container m-3 mt-1 shrink-0 rounded-xl border border-input bg-background p-2 shadow-xs focus-within:border-primary/50">
       <AutosizeTextarea

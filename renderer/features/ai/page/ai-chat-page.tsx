@@ -61,7 +61,7 @@ export function AiChatPage() {
       <div className="flex min-w-0 flex-1 flex-col">
         <ChatToolbar />
         <ChatMessages chat={aiChat} />
-        <ChatMessageInput chat={aiChat} maxHeight={120} onResetContext={onResetContext} />
+        <ChatMessageInput chat={aiChat} maxHeight={120} takesFocus onResetContext={onResetContext} />
       </div>
     </div>
   )
