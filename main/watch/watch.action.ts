@@ -9,6 +9,7 @@ import type {
   WatchConfig,
   WatchConfigChange,
   WatchCopyToMediaSummary,
+  WatchExportResult,
   WatchExportToNoteMode,
   WatchExportToNoteResult,
   WatchTask,
@@ -189,10 +190,15 @@ export class WatchAction {
     return copyTasksToMedia(copy.taskIds, copy.mode, copy.spaceId)
   }
 
-  /** An empty folder means that of the source. A file of the export's name is replaced, so ask the user first. */
-  async taskExport(taskId: number, format: string, outputPath: string): Promise<ActionResult<string>> {
+  /** An empty folder means that of the source. Only with the user's consent may a file of that name be replaced. */
+  async taskExport(
+    taskId: number,
+    format: string,
+    outputPath: string,
+    mayReplace = false,
+  ): Promise<ActionResult<WatchExportResult>> {
     return answer('watch.task.export', { taskId, format, outputPath }, () =>
-      tasks.exportTask(taskId, format, outputPath),
+      tasks.exportTask(taskId, format, outputPath, mayReplace),
     )
   }
 

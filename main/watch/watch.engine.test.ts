@@ -181,7 +181,7 @@ test('a source is deleted only when its words are safe', async () => {
     'talk.wav': undefined,
     'talk.mp3': undefined,
     'silence.wav': 'transcription result is empty',
-    'picture.mp4': 'linkTranscription.errorMessages.audioNotAvailable',
+    'picture.mp4': 'watch.fsErrors.fileWithoutSound',
     'damaged.mp3': 'watch.fsErrors.fileCorrupted',
   })
   const kept = ['damaged.mp3', 'picture.mp4', 'silence.wav']

@@ -155,11 +155,11 @@ export class WatchService {
   }
 
   private async watch(config: WatchConfig, selection?: Selection): Promise<Validation> {
-    this.heldFiles.delete(config.id)
     const isActive = config.status === WatchConfigStatus.Active
     if (isActive && !this.watchers.has(config.id)) {
       const opened = await this.open(config)
       if (!opened.valid) {
+        this.heldFiles.delete(config.id)
         watchConfigDb.updateStatus(config.id, WatchConfigStatus.Paused, WatchConfigPauseReason.Error)
         return opened
       }
@@ -168,6 +168,8 @@ export class WatchService {
       await applySelection(config, selection)
       if (isActive) void this.takeInArrivals(config)
     }
+    // Not before: a choice that could not be applied can then be made again.
+    this.heldFiles.delete(config.id)
     return { valid: true }
   }
 

@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, renameSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
@@ -6,12 +15,14 @@ import { pathAccess } from '@main/core/path-access'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
 import { spaceAction } from '@main/library/space.action'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { WatchTaskStatus as Status } from '@shared/types/record-status'
 import type { NewWatchConfig, WatchConfig } from '@shared/types/watch'
 import { Windows } from '@shared/types/windows'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
 import { dropIdleAudio } from './runs/source-audio'
 import { watchTaskDb } from './tables/watch-task-db'
@@ -79,7 +90,12 @@ test('files that came while nobody watched are offered once, and those that come
   expect((await offered()).map(({ name }) => name).sort()).toEqual(['chosen.mp3', 'declined.mp3'])
 
   put('inbox', 'late.mp3')
-  await action.confirmStartupConfig(id, [folderOf('inbox/chosen.mp3'), '/etc/passwd'])
+  const confirm = () => action.confirmStartupConfig(id, [folderOf('inbox/chosen.mp3'), '/etc/passwd'])
+  vi.spyOn(watchTaskDb, 'createAll').mockImplementationOnce(() => {
+    throw new Error('disk full')
+  })
+  await expect(confirm()).rejects.toThrow('disk full')
+  await confirm()
   await expect
     .poll(() => statuses('inbox'))
     .toEqual({ 'chosen.mp3': Status.Pending, 'declined.mp3': Status.Skipped, 'late.mp3': Status.Pending })
@@ -180,6 +196,21 @@ test('a folder that is edited or paused while it waits for a choice is offered a
   expect(await held()).toEqual(['New name'])
   await action.configPause(id)
   expect(await held()).toEqual([])
+})
+
+test('a transcript replaces a file of its name only with consent, also where pages cannot look', async () => {
+  mkdirSync(folderOf('.hidden'))
+  const [filePath, exported] = ['.hidden/talk .mp3', '.hidden/talk .txt'].map(folderOf) as [string, string]
+  const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+  const { id } = watchTaskDb.create({ watchConfigId: 0, filePath, fileName: 'talk .mp3', fileHash: '', ...words })
+  const write = (mayReplace?: boolean) => action.taskExport(id, CaptionFormat.Text, '', mayReplace)
+  const written = { type: 'success', value: { type: 'written', path: exported } }
+  expect(await write()).toEqual(written)
+  writeFileSync(exported, 'my own')
+  expect(await write()).toEqual({ type: 'success', value: { type: 'conflict', path: exported } })
+  expect(readFileSync(exported, 'utf8')).toBe('my own')
+  expect(await write(true)).toEqual(written)
+  expect(readFileSync(exported, 'utf8')).toBe('hello\n')
 })
 
 test('a copy of the sound goes once it lay idle for long, unless its source has gone', async () => {

@@ -1,7 +1,8 @@
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
+import { CaptionFormat } from '@shared/export/formats'
 import { WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { FileSystemErrorType, type WatchConfig, type WatchTask } from '@shared/types/watch'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { useWatchStore } from './watch.store'
 
 const { Pending, Transcribing, Completed, Cancelled } = WatchTaskStatus
@@ -63,6 +64,18 @@ test.each([
   }
   await actions.retryTask(1)
   expect(lists()).toEqual([[`1 ${shown}`], []])
+})
+
+test.each([
+  [true, '/in/talk .md', [false, true]],
+  [false, undefined, [false]],
+])('a file that an export would replace is named to the user, who agrees: %s', async (agrees, written, calls) => {
+  bridge.answers['watch.taskExport'] = (_id: number, _format: string, _folder: string, mayReplace: boolean) =>
+    success({ type: mayReplace ? 'written' : 'conflict', path: '/in/talk .md' })
+  const ask = vi.fn(async () => agrees)
+  expect(await actions.exportTask(1, CaptionFormat.Markdown, ask, 1, '/in')).toBe(written)
+  expect(ask.mock.calls).toEqual([['talk .md']])
+  expect(bridge.callsTo('watch.taskExport').map(([, , , mayReplace]) => mayReplace)).toEqual(calls)
 })
 
 test('a folder with new files is watched again once the user has chosen, and then has no error any more', async () => {

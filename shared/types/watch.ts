@@ -183,6 +183,12 @@ export interface WatchExportToNoteResult {
   runHistoryId: number
 }
 
+export interface WatchExportResult {
+  /** "conflict" has written nothing: another file lies at the path, and the user has to be asked. */
+  type: 'written' | 'conflict'
+  path: string
+}
+
 /** What a change of space would interrupt in the space that is left. */
 export interface SpaceSwitchPrecheck {
   activeWatcherCount: number

@@ -14,6 +14,7 @@ import {
   ACTIVE_WATCH_TASK_STATUSES,
   BUSY_WATCH_TASK_STATUSES,
   FINISHED_WATCH_TASK_STATUSES,
+  type WatchExportResult,
   type WatchTask,
   type WatchTaskAction,
   type WatchTaskBrief,
@@ -88,12 +89,17 @@ export async function actOnTask(taskId: number, action: WatchTaskAction): Promis
   else if (action === 'remove' || action === 'removeAndIgnore') removeTask(task, action === 'removeAndIgnore')
 }
 
-/** Beside the source, or where a note's export may go. A file of that name is replaced. */
-export async function exportTask(taskId: number, format: string, outputPath: string): Promise<string> {
+/** Beside the source, or where a note's export may go. */
+export async function exportTask(
+  taskId: number,
+  format: string,
+  outputPath: string,
+  mayReplace: boolean,
+): Promise<WatchExportResult> {
   const task = readCompletedTask(taskId)
   const folder = outputPath || dirname(task.filePath)
   if (folder !== dirname(task.filePath)) pathAccess.assertWritable(join(folder, exportFileName(task, format)))
   const validation = await fileSystemValidator.validateExportDirectory(folder, true)
   if (!validation.valid) throw new Error(validation.error.message)
-  return exportToFile(task, format, folder)
+  return exportToFile(task, format, folder, mayReplace)
 }

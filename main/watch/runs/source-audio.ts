@@ -37,8 +37,7 @@ export async function prepareSourceAudio(
   if (wav.status === 'rejected') {
     if (isManualStop(wav.reason)) throw wav.reason
     // What the converter says about a damaged file helps nobody but its makers; it stands in the log.
-    if (WITHOUT_SOUND.test(String(wav.reason)))
-      throw new Error(I18nKey.linkTranscription.errorMessages.audioNotAvailable)
+    if (WITHOUT_SOUND.test(String(wav.reason))) throw new Error(I18nKey.watch.fsErrors.fileWithoutSound)
     throw new Error(duration > 0 ? `Failed to convert audio file: ${wav.reason}` : I18nKey.watch.fsErrors.fileCorrupted)
   }
   const { path, isOriginal } = wav.value

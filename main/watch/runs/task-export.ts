@@ -5,7 +5,7 @@ import { convertSegmentToCaption } from '@shared/export/caption'
 import { CaptionFormat, getCaptionFileExtension } from '@shared/export/formats'
 import { CaptionFormatMapping } from '@shared/export/writers'
 import { errorCode } from '@shared/log/errors'
-import type { WatchTask } from '@shared/types/watch'
+import type { WatchExportResult, WatchTask } from '@shared/types/watch'
 
 type ExportedTask = Pick<WatchTask, 'filePath' | 'fileName' | 'transcripts'>
 
@@ -26,11 +26,18 @@ function buildExport({ filePath, fileName, transcripts }: ExportedTask, wanted: 
   return { stem, extension, content: CaptionFormatMapping[format](convertSegmentToCaption(transcripts), { fileName }) }
 }
 
-/** Replaces a file of that name, so the user must have been asked. Answers the path. */
-export async function exportToFile(task: ExportedTask, format: string, folder: string): Promise<string> {
+/** Writes nothing where a file of that name lies, unless the user has agreed to lose it. */
+export async function exportToFile(
+  task: ExportedTask,
+  format: string,
+  folder: string,
+  mayReplace: boolean,
+): Promise<WatchExportResult> {
   const path = join(folder, exportFileName(task, format))
-  await writeFileAtomic(path, buildExport(task, format).content)
-  return path
+  const { content } = buildExport(task, format)
+  if (mayReplace) await writeFileAtomic(path, content)
+  else if (!(await writeNewFile(path, content))) return { type: 'conflict', path }
+  return { type: 'written', path }
 }
 
 /** Replaces only what the same task wrote before, and else takes a free name: nobody is there to be asked. */
@@ -46,25 +53,25 @@ export async function exportAutomatically(
     await writeFileAtomic(earlier, content)
     return earlier
   }
-  const path = await reserveName(folder, stem, extension)
-  try {
-    await writeFileAtomic(path, content)
-    return path
-  } catch (error) {
-    await rm(path, { force: true })
-    throw error
+  for (let number = 0; ; number++) {
+    const path = join(folder, `${stem}${number ? ` (${number})` : ''}.${extension}`)
+    if (await writeNewFile(path, content)) return path
   }
 }
 
-/** Creates the file empty, so that no other export can take its name meanwhile. */
-async function reserveName(folder: string, stem: string, extension: string): Promise<string> {
-  for (let number = 0; ; number++) {
-    const path = join(folder, `${stem}${number ? ` (${number})` : ''}.${extension}`)
-    try {
-      await (await open(path, 'wx')).close()
-      return path
-    } catch (error) {
-      if (errorCode(error) !== 'EEXIST') throw error
-    }
+/** Answers false when the name is taken. Creates the file empty first, so that no other export takes it meanwhile. */
+async function writeNewFile(path: string, content: string): Promise<boolean> {
+  try {
+    await (await open(path, 'wx')).close()
+  } catch (error) {
+    if (errorCode(error) === 'EEXIST') return false
+    throw error
+  }
+  try {
+    await writeFileAtomic(path, content)
+    return true
+  } catch (error) {
+    await rm(path, { force: true })
+    throw error
   }
 }

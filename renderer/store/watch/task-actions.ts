@@ -1,5 +1,6 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { getFileNameByPath } from '@renderer/utils/file-name'
 import type { CaptionFormat } from '@shared/export/formats'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ActionResult } from '@shared/types/ipc'
@@ -59,15 +60,21 @@ export function taskActions(set: SetWatch, get: GetWatch) {
   async function exportTask(
     taskId: number,
     format: CaptionFormat,
+    mayReplace: (fileName: string) => Promise<boolean>,
     configId: number | null = get().selectedConfigId,
     outputFolder?: string,
   ): Promise<string | undefined> {
     const defaultPath = get().configs.find(({ id }) => id === configId)?.exportPath || undefined
     const folder = outputFolder || (await ipcAction.file.selectFiles({ directory: true, defaultPath }))?.[0]
     if (!folder) return undefined
-    const result = await ipcAction.watch.taskExport(taskId, format, folder)
-    if (result.type === 'error') throw new Error(result.message)
-    return result.value
+    const write = async (isReplacing: boolean) => {
+      const result = await ipcAction.watch.taskExport(taskId, format, folder, isReplacing)
+      if (result.type === 'error') throw new Error(result.message)
+      return result.value
+    }
+    const { type, path } = await write(false)
+    if (type === 'written') return path
+    return (await mayReplace(getFileNameByPath(path))) ? (await write(true)).path : undefined
   }
 
   const copyToMedia = (taskIds: number[], mode: 'copy' | 'move'): Promise<WatchCopyToMediaSummary> =>
@@ -118,7 +125,7 @@ export function taskActions(set: SetWatch, get: GetWatch) {
     exportTaskToNote: (taskId: number, mode: WatchExportToNoteMode = 'default') =>
       ipcAction.watch.taskExportToNote(taskId, spaceId(), mode),
 
-    /** Asks for a folder when none is given. Answers the file's path, or nothing when the user chose no folder. */
+    /** Asks for a folder when none is given. Answers the file's path, or nothing when the user wants none written. */
     exportTask,
 
     setTaskFilter: (filter: Partial<WatchTaskListFilter>) =>

@@ -160,6 +160,7 @@ export const watch: Translated<'watch'> = {
     pathNotFile: 'Der gewählte Pfad ist keine Datei',
     fileSymlinkTargetMissing: 'Die Datei, auf die die Verknüpfung zeigt, gibt es nicht',
     fileCorrupted: 'Die Datei ist vielleicht beschädigt',
+    fileWithoutSound: 'Dieses Video hat keinen Ton zum Transkribieren.',
     fileNotFound: 'Die Datei gibt es nicht mehr',
     fileNoPermission: 'Die Datei darf nicht gelesen werden',
     fileLocked: 'Ein anderes Programm verwendet die Datei',

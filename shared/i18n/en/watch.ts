@@ -153,6 +153,7 @@ export const watch = {
     pathNotFile: 'The selected path is not a file',
     fileSymlinkTargetMissing: 'Symlink target file does not exist',
     fileCorrupted: 'The file may be corrupted',
+    fileWithoutSound: 'This video has no sound to transcribe.',
     fileNotFound: 'File does not exist or was removed',
     fileNoPermission: 'No permission to read the file',
     fileLocked: 'File is being used by another application',

@@ -150,6 +150,7 @@ export const watch: Translated<'watch'> = {
     pathNotFile: 'La ruta elegida no es un archivo',
     fileSymlinkTargetMissing: 'El archivo al que apunta el enlace simbólico no existe',
     fileCorrupted: 'Puede que el archivo esté dañado',
+    fileWithoutSound: 'Este vídeo no tiene sonido que transcribir.',
     fileNotFound: 'El archivo ya no existe',
     fileNoPermission: 'No hay permiso para leer el archivo',
     fileLocked: 'Otro programa está usando el archivo',

@@ -155,6 +155,7 @@ export const watch: Translated<'watch'> = {
     pathNotFile: 'Le chemin choisi n’est pas un fichier',
     fileSymlinkTargetMissing: 'Le fichier visé par le lien n’existe pas',
     fileCorrupted: 'Le fichier est peut-être endommagé',
+    fileWithoutSound: 'Cette vidéo n’a pas de son à transcrire.',
     fileNotFound: 'Le fichier n’existe plus',
     fileNoPermission: 'Lecture du fichier refusée',
     fileLocked: 'Le fichier est utilisé par un autre programme',

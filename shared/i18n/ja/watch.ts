@@ -153,6 +153,7 @@ export const watch: Translated<'watch'> = {
     pathNotFile: '選択したパスはファイルではありません',
     fileSymlinkTargetMissing: 'シンボリックリンク先のファイルが存在しません',
     fileCorrupted: 'ファイルが破損している可能性があります',
+    fileWithoutSound: 'この動画には、文字起こしできる音声がありません。',
     fileNotFound: 'ファイルが存在しないか、削除されています',
     fileNoPermission: 'ファイルを読み取る権限がありません',
     fileLocked: 'ファイルはほかのアプリで使用中です',

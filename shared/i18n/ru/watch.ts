@@ -154,6 +154,7 @@ export const watch: Translated<'watch'> = {
     pathNotFile: 'Выбранный путь — не файл',
     fileSymlinkTargetMissing: 'Файла, на который указывает символическая ссылка, нет',
     fileCorrupted: 'Возможно, файл повреждён',
+    fileWithoutSound: 'В этом видео нет звука, расшифровывать нечего.',
     fileNotFound: 'Файла нет: возможно, он удалён',
     fileNoPermission: 'Нет прав на чтение файла',
     fileLocked: 'Файл занят другим приложением',
