@@ -6,7 +6,8 @@ import { app } from '@platform'
 import { BUILD, toBool } from '@shared/build-settings'
 import { MEDIA_EXTENSIONS } from '@shared/constants/media-extensions'
 import { MODEL_HUB_URL } from '@shared/models/locations'
-import type { AppConfig } from '@shared/types/config'
+import type { AppConfig, PageConfig } from '@shared/types/config'
+import { appLanguage } from './language'
 import { programLayout, toPlatform } from './layout'
 
 const PAGE_PERMISSIONS = [
@@ -94,7 +95,7 @@ export const CONFIG: AppConfig & { server: { secret: string } } = {
   },
 }
 
-export function configForPages(): AppConfig {
+export function configForPages(): PageConfig {
   const { secret, ...server } = CONFIG.server
-  return { ...CONFIG, server }
+  return { ...CONFIG, server, language: appLanguage.current }
 }

@@ -1,9 +1,9 @@
-import type { AppConfig } from '@shared/types/config'
+import type { PageConfig } from '@shared/types/config'
 
 /** The main process's record, as it was when this window started. Unset until `initConfig` has finished. */
-export let CONFIG: AppConfig
+export let CONFIG: PageConfig
 
-export async function initConfig(): Promise<AppConfig> {
+export async function initConfig(): Promise<PageConfig> {
   CONFIG ??= await (window.earlyConfig ?? window.api.config())
   return CONFIG
 }

@@ -1,5 +1,5 @@
 import type { BridgeGlobals } from '@shared/types/bridge'
-import type { AppConfig } from '@shared/types/config'
+import type { PageConfig } from '@shared/types/config'
 import type { IpcMainSendType } from '@shared/types/ipc'
 
 type Answer = (...args: never[]) => unknown
@@ -41,10 +41,10 @@ export const TEST_CONFIG = {
     modelLocation: '/data/models',
     staticResources: '/app/static',
   },
-} as unknown as AppConfig
+} as unknown as PageConfig
 
 /** Puts a fresh bridge on the test's window. A request without an answer fails, as it would in the main process. */
-export function installBridge(answers: Record<string, Answer> = {}, config: Partial<AppConfig> = {}): BridgeDouble {
+export function installBridge(answers: Record<string, Answer> = {}, config: Partial<PageConfig> = {}): BridgeDouble {
   const requests: { path: string; args: unknown[] }[] = []
   const subscriptions = new Set<{ channel: string; listener: Listener }>()
   const double: BridgeDouble = {

@@ -3,21 +3,23 @@ import { initConfig } from '@renderer/config/config'
 import { listenManyIPC } from '@renderer/ipc/listen'
 import { registerE2EImporter } from '@renderer/windows/automation'
 import { serializeErrorForLog } from '@shared/log/errors'
+import type { PageConfig } from '@shared/types/config'
 import { IpcMainSendType } from '@shared/types/ipc'
 import i18next from 'i18next'
 import { sentryHelper } from '../services/crash/sentry-helper'
 import { renderChildWindowStartupError } from '../services/crash/startup-error-panel'
-import { changeAppLanguage, initI18n } from '../services/i18n/i18n'
+import { changeAppLanguage } from '../services/i18n/i18n'
 import { initLog, OBS_LOGGER } from '../services/log'
 import { flushBeforeLeaving } from '../services/pending-saves'
 
 /** What every window does first: the automation hook, its configuration, crash reports and the log. */
-export async function startWindowCore(): Promise<void> {
+export async function startWindowCore(): Promise<PageConfig> {
   registerE2EImporter()
   flushBeforeLeaving()
   const config = await initConfig()
   await sentryHelper.init(config)
   initLog({ isPacked: config.isPacked, appVersion: config.version })
+  return config
 }
 
 export function reportStartupFailure(error: unknown, entryFile: string): void {
@@ -45,7 +47,7 @@ interface ChildWindow {
 /** Starts a window other than the main one. From then on it follows the language chosen there. */
 export async function startChildWindow({ entryFile, name, title, render }: ChildWindow): Promise<void> {
   try {
-    await startWindowCore()
+    const { language } = await startWindowCore()
     listenManyIPC({
       // A language that fails to load leaves the window in the one it has.
       [IpcMainSendType.MenuLanguageChange]: (language: string) => changeAppLanguage(language).catch(() => {}),
@@ -53,7 +55,7 @@ export async function startChildWindow({ entryFile, name, title, render }: Child
     i18next.on('languageChanged', () => {
       document.title = i18nT(name)
     })
-    await initI18n()
+    await changeAppLanguage(language)
     await render?.(pageRoot())
   } catch (error) {
     reportStartupFailure(error, entryFile)

@@ -1,4 +1,4 @@
-import type { AppConfig } from './config'
+import type { PageConfig } from './config'
 import type { EventArguments, EventChannel, SendEvent } from './events'
 import type { PageShell } from './page-shell'
 
@@ -8,7 +8,7 @@ export interface ApiProxy {
   action: Request
   database: Request
   sync: Request
-  config: () => Promise<AppConfig>
+  config: () => Promise<PageConfig>
 }
 
 /** What the bridge script puts on every page before the page's own scripts run. */

@@ -5,6 +5,12 @@ export type Platform = 'darwin' | 'win32' | 'linux'
 /** One path for each GPU flavour. Only on Windows do they differ. */
 export type ByGpuEngine = Record<WhisperGPUEngine, string>
 
+/** What a page is told at its start. */
+export interface PageConfig extends AppConfig {
+  /** In which the main window speaks. Other windows cannot read its settings. */
+  language: string
+}
+
 /** Where everything lives and which build this is. Paths are already chosen for this platform and processor. */
 export interface AppConfig {
   isDev: boolean
