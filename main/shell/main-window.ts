@@ -81,7 +81,7 @@ function handleClose(window: DesktopWindow, event: VetoableEvent): void {
   const { isCloseApp } = quitGuard
   const trayEnabled = configStore.getTrayEnabled() && tray.isShown()
   const closeBehavior = resolveMainWindowCloseBehavior({ isCloseApp, trayEnabled, hasDockIcon: hasDockIcon() })
-  if (!isCloseApp) event.preventDefault()
+  if (!isCloseApp || quitGuard.isSaving) event.preventDefault()
   if (closeBehavior === 'hide') window.hide()
   else if (!isCloseApp) void quitGuard.confirmAndQuit()
 

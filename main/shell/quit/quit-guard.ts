@@ -9,6 +9,10 @@ import { RUNNING_WORK, stopRunningWork } from './running-work'
 export class QuitGuard {
   /** True once quitting is decided, for good. Only then does the main window let itself be closed. */
   isCloseApp = false
+  /** True from the moment at which the work is stopped for that. */
+  isStopping = false
+  /** While the main window stores what the work has left, it stays whatever the user presses. */
+  isSaving = false
   private asking?: Promise<boolean>
 
   /**
@@ -60,6 +64,7 @@ export class QuitGuard {
           }
           collector.addMessage('Quit confirmed by user')
         }
+        this.isStopping = true
         await stopRunningWork()
         collector.end({ status: 'success', message: 'Quit confirmed, services stopped' })
         return true

@@ -26,18 +26,22 @@ test('closing again while the question is open brings no second box', async () =
   dialog.showMessageBox.mockResolvedValue({ response: 1 })
   expect(await Promise.all([quitGuard.confirmCloseApp(), quitGuard.confirmCloseApp()])).toEqual([false, false])
   expect(dialog.showMessageBox).toHaveBeenCalledOnce()
+  const startAgain = () => app.emit('second-instance', ['node', 'main.js'])
+  startAgain()
+  expect(app.relaunch).not.toHaveBeenCalled()
   dialog.showMessageBox.mockResolvedValue({ response: 0 })
+  stop.mockImplementationOnce(async () => void startAgain())
   expect(await quitGuard.confirmCloseApp()).toBe(true)
+  expect(app.relaunch).toHaveBeenCalledExactlyOnceWith({ args: ['main.js'] })
 })
 
 test('a quit that the desktop begins lets the main window close at once, and stops the work', async () => {
-  app.emit('second-instance', ['node', 'main.js'])
-  expect(app.relaunch).not.toHaveBeenCalled()
   const cleanUp = app.emit('before-quit', { preventDefault() {} })
   expect(quitGuard.isCloseApp).toBe(true)
   await Promise.all(cleanUp)
   expect(stop).toHaveBeenCalledOnce()
   // Somebody who starts it again meanwhile gets it back.
+  app.relaunch.mockClear()
   app.emit('second-instance', ['node', 'main.js'])
   expect(app.relaunch).toHaveBeenCalledExactlyOnceWith({ args: ['main.js'] })
 })
@@ -80,6 +84,7 @@ test('a quit is called off until the work has ended and the main window has stor
   const waiting = [...app.emit('before-quit', { preventDefault }), ...app.emit('before-quit', { preventDefault })]
   await vi.advanceTimersByTimeAsync(0)
   expect([preventDefault.mock.calls.length, stop.mock.calls.length, requests()]).toEqual([2, 1, 1])
+  expect(quitGuard.isSaving).toBe(true)
   stop.mockReset()
 
   ipc.deliver(openMemoryWindow(Windows.CaptionWindow).sender, IpcMainSendType.PendingSavesResponse)
@@ -87,7 +92,7 @@ test('a quit is called off until the work has ended and the main window has stor
   expect(app.quit).not.toHaveBeenCalled()
   ipc.deliver(window.sender, IpcMainSendType.PendingSavesResponse)
   await Promise.all(waiting)
-  expect(app.quit).toHaveBeenCalledOnce()
+  expect([app.quit.mock.calls.length, quitGuard.isSaving]).toEqual([1, false])
 
   await Promise.all(app.emit('before-quit', { preventDefault }))
   expect([preventDefault.mock.calls.length, stop.mock.calls.length]).toEqual([2, 1])

@@ -60,7 +60,7 @@ function handleAllWindowsClosed(): Promise<void> {
 
 /** That copy has gone already, in the belief that this one comes forward. */
 function startAgainAfterQuitting([, ...args]: string[]): void {
-  if (quitGuard.isCloseApp) app.relaunch({ args })
+  if (quitGuard.isStopping || quitGuard.isCloseApp) app.relaunch({ args })
 }
 
 let lastSaves: 'not asked' | 'asked' | 'stored' = 'not asked'
@@ -78,7 +78,9 @@ async function endWorkAndSave(): Promise<void> {
 async function saveThenQuit(): Promise<void> {
   if (lastSaves === 'asked') return
   lastSaves = 'asked'
+  quitGuard.isSaving = true
   await endWorkAndSave()
+  quitGuard.isSaving = false
   lastSaves = 'stored'
   app.quit()
 }
