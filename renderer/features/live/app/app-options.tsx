@@ -12,7 +12,8 @@ export function RealtimeAppOptions() {
   const { status, isStarting, isStopping, volume } = runningInfo
   const isRunning = isLiveStatus(status)
   const frame = { isMultiline: true, labelClassName: 'text-muted-foreground text-xs' }
-  const source = { ...frame, scope: 'app', model, isAsrModel, disabled: isRunning || isStarting } as const
+  const disabled = isRunning || isStarting || isStopping
+  const source = { ...frame, scope: 'app', model, isAsrModel, disabled } as const
   return (
     <div className="grid shrink-0 grid-cols-2 gap-3 sm:grid-cols-4">
       <LiveModelSelect {...source} setModel={setModel} />

@@ -74,7 +74,10 @@ function open(audioPath?: string) {
     explainRecorderFailure: () => 'error.startRecordingFailed',
     store: () => store().actions,
     chooseEngine: () => chooseLiveEngine('microphone', store()),
-    prepare: async () => ({ isSave: true }) as SaveInfo,
+    prepare: async () => {
+      expect(info().isStarting).toBe(true)
+      return { isSave: true } as SaveInfo
+    },
     savingText: () => 'notification.saveRecording.processingAudio',
   })
   onTestFinished(session.listen())

@@ -84,10 +84,12 @@ export class LiveSession {
       warned: {},
     }
     this.run = run
+    this.store.setRunningInfo({ isStarting: true })
     try {
       const saveInfo = await this.options.prepare()
       if (saveInfo && !run.isStopRequested) await this.launch(run, saveInfo)
     } finally {
+      this.store.setRunningInfo({ isStarting: false })
       if (!run.startedAt && !run.hasEnded) this.run = undefined
     }
   }
@@ -250,8 +252,6 @@ export class LiveSession {
           if (!run.hasEnded) this.store.resetSession()
           if (isCancelled) operation.end({ status: 'cancel', message: 'Session start cancelled' })
           else operation.end({ status: 'fail', message: 'Failed to start session', extra: { error: message } })
-        } finally {
-          this.store.setRunningInfo({ isStarting: false })
         }
       },
     })
