@@ -17,7 +17,7 @@ import { act, fireEvent, screen, within } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { DictationModal } from './home/dictation-modal'
 import { SettingDictation } from './settings/setting-dictation'
-import { startStoredDictation } from './switch/dictation-switch'
+import { restartDictation, startStoredDictation, switchDictation } from './switch/dictation-switch'
 
 let bridge: BridgeDouble
 let isReleased = true
@@ -132,6 +132,16 @@ test('a prompt without a service that could take it is called unused', async () 
   act(() => useAiServiceStore.setState({ aiServices: [{ id: 7, name: 'Mine' } as AiServiceRecord] }))
   act(() => config().actions.updateConfig({ aiServiceId: 7 }))
   expect(notice()).toBeNull()
+})
+
+test('a model that is chosen while dictation is being switched on is still to be applied', async () => {
+  const { updateConfig } = config().actions
+  bridge.answers['dictationSystem.createDictationWindow'] = () => updateConfig({ model: WhisperModel.Small })
+  await switchDictation(true)
+  expect(runtime()).toMatchObject({ status: 'PAUSED', pending: true })
+  bridge.answers['dictationSystem.createDictationWindow'] = () => {}
+  await restartDictation()
+  expect(runtime().pending).toBe(false)
 })
 
 test('what was on when the application ended is there again, or shows what it lacks', async () => {

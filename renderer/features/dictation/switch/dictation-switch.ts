@@ -40,10 +40,12 @@ async function mayType(): Promise<boolean> {
   return false
 }
 
-/** The engine runs with the present settings now, and waits for the key. */
-function markReady(): void {
-  config().actions.applyPendingConfig()
-  runtime().markApplied(config().system.configVersion)
+/** The engine waits for the key. What was changed since it got its settings is still to be applied. */
+function markReady(sentVersion: number): void {
+  if (config().system.configVersion === sentVersion) {
+    config().actions.applyPendingConfig()
+    runtime().markApplied(sentVersion)
+  } else runtime().markPending()
   runtime().clearError()
   runtime().setStatus(RunningStatus.Paused)
 }
@@ -53,9 +55,10 @@ async function prepare(binding: Promise<boolean>): Promise<void> {
   runtime().setEngineStarting(true)
   try {
     await sendHabits()
+    const { configVersion } = config().system
     await ipcAction.dictationSystem.createDictationWindow(getDictationWindowOptions())
     if (!(await binding)) throw new Error(I18nKey.dictation.errors.keyRefused)
-    markReady()
+    markReady(configVersion)
   } finally {
     runtime().setEngineStarting(false)
   }
