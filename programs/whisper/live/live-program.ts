@@ -23,7 +23,9 @@ async function runAsProcess(work: () => Promise<void>): Promise<void> {
   try {
     await work()
   } catch (error) {
-    process.stderr.write(`error: ${tryGetErrorMessage(error)}\n`)
-    process.exitCode = error instanceof UsageError ? 2 : 1
+    // Standard input and the decoder would keep it alive, and its owner learns of a failure by its end.
+    process.stderr.write(`error: ${tryGetErrorMessage(error)}\n`, () =>
+      process.exit(error instanceof UsageError ? 2 : 1),
+    )
   }
 }
