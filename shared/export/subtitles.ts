@@ -113,14 +113,18 @@ Style: Default,Arial,16,16777215,16777215,0,0,0,0,1,1,0,2,10,10,10,0,1
 ${subStationEvents(captions, 'Marked', 'Marked=0')}`
 }
 
+/** Nobody sees it. */
+const WORD_JOINER = '\u2060'
+
 function subStationEvents(captions: readonly Caption[], firstField: string, firstValue: string): string {
   const time = (ms: number) => {
     const { hours, minutes, seconds, fraction } = clockOf(ms, 100)
     return `${hours}:${pad(minutes)}:${pad(seconds)}.${pad(fraction)}`
   }
   const events = captions.map(({ start, end, text }) => {
-    // Players take what stands in braces for style codes and hide it.
-    const shown = linesOf(text.replace(/[{}]/g, '\\$&'), '\\N')
+    // Players take what stands in braces for style codes and hide it, and a backslash with its letter for a break.
+    const plain = text.replaceAll('\\', `\\${WORD_JOINER}`).replace(/[{}]/g, '\\$&')
+    const shown = linesOf(plain, '\\N')
     return `Dialogue: ${firstValue},${time(start)},${time(end)},Default,,0,0,0,,${shown}\n`
   })
   return `[Events]\nFormat: ${firstField}, Start, End, Style, Name, MarginL, MarginR, MarginV, Effect, Text\n${events.join('')}`

@@ -52,3 +52,7 @@ test.each([
 ])('%s: rounding carries over, and no text breaks out of its cue', (_name, write, ending) => {
   expect(write([{ start: -5, end: 59_999.6, text: 'a --> <b> {c}\r\n\r\nd' }]).slice(-ending.length)).toBe(ending)
 })
+
+test('a backslash is shown in ASS and never read as a code', () => {
+  expect(Ass([{ start: 0, end: 1000, text: 'C:\\new' }])).toContain(',,C:\\\u2060new\n')
+})
