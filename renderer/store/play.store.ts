@@ -76,7 +76,7 @@ export const usePlayStore = create<PlayStore>()(
       },
     }),
     savedAs<PlayStore>('play-storage', {
-      transient: ['activeMediaId', 'isReady', 'playbackError', 'lastUserSeek'],
+      transient: ['activeMediaId', 'isPlaying', 'isReady', 'playbackError', 'lastUserSeek'],
       checks: { playingVolume: isVolume },
       repair: dropDamagedPositions,
     }),

@@ -94,10 +94,11 @@ test.each([
 })
 
 test('a restart keeps the volume and every sound position, and nothing about the player', async () => {
-  const saved = { playingVolume: 0.8, playingProgress: { a: 12, b: 'x' }, activeMediaId: 'a', isReady: true }
+  const player = { activeMediaId: 'a', isPlaying: true, isReady: true }
+  const saved = { playingVolume: 0.8, playingProgress: { a: 12, b: 'x' }, ...player }
   localStorage.setItem('play-storage', JSON.stringify({ state: saved, version: 0 }))
   await usePlayStore.persist.rehydrate()
-  expect(state()).toMatchObject({ playingVolume: 0.8, activeMediaId: null, isReady: false })
+  expect(state()).toMatchObject({ playingVolume: 0.8, activeMediaId: null, isPlaying: false, isReady: false })
   expect(state().playingProgress).toEqual({ a: 12 })
 })
 

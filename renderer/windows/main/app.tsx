@@ -8,20 +8,21 @@ import { useAppInitialization } from './start-up/use-app-initialization'
 
 const WindowWideWork = lazy(async () => ({ default: (await import('./window-wide-work')).WindowWideWork }))
 
-/** Until the critical stage has ended, the page's loading screen is all there is. */
+/** Until the critical stage has ended, the page's loading screen is all there is, but for what that stage has to tell. */
 export function AppWithInitialization() {
   const { isUIReady } = useAppInitialization()
-  if (!isUIReady) return null
   return (
     <>
       <NotificationProvider />
-      <TooltipProvider>
-        <AlertDialogProvider>
-          <PromptDialogProvider>
-            <App />
-          </PromptDialogProvider>
-        </AlertDialogProvider>
-      </TooltipProvider>
+      {isUIReady && (
+        <TooltipProvider>
+          <AlertDialogProvider>
+            <PromptDialogProvider>
+              <App />
+            </PromptDialogProvider>
+          </AlertDialogProvider>
+        </TooltipProvider>
+      )}
     </>
   )
 }
