@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, rmSync, statSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -86,6 +86,23 @@ test.each([false, true])(
     expect(secondsOf(await library.ensureWavCache(id))).toBe(3)
   },
 )
+
+test('a file that changed on disk is converted anew, once, and one that has gone keeps its copy', async () => {
+  const path = join(folder, 'changing.flac')
+  copyFileSync(short, path)
+  const { id } = await add(path)
+  copyFileSync(long, path)
+  const nextYear = Date.now() / 1000 + 31_536_000
+  utimesSync(path, nextYear, nextYear)
+  const wav = await library.ensureWavCache(id)
+  expect(secondsOf(wav)).toBe(3)
+
+  const convert = vi.spyOn(ffmpegAction, 'convertToWavWithName')
+  expect(await library.ensureWavCache(id)).toBe(wav)
+  rmSync(path)
+  expect([await library.ensureWavCache(id), existsSync(wav)]).toEqual([wav, true])
+  expect(convert).not.toHaveBeenCalled()
+})
 
 test('a rebind takes the length of the new file, and whether it has a picture', async () => {
   const { id } = await add(short, { isVideo: true })

@@ -46,6 +46,7 @@ beforeEach(async () => {
     'ffmpeg.getMediaInfo': (path: string) => ({ duration: disk[path]!.length, isVideo: path === 'film.webm' }),
     'media.findByFilePath': () => null,
     'media.addOne': (media: NewMedia) => aMedia(++lastId, media),
+    'media.updateName': () => {},
     'media.getLightRows': () => [],
     'runHistory.addOne': (mediaId: number) => aRun(100 + mediaId, { mediaId }),
   })
@@ -138,9 +139,10 @@ test('a part of a file is chosen from its whole length', async () => {
 describe('starting', () => {
   const queuedMedia = () => useTaskStore.getState().waitingTasks.map(({ mediaId }) => mediaId)
 
-  test('reuses known notes, and passes over a vanished file and a busy one', async () => {
+  test('reuses known notes under the title that was typed, and passes over a vanished file and a busy one', async () => {
     await actions.openModal(['a', 'b', 'c', 'film.webm'])
     change('film.webm', { name: 'Holiday' })
+    change('c', { name: 'Interview' })
     actions.applyToAllFiles(fileNamed('a').id)
     delete disk.a
     bridge.answers['media.findByFilePath'] = (path: string) => ({ b: aMedia(50), c: aMedia(60) })[path]
@@ -148,6 +150,7 @@ describe('starting', () => {
     await actions.startBatchTranscription()
     expect(queuedMedia()).toEqual([60, 1])
     expect(bridge.callsTo('media.addOne')).toMatchObject([[{ name: 'Holiday', isVideo: true }]])
+    expect(bridge.callsTo('media.updateName')).toEqual([[60, 'Interview']])
     expect(warnings()).toEqual(['error.taskAlreadyRunning', 'Files that cannot be transcribed (2): a, b'])
     expect(batch().opened).toBe(false)
   })

@@ -15,14 +15,16 @@ import { AudioFileType } from '@shared/types/enums'
 import { BATCH_MESSAGES, endAsFailed, type GetBatch, noBatch, type SetBatch, warnOfFailedFiles } from './batch-data'
 import type { BatchTranscribeFile } from './batch-files'
 
-/** A file that the space knows already gets a new run of its note. */
+/** A file that the space knows already gets a new run of its note, and the title if one was typed. */
 async function queueFile(file: BatchTranscribeFile, spaceId: number) {
   const { filePath, duration: fileDuration, type, params } = file
   const name = params.name?.trim() || file.fileName
   try {
     if (!(await ipcAction.file.exists(filePath))) throw new Error(`File not exists: ${filePath}`)
     const fields = { name, filePath, fileDuration, spaceId, fileType: AudioFileType.File, isVideo: type === 'video' }
-    const media = (await ipcDB.media.findByFilePath(filePath, spaceId)) ?? (await ipcDB.media.addOne(fields))
+    const known = await ipcDB.media.findByFilePath(filePath, spaceId)
+    if (known && name !== file.fileName) await ipcDB.media.updateName(known.id, name)
+    const media = known ?? (await ipcDB.media.addOne(fields))
     return (await queueRun(media.id, assembleFileTranscribeRunHistoryParams(params), 'batch_transcription'))
       ? 'queued'
       : 'busy'

@@ -43,7 +43,7 @@ export async function cancelWaitingRun(runId: number): Promise<boolean> {
   return true
 }
 
-/** Answers whether the media is in the queue now. A toast says why when it is not. */
+/** Answers whether the media is in the queue now. A toast says why when it is not. The caller refreshes the list. */
 export async function startTask(media: Pick<MediaRow, 'id' | 'filePath'>, params: TranscribeParams): Promise<boolean> {
   if (taskStateOfMedia(media.id) === 'running') {
     sendWarning(I18nKey.error.taskAlreadyRunning)
@@ -51,7 +51,6 @@ export async function startTask(media: Pick<MediaRow, 'id' | 'filePath'>, params
   }
   if (!(await ensureFileExists(media.filePath))) return false
   if (!(await queueRun(media.id, params))) sendInfo(I18nKey.error.alreadyInQueue)
-  await useMediaStore.getState().actions.loadList(media.id)
   return true
 }
 

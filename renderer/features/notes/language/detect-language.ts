@@ -1,5 +1,6 @@
 import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { i18nT } from '@renderer/components/text/use-i18n'
+import { languageForModel } from '@renderer/features/transcribe/values/default-values'
 import { checkModelFileExists } from '@renderer/features/transcribe/values/model-files'
 import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
@@ -47,7 +48,7 @@ async function hearLanguage({ id, filePath }: LightMedia, model: WhisperModel): 
   if (answer && (await ipcDB.media.getOne(id)).filePath === filePath) return answer.language as WhisperLanguage
 }
 
-/** Stores the spoken language with the note and with its current run, where the next run will start from it. */
+/** The note keeps the language that was heard. So does its current run, for the next one, if the model can take it. */
 export async function detectNoteLanguage(media: LightMedia, labelOf: (code: string) => string): Promise<unknown> {
   const { id, currentRunHistoryId: runId } = media
   const { detectingLanguageMediaIds, actions } = useMediaStore.getState()
@@ -63,12 +64,13 @@ export async function detectNoteLanguage(media: LightMedia, labelOf: (code: stri
   try {
     const language = await hearLanguage(media, model)
     if (!language) return sendWarning(I18nKey.error.languageDetectionFailed)
-    if (runId) await ipcDB.runHistory.updateParams(runId, { language })
+    const isForRun = languageForModel(params.model, language) === language
+    if (runId && isForRun) await ipcDB.runHistory.updateParams(runId, { language })
     await ipcDB.media.updateDetectedLanguage(id, language)
     await actions.refreshListAfter(id)
     const { languageDetected, languageDetectedAndUpdated } = I18nKey.success
-    const text = isLanguageMismatch(params.language, language) ? languageDetectedAndUpdated : languageDetected
-    sendSuccess(i18nT(text, { language: labelOf(language) }))
+    const isUpdated = isForRun && isLanguageMismatch(params.language, language)
+    sendSuccess(i18nT(isUpdated ? languageDetectedAndUpdated : languageDetected, { language: labelOf(language) }))
   } finally {
     actions.stopDetectingLanguage(id)
   }

@@ -10,8 +10,10 @@ import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
-import { AudioFileType, WhisperModel } from '@shared/types/enums'
+import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
+import { AudioFileType, SherpaOnnxModel, WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import type { LightMedia, RunHistory } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
@@ -208,6 +210,24 @@ describe('the menu of a row', () => {
     await waitFor(() => expect(sendWarning).toHaveBeenCalledWith(I18nKey.error.languageDetectionFailed))
     expect(bridge.callsTo('whisperTranscribe.detectLanguage')).toEqual([[1, '/cache/1.wav', WhisperModel.Tiny]])
     expect(useMediaStore.getState().detectingLanguageMediaIds.size).toBe(0)
+  })
+
+  test.each([
+    [WhisperModel.Tiny, [[1, { language: 'it' }]], 'Language detected and updated: Italian'],
+    [MlEngineAsrModel.Qwen3Asr, [], 'Language detected: Italian'],
+    [SherpaOnnxModel.EnglishZipformer, [], 'Language detected: Italian'],
+  ])('gives the run a detected language only if %s can take it', async (model, updates, notice) => {
+    const params = { ...defaultWhisperParams, model: model as WhisperModel, language: WhisperLanguage.English }
+    await show([aMedia(1, {}, aRun(1, { params }))])
+    useConfigStore.setState({ downloadedModels: [WhisperModel.Tiny] })
+    bridge.answers['media.ensureWavCache'] = () => '/cache/1.wav'
+    bridge.answers['whisperTranscribe.detectLanguage'] = () => ({ language: 'it' })
+    bridge.answers['runHistory.updateParams'] = () => {}
+    bridge.answers['media.updateDetectedLanguage'] = () => {}
+    await choose('Detect Language')
+    await waitFor(() => expect(sendSuccess).toHaveBeenCalledWith(notice))
+    expect(bridge.callsTo('runHistory.updateParams')).toEqual(updates)
+    expect(bridge.callsTo('media.updateDetectedLanguage')).toEqual([[1, 'it']])
   })
 
   test('leads to the settings when no model can detect a language', async () => {

@@ -1,8 +1,8 @@
-import { refuse } from '@renderer/testing/answers'
+import { lateAnswer, refuse } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
-import { startTask } from '@renderer/features/tasks/use-task'
+import { jumpToMediaPage, startTask } from '@renderer/features/tasks/use-task'
 import type { AiServiceAbstract } from '@renderer/services/ai/provider'
 import { AiServiceProvider } from '@renderer/services/ai/registry'
 import { useConfigStore } from '@renderer/store/config.store'
@@ -116,12 +116,28 @@ test('a failed start is reported, and confirming again uses the same note', asyn
   expect(bridge.callsTo('media.updateName')).toEqual([[7, 'talk.mp3!']])
 })
 
+test('closing the dialog during the conversion lets the start go on, and leaves the page alone', async () => {
+  const converted = lateAnswer<object>()
+  bridge.answers['media.addOne'] = () => converted.promise
+  bridge.answers['media.getLightRows'] = () => []
+  await open()
+  await press('Confirm')
+  await waitFor(() => expect(bridge.callsTo('media.addOne')).toHaveLength(1))
+  await user.keyboard('{Escape}')
+  expect(isOpen()).toBe(false)
+  converted.resolve({ id: 7, name: 'talk.mp3' })
+  await waitFor(() => expect(bridge.callsTo('media.getLightRows')).toHaveLength(1))
+  expect(startTask).toHaveBeenCalledOnce()
+  expect(jumpToMediaPage).not.toHaveBeenCalled()
+})
+
 test('a note runs again with its earlier parameters, and no new note is made', async () => {
   const note = { id: 3, name: 'Talk', filePath: '/talk.mp3', fileDuration: 0 } as MediaRow
   await open(() => actions.openModalByMedia(note, { ...defaultWhisperParams, isOffset: true, offsetRange: [60, 20] }))
   expect(screen.queryByRole('textbox', { name: 'Title' })).toBeNull()
   expect(await confirmedParams()).toMatchObject({ file: '/talk.mp3', name: 'Talk', offsetRange: [60, 20] })
   expect([vi.mocked(startTask).mock.lastCall?.[0], bridge.callsTo('media.addOne')]).toEqual([note, []])
+  expect(jumpToMediaPage).toHaveBeenCalledWith(note)
 })
 
 test('a start and an end reach the engine as a start and a length, beside the scene and long prompts', async () => {

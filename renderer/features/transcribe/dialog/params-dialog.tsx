@@ -21,6 +21,12 @@ export function ParamsDialog() {
   const form = useRef<FormHandle<TranscribeFormValues>>(null)
   const attempt = useRef<Attempt>({ fileType: file.type, existing: media?.entity })
 
+  /** Converting a long file takes a while, and by then the dialog may be closed, or about the next one. */
+  function isStillOpen(): boolean {
+    const now = useStreamStore.getState()
+    return now.opened && now.opening === opening
+  }
+
   async function confirm(): Promise<boolean> {
     if (!form.current) return false
     const { hasErrors, errors } = form.current.validate()
@@ -32,9 +38,7 @@ export function ParamsDialog() {
       sendWarning(I18nKey.warning.downloadModelFirst)
       return false
     }
-    const hasStarted = await startTranscription(form.current.getValues(), attempt.current)
-    // Converting a long file takes a while, and by then the dialog may be about the next one.
-    return hasStarted && useStreamStore.getState().opening === opening
+    return (await startTranscription(form.current.getValues(), attempt.current, isStillOpen)) && isStillOpen()
   }
 
   return (

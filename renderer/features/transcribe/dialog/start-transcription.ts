@@ -1,6 +1,7 @@
 import { jumpToMediaPage, startTask } from '@renderer/features/tasks/use-task'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { ensureFileExists } from '@renderer/utils/ensure-file-exists'
 import { sendError, sendWarning } from '@renderer/utils/notification'
@@ -30,8 +31,15 @@ async function addToLibrary({ name, file }: TranscribeFormValues, attempt: Attem
   return attempt.created
 }
 
-/** Answers whether the file is in the queue and on the screen now. A toast says why when it is not. */
-export async function startTranscription(values: TranscribeFormValues, attempt: Attempt): Promise<boolean> {
+/**
+ * Answers whether the file is in the queue now. A toast says why when it is not. Closing the dialog meanwhile does not
+ * take the start back, but whoever did so is doing something else by now, and stays there.
+ */
+export async function startTranscription(
+  values: TranscribeFormValues,
+  attempt: Attempt,
+  isDialogOpen: () => boolean,
+): Promise<boolean> {
   let isConverting = false
   try {
     const params = assembleFileTranscribeRunHistoryParams(values)
@@ -46,7 +54,7 @@ export async function startTranscription(values: TranscribeFormValues, attempt: 
     const media = attempt.existing ?? (await addToLibrary(values, attempt))
     isConverting = false
     if (!(await startTask(media, params))) return false
-    await jumpToMediaPage(media)
+    await (isDialogOpen() ? jumpToMediaPage(media) : useMediaStore.getState().actions.refreshListAfter(media.id))
     return true
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
