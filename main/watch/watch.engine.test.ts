@@ -176,11 +176,11 @@ test('a source is deleted only when its words are safe', async () => {
 
   await ended(folder, 5)
   await transcriptionQueue.waitForAll()
-  const reasons = tasksIn(folder).map(({ fileName, errorMessage }) => [fileName, errorMessage?.split(' (')[0]])
+  const reasons = tasksIn(folder).map(({ fileName, errorMessage }) => [fileName, errorMessage])
   expect(Object.fromEntries(reasons)).toEqual({
-    'talk.wav': undefined,
-    'talk.mp3': undefined,
-    'silence.wav': 'transcription result is empty',
+    'talk.wav': null,
+    'talk.mp3': null,
+    'silence.wav': 'watch.fsErrors.noSpeech',
     'picture.mp4': 'watch.fsErrors.fileWithoutSound',
     'damaged.mp3': 'watch.fsErrors.fileCorrupted',
   })
@@ -189,25 +189,27 @@ test('a source is deleted only when its words are safe', async () => {
   expect(readFileSync(join(folder, 'talk.srt'), 'utf8')).toBe('my own')
 })
 
-test('a failed export and a stop keep the source', async () => {
+test('a failed export, a full disk and a stop keep the source', async () => {
   const exports = join(base, 'exports')
   mkdirSync(exports, { recursive: true })
   pathAccess.remember([exports], 'open')
   const settings = { deleteSourceFile: true, autoExport: true, exportFormat: CaptionFormat.Srt, exportPath: exports }
   const folder = join(base, 'kept')
   mkdirSync(folder, { recursive: true })
-  const files = ['exported.wav', 'stopped.wav'].map((name) => ({ path: join(folder, name), name, size: 0 }))
+  const names = ['exported.wav', 'stopped.wav', 'unheard.wav']
+  const files = names.map((name) => ({ path: join(folder, name), name, size: 0 }))
   for (const { path } of files) copyFileSync(first, path)
   const transcribe = fileTranscribeAction.transcribe
   vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementation(async function (this: unknown, params, ...others) {
     rmSync(exports, { recursive: true, force: true })
     writeFileSync(exports, 'a file in its place')
     const { id } = tasksIn(folder).find(({ fileName }) => fileName === params.name)!
+    if (params.name === 'unheard.wav') throw new Error('ffmpeg: No space left on device')
     if (params.name === 'stopped.wav') void watchAction.taskAction({ taskId: id, action: 'stop' })
     return Reflect.apply(transcribe, this, [params, ...others])
   })
   await watchFolder('kept', { ...settings, selectedFilePaths: files.map(({ path }) => path), allScannedFiles: files })
-  await ended(folder, 2)
+  await ended(folder, 3)
   await transcriptionQueue.waitForAll()
   expect(
     tasksIn(folder)
@@ -216,8 +218,9 @@ test('a failed export and a stop keep the source', async () => {
   ).toEqual([
     ['exported.wav', Status.Completed, 'watch.fsErrors.exportDirNotFolder'],
     ['stopped.wav', Status.Cancelled, null],
+    ['unheard.wav', Status.Failed, 'error.diskFull'],
   ])
-  expect(readdirSync(folder).sort()).toEqual(['exported.wav', 'stopped.wav'])
+  expect(readdirSync(folder).sort()).toEqual(names)
 })
 
 test('a dozen files share the one slot with a dropped file, and each runs once', async () => {

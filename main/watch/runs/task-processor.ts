@@ -2,6 +2,7 @@ import type { Stats } from 'node:fs'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { keyOfFailure } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { computePartialHash, hasChangedSince, readFileState } from '@main/watch/intake/file-state'
@@ -9,7 +10,6 @@ import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
@@ -109,7 +109,11 @@ export class WatchTaskProcessor {
       void rerunOnceStill(taskId, filePath)
       return operation.end({ status: 'cancel', message: 'The file has changed, and is heard again once it is still' })
     }
-    if (heard.status === 'rejected') throw heard.reason
+    if (heard.status === 'rejected') {
+      // The task shows a plain sentence; what the engine said is for the log.
+      operation.addExtra({ cause: heard.reason.cause })
+      throw heard.reason
+    }
 
     throwIfStopped(signal)
     run.isStored = true
@@ -141,12 +145,11 @@ export class WatchTaskProcessor {
     const segments = await fileTranscribeAction
       .transcribe(normalizeFileEngineParamsForStorage(params), wav.path, onProgress, signal)
       .catch((error) => {
-        throw isManualStop(error) ? error : new Error(`Transcription failed: ${tryGetErrorMessage(error)}`)
+        if (isManualStop(error)) throw error
+        throw new Error(keyOfFailure(error) ?? I18nKey.error.transcribeFailed, { cause: error })
       })
     if (segments.length === 0 && wav.duration >= SHORT_AUDIO_SECONDS) {
-      throw new Error(
-        `transcription result is empty (audio duration ${wav.duration}s), may be VAD too strict or transcription execution exception`,
-      )
+      throw new Error(I18nKey.watch.fsErrors.noSpeech)
     }
     return sortSegmentsChronologically(segments)
   }

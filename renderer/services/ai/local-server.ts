@@ -8,11 +8,11 @@ import { AiServiceAbstract, type ChatCallbacks, messageOfFailure } from './provi
 
 export type ListModels = (target: AiTarget, signal: AbortSignal) => Promise<ModelChoice[]>
 
-/** The list, or the error "Timeout" after five seconds, when the request ends too. */
+/** The list, or an error after five seconds, when the request ends too. */
 async function listInTime(list: ListModels, target: AiTarget): Promise<ModelChoice[]> {
   const signal = AbortSignal.timeout(AI_LOCAL_SERVER_TIMEOUT)
   const isOver = new Promise<never>((_resolve, reject) => {
-    signal.addEventListener('abort', () => reject(new Error('Timeout')), { once: true })
+    signal.addEventListener('abort', () => reject(new Error(I18nKey.aiChat.failure.silent)), { once: true })
   })
   return Promise.race([list(target, signal), isOver])
 }

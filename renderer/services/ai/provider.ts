@@ -1,5 +1,6 @@
 import type { AiMessage } from '@shared/ai/records'
 import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
+import { I18nKey } from '@shared/i18n/keys'
 import type { AiServiceType } from '@shared/types/enums'
 import { isRecord } from '@shared/utils/is-record'
 
@@ -62,9 +63,9 @@ export abstract class AiServiceAbstract {
         onClose: () => {
           const text = answer.trim()
           if (text) resolve(text)
-          else reject(new Error('AI returned empty response'))
+          else reject(new Error(I18nKey.aiChat.failure.noText))
         },
-        onError: (message) => reject(new Error(message || 'AI chat failed')),
+        onError: (message) => reject(new Error(message || I18nKey.error.accessAIFailed)),
       }
       this.chat(messages, callbacks).catch(reject)
     })

@@ -143,7 +143,11 @@ test('a refused key and a silent server are said in words too, and the key is no
   await (await providerOf(Kind.OpenAI, { baseUrl: strict.url })).chat(ask('a'), callbacks)
   strict.stop()
   server.beforeHead = () => new Promise(() => {})
-  await (await providerOf(Kind.LlamaCpp)).chat(ask('a'), callbacks)
+  const { listModels } = (await registry()).AiServiceMapProvider[Kind.Ollama]
+  await Promise.all([
+    (await providerOf(Kind.LlamaCpp)).chat(ask('a'), callbacks),
+    expect(listModels?.({ service: Kind.Ollama, baseUrl: server.url })).rejects.toThrow(I18nKey.aiChat.failure.silent),
+  ])
   expect(heard).toEqual(['[Incorrect API key provided: ***]', `[${I18nKey.aiChat.failure.silent}]`])
   expect(server.questions()).toHaveLength(1)
 })

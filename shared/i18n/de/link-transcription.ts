@@ -210,8 +210,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       'Die Website hat zu lange gebraucht. Versuchen Sie es erneut oder erlauben Sie in den Einstellungen mehr Zeit.',
     fileTooLarge: 'Die Datei ist zu groß.',
     geoRestricted: 'Die Website bietet das in Ihrer Region nicht an, oder es ist privat.',
-    engineNotInstalled:
-      'Das Download-Programm fehlt. Installieren Sie es in den Einstellungen unter „Links transkribieren“.',
+    engineNotInstalled: 'Das Download-Programm fehlt. Installieren Sie es in den Einstellungen unter „Links“.',
     audioNotAvailable: 'Dieses Video hat keinen Ton zum Transkribieren.',
     browserSessionUnavailable: 'Die Website verlangt eine Anmeldung, und es war keine Browser-Sitzung verwendbar.',
     browserSessionCookieLocked:
@@ -252,7 +251,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     contactSupport: 'Bitten Sie den Support, diese Website aufzunehmen.',
     checkConnection: 'Prüfen Sie Ihre Internetverbindung.',
     tryAgainLater: 'Versuchen Sie es gleich noch einmal.',
-    checkProxy: 'Prüfen Sie, ob ein Proxy oder VPN stört',
+    checkProxy: 'Ein Proxy ist eingeschaltet. Prüfen Sie seine Einstellungen oder versuchen Sie es ohne ihn.',
     checkConnectionSpeed: 'Prüfen Sie, wie schnell Ihre Verbindung ist.',
     tryOffPeakHours: 'Laden Sie zu einer ruhigeren Tageszeit herunter.',
     increaseTimeout: 'Erlauben Sie in den Einstellungen mehr Zeit.',

@@ -45,6 +45,7 @@ export const transcription: Translated<'transcription'> = {
     preview: 'Vorschlag',
     provider: 'Von {{provider}}',
     nothingYet: 'Noch nichts vorgeschlagen',
+    unusable: 'Die Antwort enthielt keine brauchbaren Parameter. Bitte versuchen Sie es erneut.',
     ignoredKeys: 'Ausgelassen: {{keys}}',
     apply: 'Übernehmen',
     applied: 'Übernommen',

@@ -9,7 +9,7 @@ export const updater: Translated<'updater'> = {
   },
   updateDownloaded: {
     title: 'Das Update ist bereit',
-    message: 'Starten Sie neu, um Quillmere zu installieren',
+    message: 'Jetzt neu starten und installieren: Quillmere',
     installNextTime: 'Beim Beenden installieren',
     installNow: 'Neu starten und installieren',
   },

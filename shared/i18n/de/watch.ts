@@ -161,6 +161,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: 'Die Datei, auf die die Verknüpfung zeigt, gibt es nicht',
     fileCorrupted: 'Die Datei ist vielleicht beschädigt',
     fileWithoutSound: 'Dieses Video hat keinen Ton zum Transkribieren.',
+    noSpeech: 'In dieser Datei wurde keine Sprache gefunden.',
     fileNotFound: 'Die Datei gibt es nicht mehr',
     fileNoPermission: 'Die Datei darf nicht gelesen werden',
     fileLocked: 'Ein anderes Programm verwendet die Datei',

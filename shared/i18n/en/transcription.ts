@@ -43,6 +43,7 @@ export const transcription = {
     preview: 'Proposal',
     provider: 'By {{provider}}',
     nothingYet: 'Nothing proposed yet',
+    unusable: 'The answer held no usable parameters. Please try again.',
     ignoredKeys: 'Left out: {{keys}}',
     apply: 'Apply',
     applied: 'Applied',

@@ -204,7 +204,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadTimeout: 'El sitio tardó demasiado. Inténtalo de nuevo o permite más tiempo en los ajustes.',
     fileTooLarge: 'El archivo es demasiado grande.',
     geoRestricted: 'El sitio no lo ofrece en tu región, o es privado.',
-    engineNotInstalled: 'Falta el programa de descarga. Instálalo en los ajustes, en «Transcripción de enlaces».',
+    engineNotInstalled: 'Falta el programa de descarga. Instálalo en los ajustes, en «Enlaces».',
     audioNotAvailable: 'Este vídeo no tiene sonido que transcribir.',
     browserSessionUnavailable: 'El sitio pide iniciar sesión, y no se pudo usar ninguna sesión del navegador.',
     browserSessionCookieLocked: 'El navegador mantiene bloqueada su sesión. Ciérralo e inténtalo de nuevo.',

@@ -45,6 +45,7 @@ export const transcription: Translated<'transcription'> = {
     preview: 'Propuesta',
     provider: 'De {{provider}}',
     nothingYet: 'Aún no hay propuesta',
+    unusable: 'La respuesta no contenía parámetros utilizables. Inténtalo de nuevo.',
     ignoredKeys: 'Omitidos: {{keys}}',
     apply: 'Aplicar',
     applied: 'Aplicado',

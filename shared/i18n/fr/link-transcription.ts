@@ -205,8 +205,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadTimeout: 'Le site a pris trop de temps. Réessayez, ou accordez plus de temps dans les paramètres.',
     fileTooLarge: 'Le fichier est trop gros.',
     geoRestricted: 'Le site ne propose pas ce contenu dans votre région, ou il est privé.',
-    engineNotInstalled:
-      'Le programme de téléchargement manque. Installez-le dans les paramètres, sous « Transcription de liens ».',
+    engineNotInstalled: 'Le programme de téléchargement manque. Installez-le dans les paramètres, sous « Liens ».',
     audioNotAvailable: 'Cette vidéo n’a pas de son à transcrire.',
     browserSessionUnavailable: 'Le site demande une connexion, et aucune session de navigateur n’a pu servir.',
     browserSessionCookieLocked: 'Le navigateur garde sa session verrouillée. Fermez-le et réessayez.',

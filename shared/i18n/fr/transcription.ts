@@ -45,6 +45,7 @@ export const transcription: Translated<'transcription'> = {
     preview: 'Proposition',
     provider: 'Par {{provider}}',
     nothingYet: 'Aucune proposition pour l’instant',
+    unusable: 'La réponse ne contenait aucun paramètre utilisable. Veuillez réessayer.',
     ignoredKeys: 'Laissés de côté : {{keys}}',
     apply: 'Appliquer',
     applied: 'Appliqué',

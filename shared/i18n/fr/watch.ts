@@ -156,6 +156,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: 'Le fichier visé par le lien n’existe pas',
     fileCorrupted: 'Le fichier est peut-être endommagé',
     fileWithoutSound: 'Cette vidéo n’a pas de son à transcrire.',
+    noSpeech: 'Aucune parole n’a été trouvée dans ce fichier.',
     fileNotFound: 'Le fichier n’existe plus',
     fileNoPermission: 'Lecture du fichier refusée',
     fileLocked: 'Le fichier est utilisé par un autre programme',

@@ -45,6 +45,7 @@ export const transcription: Translated<'transcription'> = {
     preview: '提案',
     provider: '提案元：{{provider}}',
     nothingYet: '提案はまだありません',
+    unusable: '回答に使えるパラメーターがありませんでした。もう一度お試しください。',
     ignoredKeys: '除外した項目：{{keys}}',
     apply: '適用',
     applied: '適用済み',

@@ -154,6 +154,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: 'シンボリックリンク先のファイルが存在しません',
     fileCorrupted: 'ファイルが破損している可能性があります',
     fileWithoutSound: 'この動画には、文字起こしできる音声がありません。',
+    noSpeech: 'このファイルには話し声が見つかりませんでした。',
     fileNotFound: 'ファイルが存在しないか、削除されています',
     fileNoPermission: 'ファイルを読み取る権限がありません',
     fileLocked: 'ファイルはほかのアプリで使用中です',

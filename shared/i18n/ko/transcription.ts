@@ -45,6 +45,7 @@ export const transcription: Translated<'transcription'> = {
     preview: '제안',
     provider: '제공: {{provider}}',
     nothingYet: '아직 제안이 없습니다',
+    unusable: '답변에 쓸 수 있는 설정값이 없습니다. 다시 시도해 주세요.',
     ignoredKeys: '제외됨: {{keys}}',
     apply: '적용',
     applied: '적용됨',

@@ -45,6 +45,7 @@ export const transcription: Translated<'transcription'> = {
     preview: 'Предложение',
     provider: 'Сервис: {{provider}}',
     nothingYet: 'Предложений пока нет',
+    unusable: 'В ответе не было пригодных параметров. Повторите попытку.',
     ignoredKeys: 'Пропущено: {{keys}}',
     apply: 'Применить',
     applied: 'Применено',

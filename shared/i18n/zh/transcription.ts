@@ -44,6 +44,7 @@ export const transcription: Translated<'transcription'> = {
     preview: '建议',
     provider: '来自 {{provider}}',
     nothingYet: '暂无建议',
+    unusable: '回答中没有可用的参数，请重试。',
     ignoredKeys: '已忽略：{{keys}}',
     apply: '应用',
     applied: '已应用',

@@ -143,6 +143,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: '符号链接的目标文件不存在',
     fileCorrupted: '文件可能已损坏',
     fileWithoutSound: '此视频没有可转录的声音。',
+    noSpeech: '在此文件中未检测到人声。',
     fileNotFound: '文件不存在或已被删除',
     fileNoPermission: '无权读取文件',
     fileLocked: '文件正被其他应用使用',

@@ -106,7 +106,7 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
       contentTestId="link-plans-dialog"
       bodyClassName="flex h-[60vh] overflow-hidden border-t p-0"
     >
-      <section className="flex w-80 shrink-0 flex-col gap-2 border-r p-3">
+      <section className="flex w-90 shrink-0 flex-col gap-2 border-r p-3">
         <header className="flex h-7 items-center gap-1">
           <h3 className="mr-auto font-medium text-sm">
             {t(TEXTS.title)}{' '}
@@ -122,7 +122,12 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
                 label={I18nKey.global.actions.selectAll}
                 onClick={choices.selectAll}
               />
-              <QmButton variant="ghost" size="compact-xs" label={I18nKey.common.clear} onClick={choices.selectNone} />
+              <QmButton
+                variant="ghost"
+                size="compact-xs"
+                label={I18nKey.watch.clearSelection}
+                onClick={choices.selectNone}
+              />
             </>
           )}
         </header>

@@ -25,7 +25,7 @@ test.each([
 test('a proposal is found in fences and between words, and changes only what it names', () => {
   expect(extractAssistantJsonPayload('```json\n{"patch": {}}\n```')).toEqual({ patch: {} })
   expect(extractAssistantJsonPayload('Here: {"threads": 2} Good luck!')).toEqual({ threads: 2 })
-  expect(() => extractAssistantJsonPayload('No idea')).toThrow()
+  expect(extractAssistantJsonPayload('No idea {yet}')).toBeUndefined()
   const values = { threads: 1, strategy: { type: 'Greedy', bestOf: 5 } }
   expect(withPatch(values, { strategy: { bestOf: 2 } })).toEqual({
     threads: 1,

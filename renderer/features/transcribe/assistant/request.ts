@@ -1,6 +1,7 @@
 import { AiServiceProvider } from '@renderer/services/ai/registry'
 import { useDeviceStore } from '@renderer/store/devices.store'
 import { answerText } from '@shared/ai/reasoning'
+import { I18nKey } from '@shared/i18n/keys'
 import { isRecord } from '@shared/utils/is-record'
 import i18next from 'i18next'
 import { type AssistantMode, describeRules, normalizePatch, type ParamPatch, rulesOf } from './patch-rules'
@@ -78,25 +79,29 @@ export function buildRequest(input: AssistantInput): string {
   ].join('\n\n')
 }
 
-/** Models wrap their JSON in fences and explanations, however clearly they are asked not to. */
+/**
+ * Models wrap their JSON in fences and explanations, however clearly they are asked not to. Undefined when the reply
+ * holds none.
+ */
 export function extractAssistantJsonPayload(reply: string): unknown {
   const text = reply
     .trim()
     .replace(/^```(?:json)?\s*/i, '')
     .replace(/\s*```$/, '')
     .trim()
-  try {
-    return JSON.parse(text)
-  } catch (error) {
-    const [start, end] = [text.indexOf('{'), text.lastIndexOf('}')]
-    if (start < 0 || end < start) throw error
-    return JSON.parse(text.slice(start, end + 1))
+  for (const candidate of [text, text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1)]) {
+    try {
+      return JSON.parse(candidate)
+    } catch {
+      // There are words around it, or it is no JSON at all.
+    }
   }
+  return undefined
 }
 
 export async function askAssistant(input: AssistantInput): Promise<AssistantResult> {
   const { provider } = AiServiceProvider.shared
-  if (!provider) throw new Error('AI provider unavailable')
+  if (!provider) throw new Error(I18nKey.error.accessAIFailed)
   const reply = await provider.simpleChat([
     { role: 'user', content: INSTRUCTIONS },
     { role: 'user', content: buildRequest(input) },
@@ -105,7 +110,7 @@ export async function askAssistant(input: AssistantInput): Promise<AssistantResu
   const isWrapped = isRecord(payload) && 'patch' in payload
   const proposal = isWrapped ? payload.patch : payload
   const { patch, droppedKeys } = normalizePatch(rulesOf(input.mode, input.maxThreads), proposal)
-  if (Object.keys(patch).length === 0) throw new Error('AI patch is empty')
+  if (Object.keys(patch).length === 0) throw new Error(I18nKey.transcription.assistant.unusable)
   const reason = isWrapped && typeof payload.reason === 'string' ? payload.reason.trim() : undefined
   return { patch, droppedKeys, reason, providerName: provider.getServiceName() }
 }

@@ -184,6 +184,7 @@ test('a draft is dropped only when the user agrees, can be undone, and remembers
 
 test("the assistant's proposal reaches the draft once it is applied, and can be undone", async () => {
   const simpleChat = vi.fn(async () => '{"patch": {"maxContext": 9}, "reason": "Lines repeat"}')
+  simpleChat.mockResolvedValueOnce('No idea')
   const getServiceName = () => 'Mine'
   AiServiceProvider.shared.provider = { simpleChat, getServiceName } as unknown as AiServiceAbstract
   await open()
@@ -192,6 +193,8 @@ test("the assistant's proposal reaches the draft once it is applied, and can be 
   await pick('Scene', /^Custom/)
   await press('Ask the assistant', tuning())
   await user.type(await tuning().findByPlaceholderText(/^For example/), 'An echo')
+  await press('Propose parameters', tuning())
+  await tuning().findByText(/^The answer held no usable parameters/)
   await press('Propose parameters', tuning())
   await tuning().findByText('Lines repeat')
   expect(slider('Context (tokens)')[0]).not.toHaveProperty('value', '9')
