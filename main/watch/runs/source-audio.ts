@@ -6,6 +6,7 @@ import { CONFIG } from '@main/core/config'
 import { isNoteFile } from '@main/core/database/library-paths'
 import { pathExists } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
+import { keyOfFailure } from '@main/engines/failure-key'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
@@ -38,7 +39,7 @@ export async function prepareSourceAudio(
     if (isManualStop(wav.reason)) throw wav.reason
     // What the converter says about a damaged file helps nobody but its makers; it stands in the log.
     if (WITHOUT_SOUND.test(String(wav.reason))) throw new Error(I18nKey.watch.fsErrors.fileWithoutSound)
-    throw new Error(duration > 0 ? `Failed to convert audio file: ${wav.reason}` : I18nKey.watch.fsErrors.fileCorrupted)
+    throw new Error(keyOfFailure(wav.reason) ?? I18nKey.watch.fsErrors.fileCorrupted, { cause: wav.reason })
   }
   const { path, isOriginal } = wav.value
   if (!isOriginal) await utimes(copy, new Date(), source.mtime)
