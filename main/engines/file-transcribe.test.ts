@@ -71,6 +71,11 @@ test.each([
 })
 
 test('a failed preparation, or a path that is not the page’s, fails the request and sends no end', async () => {
+  const voice = { ...derived('voice'), cleanup: vi.fn() }
+  vi.mocked(ffmpegAction.prepareVocalSeparation).mockResolvedValueOnce(voice)
+  vi.mocked(ffmpegAction.prepareFileTranscribeAudio).mockRejectedValueOnce(new Error('No noise model'))
+  await expect(start()).rejects.toThrow('No noise model')
+  expect(voice.cleanup).toHaveBeenCalledOnce()
   vi.mocked(ffmpegAction.prepareVocalSeparation).mockRejectedValue(new Error('No space left'))
   await expect(start()).rejects.toThrow('No space left')
   await expect(start('/etc/passwd')).rejects.toThrow('pathNotAllowed')

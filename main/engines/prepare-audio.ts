@@ -20,11 +20,13 @@ export async function prepareAudio(
     })
   }
   if (denoiseLevel !== 'off') onStage?.(TranscriptionStage.AudioPreprocessing)
-  const audio = await ffmpegAction.prepareFileTranscribeAudio({
-    inputPath: voice?.path ?? audioPath,
-    denoiseLevel,
-    signal,
-  })
+  const inputPath = voice?.path ?? audioPath
+  const audio = await ffmpegAction
+    .prepareFileTranscribeAudio({ inputPath, denoiseLevel, signal })
+    .catch(async (error) => {
+      await voice?.cleanup()
+      throw error
+    })
   return {
     path: audio.path,
     isOriginal: audio.isOriginal && (voice?.isOriginal ?? true),
