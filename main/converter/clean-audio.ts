@@ -8,7 +8,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { resolveFileAudioDenoiseLevel } from '@shared/constants/transcribe/scenes'
 import { audioCacheManager } from './cache/audio-cache-manager'
 import { getDerivedAudioCachePath, type TransientSuffix } from './cache/derived-audio'
-import { type PreparedAudio, sharedAudio } from './engine-wav'
+import { originalAudio, type PreparedAudio } from './engine-wav'
 import { mediaInput } from './media-input'
 import { FFMPEG_IGNORE_LOG, VOCAL_SEPARATION_FFMPEG, WHISPER_TRANSCRIBE_FFMPEG } from './presets'
 import { execFfmpeg } from './run-ffmpeg'
@@ -49,7 +49,7 @@ export async function convertToDenoisedWav(inputPath: string, outputPath: string
 export async function prepareFileTranscribeAudio(request: Source & { denoiseLevel: unknown }): Promise<PreparedAudio> {
   const { inputPath, denoiseLevel, signal } = request
   const mix = resolveFileAudioDenoiseMix(denoiseLevel)
-  if (mix === undefined) return sharedAudio(inputPath, true)
+  if (mix === undefined) return originalAudio(inputPath)
   const outputPath = await getDerivedAudioCachePath(inputPath, { fileAudioDenoise: denoiseLevel })
   const record = { event: 'ffmpeg.file-transcribe-audio-cache', context: { inputPath, outputPath, denoiseLevel } }
   if (await pathExists(outputPath)) {
@@ -94,13 +94,13 @@ async function buildDerived(
   derivedPath: string,
   build: (temporary: (suffix: TransientSuffix) => string) => Promise<string>,
 ): Promise<void> {
-  const temporaries: string[] = []
+  const temporaries = new Map<string, () => void>()
   await mkdir(dirname(derivedPath), { recursive: true })
   try {
     const result = await build((suffix) => {
       const path = derivedPath.replace(/\.wav$/i, `.${randomUUID()}${suffix}`)
-      temporaries.push(path)
-      audioCacheManager.filesInUse.add(path)
+      // A long separation reads its input without writing to it, so that it looks abandoned.
+      temporaries.set(path, audioCacheManager.hold(path))
       return path
     })
     await rename(result, derivedPath).catch(async (error) => {
@@ -108,13 +108,15 @@ async function buildDerived(
       if (!(await pathExists(derivedPath))) throw error
     })
   } finally {
-    await Promise.allSettled(temporaries.map((path) => rm(path, { force: true })))
-    for (const path of temporaries) audioCacheManager.filesInUse.delete(path)
+    await Promise.allSettled([...temporaries.keys()].map((path) => rm(path, { force: true })))
+    for (const letGo of temporaries.values()) letGo()
   }
 }
 
+/** An engine may open the file more than once, so it stays in the cache until the caller cleans up. */
 async function handOut(derivedPath: string): Promise<PreparedAudio> {
+  const letGo = audioCacheManager.hold(derivedPath)
   await audioCacheManager.touchDerivedCache(derivedPath)
   audioCacheManager.scheduleMaintenance()
-  return sharedAudio(derivedPath, false)
+  return { path: derivedPath, isOriginal: false, cleanup: async () => letGo() }
 }

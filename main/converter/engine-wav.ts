@@ -20,13 +20,12 @@ export interface ReadyWav {
 }
 
 export interface PreparedAudio extends ReadyWav {
-  /** Removes what was made for this one caller. It never fails. */
+  /** Removes what was made for this one caller, and lets go of what a cache keeps. It never fails. */
   cleanup(): Promise<void>
 }
 
-/** For the input itself, and for files that belong to a cache. */
-export function sharedAudio(path: string, isOriginal: boolean): PreparedAudio {
-  return { path, isOriginal, cleanup: async () => {} }
+export function originalAudio(path: string): PreparedAudio {
+  return { path, isOriginal: true, cleanup: async () => {} }
 }
 
 const outputLock = new KeyedLock()
@@ -87,7 +86,7 @@ export async function convertToWavWithName(
 }
 
 export async function prepareSpeakerDiarizationAudio(inputPath: string, signal?: AbortSignal): Promise<PreparedAudio> {
-  if (await isSpeakerDiarizationCompatibleFormat(inputPath)) return sharedAudio(inputPath, true)
+  if (await isSpeakerDiarizationCompatibleFormat(inputPath)) return originalAudio(inputPath)
   const path = join(CONFIG.dirs.cacheDir, `speaker-diarization-${randomUUID()}.wav`)
   await convertToSpeakerDiarizationWav(inputPath, path, signal)
   return { path, isOriginal: false, cleanup: () => rm(path, { force: true }).catch(() => {}) }

@@ -1,4 +1,15 @@
-import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { basename, join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import { CONFIG } from '@main/core/config'
@@ -7,6 +18,7 @@ import { execa } from 'execa'
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { ffmpeg } from '../../tests/support/librivox'
 import { installFfmpeg } from '../../tests/support/runtime'
+import { audioCacheManager } from './cache/audio-cache-manager'
 import { getDerivedAudioCacheDir } from './cache/derived-audio'
 import { ffmpegAction as converter, ffmpegForPages } from './ffmpeg.action'
 import { describeFile } from './run-ffmpeg'
@@ -221,6 +233,20 @@ describe('cleaned audio', () => {
     expect(results.map(({ isOriginal }) => isOriginal)).toEqual([true, false, false])
     expect(light).toBeLessThan(off * 0.9)
     expect(strong).toBeLessThan(light * 0.5)
+  })
+
+  test('stays in the cache until every run that was given it has cleaned up', async () => {
+    const runs = [await denoise(file('noise.wav'), 'light'), await denoise(file('noise.wav'), 'light')]
+    const path = runs[0]?.path ?? ''
+    utimesSync(path, 1, 1)
+    const stays: boolean[] = []
+    for (const { cleanup } of runs) {
+      await audioCacheManager.maintainNow()
+      stays.push(existsSync(path))
+      await cleanup()
+    }
+    await audioCacheManager.maintainNow()
+    expect([...stays, existsSync(path)]).toEqual([true, true, false])
   })
 
   test('separation and the noise reduction after it are made once, and a failure leaves nothing', async () => {

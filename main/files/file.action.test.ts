@@ -8,11 +8,13 @@ import { configStore } from '@main/core/config-store'
 import { pathAccess } from '@main/core/path-access'
 import { dialog, windows } from '@platform/testing'
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { checkedCopy } from '../models/folder/checked-copy'
 import { readModelLock } from '../models/folder/lock-file'
 import { modelUse } from '../models/model-use'
 import { fileAction } from './file.action'
 
 vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('../models/folder/checked-copy', { spy: true })
 
 const models = CONFIG.dirs.modelLocation
 const TRANSDUCER = ['encoder.int8.onnx', 'decoder.onnx', 'joiner.int8.onnx', 'tokens.txt']
@@ -156,6 +158,23 @@ describe('the model folder', () => {
       { modelId: 'Base', sourceKind: 'official', sourceUrl: expect.stringMatching(/ggml-base\.bin$/) },
       { modelId: 'Tiny' },
     ])
+  })
+
+  test('no import and move of the folder overlap, and a full disk is named in words', async () => {
+    await fill(picked, 'base.bin', 'small.bin')
+    await fill(models, 'tiny.bin')
+    const importing = (name: string) => fileAction.importWhisperModel(join(picked, name), models)
+    const expectRefusedMove = () =>
+      expect(fileAction.moveFolderFilesToNewLocation(models, join(picked, 'new'))).rejects.toThrow('modelPathInUse')
+
+    vi.mocked(checkedCopy).mockImplementationOnce(async () => void (await importing('base.bin')))
+    await expectRefusedMove()
+    vi.mocked(checkedCopy).mockImplementationOnce(async () => {
+      await expectRefusedMove()
+      throw Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' })
+    })
+    expect(await importing('small.bin')).toEqual({ type: 'error', message: 'error.diskFull' })
+    expect(await readdir(models)).toEqual(['base.bin', 'manifest.lock.json', 'tiny.bin'])
   })
 
   test('a model is deleted by its id, whole, and not while it is in use', async () => {

@@ -103,6 +103,19 @@ describe('init', () => {
   })
 })
 
+test('the models are found where a move has taken them since the page was loaded', async () => {
+  const { state, actions, bridge } = await loadStore(
+    { modelSaveLocation: '/old' },
+    { 'app.getModelSaveLocation': () => '/new', 'file.readModelFolder': () => ({}) },
+  )
+  await actions.reloadDownloadedModels()
+  expect(state().modelSaveLocation).toBe('/new')
+  expect([bridge.callsTo('file.readModelFolder'), bridge.callsTo('translation.initModelPath')]).toEqual([
+    [['/new']],
+    [['/new']],
+  ])
+})
+
 test('a folder is stored only when the main process has accepted it', async () => {
   const { state, actions, bridge } = await loadStore(undefined, {
     'app.syncRuntimeConfig': refuseForeign,

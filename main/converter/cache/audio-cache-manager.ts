@@ -35,8 +35,8 @@ type Options = ReturnType<typeof defaultOptions>
 
 /** Keeps the cache of denoised and separated audio small, and sweeps up after conversions that broke off. */
 export class AudioCacheManager {
-  /** Temporary files of builds in progress. A long separation reads its input without writing to it. */
-  readonly filesInUse = new Set<string>()
+  /** One for each build or run that needs a file. Several may need the same one. */
+  private readonly holds = new Set<{ path: string }>()
   private readonly options: Options
   private maintenanceTimer: NodeJS.Timeout | undefined
   private maintenancePromise: Promise<void> | undefined
@@ -44,6 +44,13 @@ export class AudioCacheManager {
 
   constructor(options: Partial<Options> = {}) {
     this.options = { ...defaultOptions(), ...options }
+  }
+
+  /** Keeps maintenance from removing the file. Answers the function that lets it go. */
+  hold(path: string): () => void {
+    const hold = { path }
+    this.holds.add(hold)
+    return () => void this.holds.delete(hold)
   }
 
   /** Marks a derived file as just used: file systems often do not record reads. */
@@ -84,6 +91,10 @@ export class AudioCacheManager {
     return this.maintenancePromise
   }
 
+  private isInUse(path: string): boolean {
+    return [...this.holds].some((hold) => hold.path === path)
+  }
+
   private isManagedDerivedCachePath(path: string): boolean {
     return isInside(this.options.derivedCacheDir, path) && isDerivedCacheFileName(basename(path))
   }
@@ -111,7 +122,7 @@ export class AudioCacheManager {
     const removed: string[] = []
     for (const folder of folders) {
       for (const { path, status } of await listTransientArtifactFiles(folder)) {
-        if (status.mtimeMs <= staleSince && !this.filesInUse.has(path) && (await removeFile(path))) removed.push(path)
+        if (status.mtimeMs <= staleSince && !this.isInUse(path) && (await removeFile(path))) removed.push(path)
       }
     }
     return removed
@@ -126,8 +137,9 @@ export class AudioCacheManager {
     let total = files.reduce((sum, file) => sum + file.status.size, 0)
     const removed: string[] = []
     for (const { path, status } of files) {
+      if (this.isInUse(path)) continue
       const idleMs = now - resolveLastAccessMs(status)
-      // Five hours of sound exceed the limit by themselves, and an engine may be about to open that file.
+      // Five hours of sound exceed the limit by themselves, and the next run may want them again.
       const isTooMuch = total > maxDerivedBytes && (status.size <= maxDerivedBytes || idleMs >= tempArtifactMaxAgeMs)
       if ((idleMs >= maxDerivedIdleMs || isTooMuch) && (await removeFile(path))) {
         total -= status.size

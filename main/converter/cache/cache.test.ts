@@ -91,7 +91,7 @@ describe('derived audio', () => {
     const { cacheDir, manager } = newCache()
     const old = (name: string) => put(join(cacheDir, 'derived', name), 1, 20 * DAY)
     await manager.touchDerivedCache(old('used.wav'))
-    manager.filesInUse.add(old('busy.input.wav'))
+    manager.hold(old('busy.input.wav'))
     old('idle.wav')
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     manager.scheduleMaintenance()

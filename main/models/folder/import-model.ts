@@ -4,13 +4,14 @@ import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { realLocation } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import type { ModelSource } from '@shared/models/locations'
 import type { ModelManifestEntry } from '@shared/models/manifest'
 import { WhisperFileNameMapToModel, WhisperModelData } from '@shared/models/whisper-models'
 import type { WhisperModel } from '@shared/types/enums'
 import type { ActionResult } from '@shared/types/ipc'
 import { whisperModelManifestService } from '../manifests/manifest-service'
+import { modelUse } from '../model-use'
 import { checkedCopy } from './checked-copy'
 import { lockItemOf, updateModelLockItem } from './lock-file'
 
@@ -55,18 +56,19 @@ export async function importWhisperModel(sourcePath: string, folder: string): Pr
     if (await pathExists(target)) return { type: 'error', message: texts.alreadyThere }
 
     const isMove = realLocation(dirname(sourcePath)) !== realLocation(folder)
-    await checkedCopy(sourcePath, target, { mayShareBytes: isMove })
-    await updateModelLockItem(folder, lockItemOf(model, source))
-    if (isMove) {
+    await modelUse.during(model, async () => {
+      await checkedCopy(sourcePath, target, { mayShareBytes: isMove })
+      await updateModelLockItem(folder, lockItemOf(model, source))
+      if (!isMove) return
       // The model has arrived, also when its source lies on a disk that cannot be written.
       await rm(sourcePath).catch((error) =>
         OBS_LOGGER.warn({ ...log, message: 'The imported file stays where it was', extra: { error: String(error) } }),
       )
-    }
+    })
     return { type: 'success', value: { success: true, model, appFileName, message: texts.done } }
   } catch (thrown) {
     const error = tryGetErrorMessage(thrown)
     OBS_LOGGER.error({ ...log, message: 'Failed to import Whisper model', extra: { error, sourcePath, folder } })
-    return { type: 'error', message: error }
+    return { type: 'error', message: isDiskFull(thrown) ? I18nKey.error.diskFull : error }
   }
 }

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { isInside, pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { realLocation } from '@main/core/real-location'
+import { I18nKey } from '@shared/i18n/keys'
 import { validateModelMoveDestination } from '@shared/models/move-destination'
 import { ONNX_FOLDER_NAME } from '@shared/translation/opus-mt'
 import { modelUse } from '../model-use'
@@ -48,7 +49,9 @@ export function moveFolderFilesToNewLocation(
         await copyEntry(join(from, name), join(to, name), from)
         moved.push(name)
       }
-      // Copying to another disk takes minutes, in which a run may have begun.
+      // Copying to another disk takes minutes, in which a model may have arrived here or a run begun.
+      const isNew = (name: string) => OUR_ENTRIES.has(name) && !entries.includes(name)
+      if ((await readdir(from)).some(isNew)) throw new Error(I18nKey.warning.modelPathInUse)
       modelUse.assertIdle()
       onArrived()
       for (const name of moved) await rm(join(from, name), { recursive: true })

@@ -18,13 +18,15 @@ export function folderActions({ get, set }: ConfigAccess) {
     /** The main process changes the folder itself when it moves the models, and a page's own record may come too late. */
     async followModelSaveLocation(): Promise<void> {
       const modelSaveLocation = await ipcAction.app.getModelSaveLocation()
-      if (modelSaveLocation) set({ modelSaveLocation })
+      if (!modelSaveLocation || modelSaveLocation === get().modelSaveLocation) return
+      set({ modelSaveLocation })
+      // The translation models have a folder of their own in it.
+      await ipcAction.translation.initModelPath(modelSaveLocation)
     },
 
     async setModelSaveLocation(modelSaveLocation: string): Promise<void> {
       await ipcAction.app.syncRuntimeConfig({ modelSaveLocation })
       set({ modelSaveLocation })
-      // The translation models have a folder of their own in it.
       await ipcAction.translation.initModelPath(modelSaveLocation)
     },
 

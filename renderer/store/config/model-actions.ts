@@ -10,9 +10,13 @@ import { isWhisperModel } from '@shared/models/whisper-models'
 import type { WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import type { AsrFileAdvances } from '@shared/types/whisper'
 import { type ConfigAccess, normalizeConcurrentLimit, sceneFields } from './config-data'
+import { folderActions } from './folder-actions'
 
 /** The settings of transcription: models, language, scene and how much runs at once. */
-export function modelActions({ get, set }: ConfigAccess) {
+export function modelActions(access: ConfigAccess) {
+  const { get, set } = access
+  const { followModelSaveLocation } = folderActions(access)
+
   return {
     /** A model that knows only one language brings that language along. */
     setWhisperModel: (model: WhisperModel) => set(handleWhisperModel(model)),
@@ -40,6 +44,8 @@ export function modelActions({ get, set }: ConfigAccess) {
     },
 
     async reloadDownloadedModels(folder?: string) {
+      // A move of the models outlives the page that began it. Without an answer the last known folder serves.
+      if (!folder) await followModelSaveLocation().catch(() => {})
       const inventory = await ipcAction.file.readModelFolder(folder || get().modelSaveLocation)
       set({
         downloadedModels: inventory.models,
