@@ -161,7 +161,7 @@ test('a card that the runner cannot use, a killed runner and a lost page; one en
   await press('Start')
   await runnerStarts()
   process.kill(enginesOf(app)[0]!.pid, 'SIGKILL')
-  await expect.poll(() => alert.innerText()).toMatch(/Benchmark execution failed/)
+  await expect.poll(() => alert.innerText()).toMatch(/Transcribe failed/)
   await press('Retest')
   await press('Start')
   await runnerStarts()

@@ -1,6 +1,7 @@
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { pathExists } from '@main/core/files'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { keyOfFailure } from '@main/engines/failure-key'
 import { mlEngineTranscribeAction } from '@main/engines/ml-engine/ml-engine-transcribe.action'
 import { getModelDir } from '@main/engines/ml-engine/runtime'
 import { computeWER } from '@shared/asr/word-errors'
@@ -36,7 +37,8 @@ export async function runMlEngineBenchmark(
       handler: (operation) => probe(operation, model ?? PERFORMANCE_BENCHMARK_MODELS.mlEngine, signal),
     })
   } catch (error) {
-    return { ok: false, error: tryGetErrorMessage(error) || 'ML engine benchmark execution failed' }
+    const message = tryGetErrorMessage(error) || 'ML engine benchmark execution failed'
+    return { ok: false, error: keyOfFailure(error) ?? message }
   }
 }
 

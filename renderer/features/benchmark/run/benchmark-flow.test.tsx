@@ -105,8 +105,8 @@ test('goes on without the second engine, whether its model cannot be had or does
   await start()
   expect(stages()[1]).toBe('skipped')
   await act(async () => answerWhisper({ ok: true, result: whisperRun() }))
-  await act(async () => answerMlEngine({ ok: false, error: 'It does not load' }))
-  expect(flow()).toMatchObject({ step: 'result', notice: expect.stringContaining('It does not load') })
+  await act(async () => answerMlEngine({ ok: false, error: 'error.invalidModel' }))
+  expect(flow()).toMatchObject({ step: 'result', notice: expect.stringContaining('model file may have issues') })
 })
 
 test('a refused whisper model or a failed run ends in its own words, and the earlier report stays', async () => {
@@ -125,7 +125,11 @@ test('a refused whisper model or a failed run ends in its own words, and the ear
   expect(flow()).toMatchObject({ step: 'result', error: undefined })
   await start()
   await act(async () => answerWhisper({ ok: false, error: 'Benchmark timed out' }))
-  expect([flow().error, stages()[2], latestReport()]).toEqual(['Benchmark timed out', 'error', earlier])
+  expect([flow().error, stages()[2], latestReport()]).toEqual([
+    'Transcribe failed, please try again later',
+    'error',
+    earlier,
+  ])
 
   center.bridge.answers['performance.getAssetsInfo'] = () => ({ ...testAssets, isHashValid: false })
   await act(async () => flow().retryInit())

@@ -13,12 +13,13 @@ import {
   PERFORMANCE_BENCHMARK_MODELS,
   type WhisperRunResult,
 } from '@shared/benchmark/runs'
+import { extractI18nKeyFromMessage } from '@shared/i18n/key-in-message'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { SystemInfo } from '@shared/types/system-info'
 import { buildBenchmarkExecutionPlan, resolvePrimaryWhisperRun } from '../advice/whisper-runs'
 import { buildBenchmarkReport } from './build-report'
-import { fetchMlEngineModel, fetchWhisperModel, findMissingModels } from './prepare-models'
+import { fetchMlEngineModel, fetchWhisperModel, findMissingModels, readSkipReason } from './prepare-models'
 import { getRun, setRun } from './run-state'
 
 const { copy, runningStages, states } = I18nKey.performanceBenchmark
@@ -64,8 +65,8 @@ export function assetFault({ exists, isHashValid }: BenchmarkAssetsInfo): string
   return isHashValid ? undefined : t(copy.assetsHashRetry)
 }
 
-/** The first paragraph says what happened; the technical details follow it. */
-const firstParagraph = (text: string) => text.split('\n')[0] ?? ''
+/** What an engine says of itself stands in the log. */
+const reasonOf = (error: string) => extractI18nKeyFromMessage(error) ?? I18nKey.error.transcribeFailed
 
 /** One benchmark, from the check of its recording to the stored report. */
 class BenchmarkRun {
@@ -89,7 +90,8 @@ class BenchmarkRun {
       if (typeof probe === 'string') mlEngineSkipReason = probe
       else mlEngineProbe = probe
     }
-    if (mlEngineSkipReason) setStage('sherpa_file_test', { status: 'skipped', detail: mlEngineSkipReason })
+    if (mlEngineSkipReason)
+      setStage('sherpa_file_test', { status: 'skipped', detail: readSkipReason(mlEngineSkipReason) })
 
     beginStage('generate_recommendation', runningStages.generateRecommendation)
     const report = buildBenchmarkReport({ ...this.input, assets, whisperRuns, mlEngineProbe, mlEngineSkipReason })
@@ -140,7 +142,7 @@ class BenchmarkRun {
       this.goOn()
     }
     setStage('prepare_models', { status: 'done' })
-    return skipReason && firstParagraph(skipReason)
+    return skipReason
   }
 
   private async measureWhisper(plan: BenchmarkPlanStep[]): Promise<WhisperRunResult[]> {
@@ -158,7 +160,7 @@ class BenchmarkRun {
         const { error } = answer
         OBS_LOGGER.warn({ event: `${event}.fail`, message: 'A whisper run has failed', context, extra: { error } })
         if (error === BENCHMARK_CANCELLED) throw new Stopped()
-        throw new StageFailure(error)
+        throw new StageFailure(reasonOf(error))
       }
       const { actualProvider, tier, totalElapsedMs, totalRtf, wer, resourceSamples } = answer.result
       OBS_LOGGER.info({
@@ -192,7 +194,7 @@ class BenchmarkRun {
       extra: { error },
     })
     if (error === BENCHMARK_CANCELLED) throw new Stopped()
-    return firstParagraph(t(error))
+    return reasonOf(error)
   }
 }
 

@@ -37,23 +37,23 @@ export async function findMissingModels(): Promise<{ needsWhisper: boolean; need
   return { needsWhisper: !has(models, whisper), needsMlEngine: !has(sherpaOnnxModels, mlEngine) }
 }
 
-/** Why the model could not be had, in the user's words; nothing when it is there, or when the run was stopped. */
+/** Why the model could not be had, mostly a translation key; nothing when it is there, or when the run was stopped. */
 async function fetchModel(
   tag: string,
   request: () => Promise<void>,
   isPresent: () => Promise<boolean>,
-  timeoutText: string,
+  timeoutKey: string,
   signal: AbortSignal,
 ): Promise<string | undefined> {
   if (!isDownloadRunning(tag) && !isDownloadWaiting(tag)) {
     const asked = request()
     queued.set(tag, asked)
     const fault = await asked.then(() => undefined, tryGetErrorMessage)
-    if (fault) return t(fault)
+    if (fault) return fault
   }
   const arrival: ModelArrival = await waitForModelReady(tag, isPresent, signal)
-  if (arrival.outcome === 'failed') return t(arrival.reason)
-  return arrival.outcome === 'timeout' ? timeoutText : undefined
+  if (arrival.outcome === 'failed') return arrival.reason
+  return arrival.outcome === 'timeout' ? timeoutKey : undefined
 }
 
 export const fetchWhisperModel = (signal: AbortSignal): Promise<string | undefined> =>
@@ -64,12 +64,11 @@ export const fetchWhisperModel = (signal: AbortSignal): Promise<string | undefin
       await downloadWhisperModel(latestWhisperRow(whisper, manifest.models))
     },
     async () => !(await findMissingModels()).needsWhisper,
-    t(copy.tinyDownloadTimeout),
+    copy.tinyDownloadTimeout,
     signal,
   )
 
 export async function fetchMlEngineModel(signal: AbortSignal): Promise<string | undefined> {
-  const modelName = t(BENCHMARK_MODEL_ROWS.mlEngine.title)
   const fault = await fetchModel(
     mlEngine,
     async () => {
@@ -77,10 +76,16 @@ export async function fetchMlEngineModel(signal: AbortSignal): Promise<string | 
       await downloadSherpaModel(latestStreamingRow(mlEngine, manifest.models))
     },
     async () => !(await findMissingModels()).needsMlEngine,
-    t(copy.realtimeDownloadTimeout, { modelName }),
+    copy.realtimeDownloadTimeout,
     signal,
   )
   // The run goes on without it, and a download that comes back to life would spoil the figures.
   if (fault && queued.has(mlEngine)) await cancelDownloads([mlEngine])
   return fault
+}
+
+/** A report keeps the reason itself, so that it can be read in any language. Technical details follow its first paragraph. */
+export function readSkipReason(reason: string, translate: typeof t = t): string {
+  const text = translate(reason, { modelName: translate(BENCHMARK_MODEL_ROWS.mlEngine.title) })
+  return text.split('\n')[0] ?? ''
 }

@@ -31,7 +31,7 @@ import {
   startBenchmark,
   stopBenchmark,
 } from './operations'
-import { BENCHMARK_MODEL_ROWS } from './prepare-models'
+import { BENCHMARK_MODEL_ROWS, readSkipReason } from './prepare-models'
 import { getRun, setRun } from './run-state'
 
 export type BenchmarkFlow = ReturnType<typeof usePerformanceBenchmarkFlow>
@@ -93,7 +93,7 @@ export function usePerformanceBenchmarkFlow({ enabled }: { enabled: boolean }) {
     /** That the second engine was not measured, and why. */
     notice:
       step === 'result' && skipReason
-        ? t(I18nKey.performanceBenchmark.copy.realtimeSkipped, { reason: skipReason })
+        ? t(I18nKey.performanceBenchmark.copy.realtimeSkipped, { reason: readSkipReason(skipReason, t) })
         : undefined,
     whisperView,
     fileResultView: whisperView,
