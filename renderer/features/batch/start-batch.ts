@@ -41,11 +41,14 @@ async function queueFile(file: BatchTranscribeFile, spaceId: number) {
 
 /** One after the other, so that they wait in the list's order. Answers how many were queued. */
 async function queueFiles(files: BatchTranscribeFile[], set: SetBatch): Promise<number> {
-  const spaceId = useSpaceStore.getState().actions.getCurrentSpaceId()
+  const { getCurrentSpaceId, getDefaultSpace } = useSpaceStore.getState().actions
+  const chosenId = getCurrentSpaceId()
+  // Long files take minutes, in which the user may delete the space. What it held goes to the default one.
+  const isThere = () => useSpaceStore.getState().spaces.some(({ id }) => id === chosenId)
   const outcomes: Awaited<ReturnType<typeof queueFile>>[] = []
   for (const file of files) {
     set({ startProgress: { number: outcomes.length + 1, total: files.length } })
-    outcomes.push(await queueFile(file, spaceId))
+    outcomes.push(await queueFile(file, isThere() ? chosenId : (getDefaultSpace()?.id ?? chosenId)))
   }
   if (outcomes.includes('busy')) sendWarning(I18nKey.error.taskAlreadyRunning)
   const refused = files.filter((_, index) => outcomes[index] !== 'queued')

@@ -105,6 +105,7 @@ describe('the queue', () => {
     expect(mayQuit()).toBe(false)
     await emit(Channel.WhisperRunError, { runId: 1, isManualStop: true })
     expect([stores(), queue(), mayQuit()]).toEqual([[[1, [word(0, 'a')], true, undefined]], IDLE, true])
+    expect(bridge.callsTo('runHistory.cancelWaiting')).toEqual([[2]])
   })
 
   test('wakes when another source gives its slot back', async () => {

@@ -1,4 +1,5 @@
 import { ipcAction } from '@renderer/ipc/action'
+import { ipcDB } from '@renderer/ipc/db'
 import { listenManyIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { registerQuitStep } from '@renderer/services/pending-saves'
@@ -79,9 +80,11 @@ function runTaskQueue(driver: RunDriver): () => void {
   const stopRunningTask = (runId: number) => driver.stopScript(runId)
   const removers = [
     registerQuitStep(() => {
-      // Emptied first, or each run that ends would start the next. Those left over read as unfinished.
+      const { waitingTasks } = useTaskStore.getState()
+      // Emptied first, or each run that ends would start the next.
       useTaskStore.setState({ waitingTasks: [] })
-      return driver.stopAll()
+      // The notes of those that never began show their earlier runs again.
+      return Promise.all([driver.stopAll(), ...waitingTasks.map(({ id }) => ipcDB.runHistory.cancelWaiting(id))])
     }),
     listenManyIPC({ [IpcMainSendType.TranscriptionSlotAvailable]: syncTaskQueue }),
     GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, stopRunningTask),

@@ -1,3 +1,4 @@
+import { registerPendingSaves } from '@renderer/services/pending-saves'
 import { useDownloadConfigActionsSelector, useDownloadConfigStore } from '@renderer/store/download-settings.store'
 import { omitProxyPassword, type ProxyConfig } from '@shared/types/download-config'
 import { useEffect, useRef, useState } from 'react'
@@ -43,8 +44,11 @@ export function useProxyDraft() {
     if (hasNewPassword) await revealProxyPassword().catch(() => {})
   }
 
-  // Closing the dialog with the keyboard leaves no field first.
+  // Closing the dialog or the window with the keyboard leaves no field first.
   useEffect(() => () => void send(), [])
+  const latestCommit = useRef(commitDraft)
+  latestCommit.current = commitDraft
+  useEffect(() => registerPendingSaves(() => latestCommit.current()), [])
 
   return {
     draft: { ...stored, ...edits },
