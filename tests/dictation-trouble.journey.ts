@@ -117,6 +117,19 @@ test('whatever fails is named in the settings, and the next dictation works', as
   expect(await dictate(SHORT)).toSatisfy(isShort)
 })
 
+test('a reload of the main window loses no word, while somebody speaks or afterwards', async () => {
+  const { app } = desk
+  for (const isOver of [false, true]) {
+    const terminal = await desk.openTerminal(`reload-${isOver}`)
+    await begin()
+    await sound.speak(SHORT.path)
+    if (isOver) await tap()
+    await app.page.reload()
+    await expect.poll(terminal.read).toSatisfy(isShort)
+    await waitForStatus(app, 'idle')
+  }
+})
+
 test('an AI service rewrites what was said; when it breaks off, the dictated text is typed', async () => {
   const { app } = desk
   const service = { name: 'Here', service: AiServiceType.Ollama, baseUrl: ai.url, model: 'small' }

@@ -79,8 +79,8 @@ export class DictationSystemAction {
     if (this.isEnabled()) await this.manager.cancel()
   }
 
-  showRewriting(dictationId: number, sender: Sender): void {
-    this.manager.showRewriting(dictationId, sender)
+  showRewriting(dictationId: number): void {
+    this.manager.showRewriting(dictationId)
   }
 
   /** Types a text that `stop` left to be post-processed. */
@@ -99,9 +99,9 @@ export class DictationSystemAction {
     }
   }
 
-  sendSound(sound: DictationSound): void {
+  sendSound(sound: DictationSound, sender: Sender): void {
     const { pcm } = sound
-    this.manager.takeSound({ ...sound, pcm: pcm && new Uint8Array(pcm) })
+    this.manager.takeSound({ ...sound, pcm: pcm && new Uint8Array(pcm) }, sender)
   }
 
   /** Without a configuration, with the present one. */

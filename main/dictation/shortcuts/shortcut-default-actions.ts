@@ -96,7 +96,7 @@ export class ShortcutDefaultActions {
         transcribeText: text,
         error,
         fallbackToClipboard,
-        requiresTextInput: success && Boolean(text?.trim()),
+        requiresTextInput: dictationId !== undefined,
         dictationId,
         timestamp: Date.now(),
       },

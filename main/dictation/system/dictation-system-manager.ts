@@ -44,7 +44,8 @@ interface UntypedText {
   dictation: Dictation
   /** As it was spoken. */
   text: string
-  /** Set while an AI service rewrites it. */
+  /** By an AI service. */
+  isRewriting?: boolean
   stopWatchingPage?(): void
 }
 
@@ -79,12 +80,15 @@ export class DictationSystemManager {
       event: 'dictation.system.initialize',
       context: { engineType: config.engineType, modelLocation: config.modelLocation },
       handler: async (collector) => {
+        const isSame = isDeepStrictEqual(config, this.config)
         if (this.isBusy()) {
-          collector.end({ status: 'fail', message: 'Dictation already in progress' })
-          return false
+          // A page that was reloaded asks for what there still is.
+          const isKept = isSame && this.dictation?.isCancelled === false
+          collector.end({ status: isKept ? 'success' : 'fail', message: 'Dictation already in progress' })
+          return isKept
         }
         this.isCleanedUp = false
-        if (!isDeepStrictEqual(config, this.config)) {
+        if (!isSame) {
           const { engineType, modelLocation, engineParams, engineMemoryMode = 'on_demand' } = config
           await this.lifecycle.initialize({ engineType, modelLocation, engineParams }, engineMemoryMode)
         }
@@ -109,6 +113,7 @@ export class DictationSystemManager {
     const dictation = new Dictation({
       text: (text) => this.window.showTranscription(text),
       failed: (error) => void this.handleEngineError(dictation, error),
+      pageGone: () => void this.typeWhatWasSaid(dictation),
     })
     this.dictation = dictation
     const starting = observeOperation({
@@ -226,20 +231,17 @@ export class DictationSystemManager {
   }
 
   /** The main window has an AI service rewrite the text of that dictation. */
-  showRewriting(dictationId: number, page: Pick<Sender, 'onGone'>): void {
+  showRewriting(dictationId: number): void {
     const untyped = this.untyped.get(dictationId)
     if (!untyped) return
-    // The answer goes with the page, but not the words.
-    untyped.stopWatchingPage = page.onGone(() => {
-      if (!this.isCleanedUp) void this.inputProcessedText(untyped.text, dictationId).catch(() => {})
-    })
+    untyped.isRewriting = true
     if (this.shown !== untyped.dictation) return
     this.window.sendStatus(DictationStatus.Rewriting)
     this.window.hideAfter(REWRITING_MS)
   }
 
   isRewriting(): boolean {
-    return [...this.untyped.values()].some(({ stopWatchingPage }) => stopWatchingPage)
+    return [...this.untyped.values()].some(({ isRewriting }) => isRewriting)
   }
 
   /**
@@ -250,7 +252,9 @@ export class DictationSystemManager {
     const { dictation, stopWatchingPage } = this.untyped.get(dictationId) ?? {}
     this.untyped.delete(dictationId)
     stopWatchingPage?.()
-    if (!text.trim()) return { success: true, fallbackToClipboard: false }
+    // Its page had gone, and the next one brings the same words.
+    const isTyped = dictationId !== 0 && !dictation
+    if (isTyped || !text.trim()) return { success: true, fallbackToClipboard: false }
     const isShown = () => dictation !== undefined && this.shown === dictation
     if (isShown()) this.window.sendStatus(DictationStatus.Inputting)
     const outcome = await typeOrCopy(text, {
@@ -266,10 +270,10 @@ export class DictationSystemManager {
     return { success: true, ...outcome }
   }
 
-  takeSound(sound: DictationSound): void {
+  takeSound(sound: DictationSound, page: Sender): void {
     const { dictation } = this
     if (dictation?.sound.id !== sound.dictationId) return
-    dictation.sound.take(sound)
+    dictation.takeSound(sound, page)
     if (sound.volume !== undefined) this.window.showVolume(sound.volume)
   }
 
@@ -383,10 +387,11 @@ export class DictationSystemManager {
       const text = toOneLine(await dictation.finish(this.habits.completeTranscription))
       collector.addExtra({ transcriptsLength: text.length })
       if (dictation.isCancelled) return { success: false, error: CANCELLED }
-      const { windowId } = dictation
+      const { windowId, page } = dictation
       const dictationId = dictation.sound.id
       const { typingMethod } = this.habits
-      const isTyped = shouldType && text !== ''
+      // Without its page, nobody would take the text over.
+      const isTyped = text !== '' && (shouldType || !page || page.isGone())
       if (isTyped) this.window.sendStatus(DictationStatus.Inputting)
       const { fallbackToClipboard } = isTyped
         ? await typeOrCopy(text, { windowId, typingMethod })
@@ -394,11 +399,9 @@ export class DictationSystemManager {
       if (dictation.isCancelled) return { success: false, error: CANCELLED }
 
       dictation.end()
-      const isUntyped = !shouldType && text !== ''
-      if (isUntyped) {
-        this.untyped.set(dictationId, { dictation, text })
-        this.window.hideAfter(HANDOVER_MS)
-      } else await this.window.hide()
+      const isUntyped = text !== '' && !isTyped
+      if (isUntyped) this.handOver(dictation, text)
+      else await this.window.hide()
       this.dictation = undefined
       this.lastResultText = text
       this.status = 'idle'
@@ -416,6 +419,26 @@ export class DictationSystemManager {
       if (fallbackToClipboard) await this.tellCopied(dictation)
       return failure
     }
+  }
+
+  /** For a dictation whose page has gone: nobody hears the rest. */
+  private async typeWhatWasSaid(dictation: Dictation): Promise<void> {
+    // It may still be starting, or ending already.
+    await this.transition
+    if (this.dictation !== dictation) return
+    await this.resume()
+    await this.stop()
+  }
+
+  /** Leaves the text to the main window. What that makes of it goes with the page, but not the words. */
+  private handOver(dictation: Dictation, text: string): void {
+    const { id } = dictation.sound
+    const untyped: UntypedText = { dictation, text }
+    this.untyped.set(id, untyped)
+    this.window.hideAfter(HANDOVER_MS)
+    untyped.stopWatchingPage = dictation.page?.onGone(() => {
+      if (!this.isCleanedUp) void this.inputProcessedText(text, id).catch(() => {})
+    })
   }
 
   /** Ends whatever is under way, without a word to anybody. */

@@ -47,7 +47,7 @@ function playMicrophone(): void {
     if (channel !== Channel.DictationMicrophone) return
     const { dictationId, isOn } = args[0] as { dictationId: number; isOn: boolean }
     const pcm = new Uint8Array([isOn ? 1 : 2])
-    queueMicrotask(() => action.sendSound({ dictationId, pcm, isLast: !isOn }))
+    queueMicrotask(() => action.sendSound({ dictationId, pcm, isLast: !isOn }, main.sender))
   })
 }
 
@@ -183,16 +183,41 @@ test('when the engine or the microphone fails, the dictation ends and what was h
   expect(await stopping).toMatchObject({ success: false, error: expect.stringMatching(/gone again/) })
 })
 
-test('the words of a text that is being rewritten outlive the page that had it', async () => {
+test('when the page that hears it goes, a dictation ends: what was said is typed, and the next page can begin', async () => {
   await manager.start()
-  const { dictationId = 0 } = await manager.stop({ inputText: false })
-  const onGone = vi.fn((_listener: (why: 'reloaded') => void) => () => {})
-  manager.showRewriting(dictationId, { onGone })
-  expect([manager.isRewriting(), pill().isVisible()]).toEqual([true, true])
-  onGone.mock.lastCall?.[0]('reloaded')
-  await vi.waitFor(() => expect(cli.inputText).toHaveBeenCalledWith('Hello world', true, true))
-  expect(manager.isRewriting()).toBe(false)
+  vi.mocked(engine.pause).mockImplementationOnce(async () => {
+    await action.createDictationWindow({ model: 'Tiny' })
+    return 'Hello world'
+  })
+  main.sender.end('crashed')
+  await vi.waitFor(() => expect(changes().at(-1)).toMatchObject({ type: 'stopped', state: { isDelivered: true } }))
+  expect(vi.mocked(cli.inputText).mock.calls).toEqual([['Hello world', true, true]])
+  expect((await manager.start()).success).toBe(true)
 })
+
+test.each(['is not there yet', 'waits for the page', 'is being rewritten'])(
+  'a text that %s outlives its page, and is typed once',
+  async (moment) => {
+    await manager.start()
+    if (moment === 'is not there yet') {
+      vi.mocked(engine.pause).mockImplementationOnce(async () => {
+        main.sender.end('reloaded')
+        return 'Hello world'
+      })
+    }
+    const { text = '', dictationId } = await manager.stop({ inputText: false })
+    if (dictationId && moment === 'is being rewritten') {
+      manager.showRewriting(dictationId)
+      expect([manager.isRewriting(), pill().isVisible()]).toEqual([true, true])
+    }
+    main.sender.end('reloaded')
+    // The next page may have been told of it.
+    if (dictationId) await manager.inputProcessedText(text, dictationId)
+    await vi.waitFor(() => expect(pill().isVisible()).toBe(false))
+    expect(vi.mocked(cli.inputText).mock.calls).toEqual([['Hello world', true, true]])
+    expect(manager.isRewriting()).toBe(false)
+  },
+)
 
 test('a stop by key leaves the text to the main window, which types it where it belongs', async () => {
   const keys = new ShortcutDefaultActions()

@@ -1,7 +1,9 @@
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import type { DictationEngine } from '@main/dictation/engine/dictation-engine'
 import { EngineLifecycleManager } from '@main/dictation/engine/engine-lifecycle-manager'
+import type { Sender } from '@platform'
 import type { ScreenPoint } from '@shared/dictation/helper-protocol'
+import type { DictationSound } from '@shared/dictation/system'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { RealtimeData } from '@shared/realtime/stream-group'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -11,6 +13,8 @@ interface DictationListener {
   text(text: string): void
   /** It can't go on, and nobody is waiting for a start or an end of it that would fail. */
   failed(error: Error): void
+  /** The page has gone, and the microphone with it. */
+  pageGone(): void
 }
 
 /** One dictation: its sound, the engine that it borrows, and what has been heard. */
@@ -20,6 +24,9 @@ export class Dictation {
   cursor?: ScreenPoint
   /** The user has thought better of it. */
   isCancelled = false
+  /** It has the microphone, and gets the text. */
+  page?: Sender
+  private stopWatchingPage?: () => void
 
   readonly sound = new SoundFeed((error) => this.fail(new Error(error)))
   private engine?: DictationEngine
@@ -52,6 +59,13 @@ export class Dictation {
     syncDispatchAction.dispatch(Channel.DictationRunning)
   }
 
+  takeSound(sound: DictationSound, page: Sender): void {
+    this.sound.take(sound)
+    if (this.page || this.hasEnded) return
+    this.page = page
+    this.stopWatchingPage = page.onGone(() => this.listener.pageGone())
+  }
+
   async pause(isWhole: boolean): Promise<void> {
     const text = await this.waitFor(async () => this.engine?.pause(isWhole))
     if (text) this.finished.push(text)
@@ -65,7 +79,7 @@ export class Dictation {
 
   /** Answers all that was said, once the last sound is text. */
   async finish(isWhole: boolean): Promise<string> {
-    await this.waitFor(() => this.sound.finish())
+    await this.waitFor(() => this.sound.finish(this.page))
     await this.pause(isWhole)
     return this.finished.join('\n')
   }
@@ -81,6 +95,7 @@ export class Dictation {
     if (this.hasEnded) return
     this.hasEnded = true
     this.rejectWait?.(new Error('The dictation has ended'))
+    this.stopWatchingPage?.()
     this.sound.close()
     if (this.engine) syncDispatchAction.dispatch(Channel.DictationRunClose, this.report())
   }

@@ -1,4 +1,5 @@
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import type { Sender } from '@platform'
 import type { DictationSound } from '@shared/dictation/system'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -52,14 +53,17 @@ export class SoundFeed {
     this.write = write
   }
 
-  /** Resolves when the last sound has gone to the engine. */
-  async finish(): Promise<void> {
+  /** Resolves when the last sound has gone to the engine. None comes from a page that has gone. */
+  async finish(page?: Sender): Promise<void> {
     if (!this.isOn) return
+    let stopWatchingPage: (() => void) | undefined
     await new Promise<void>((resolve) => {
       this.patience = setTimeout(resolve, LAST_SOUND_MS)
       this.onLast = resolve
       this.close()
+      stopWatchingPage = page?.onGone(() => resolve())
     })
+    stopWatchingPage?.()
     clearTimeout(this.patience)
     this.patience = undefined
     this.write = undefined
