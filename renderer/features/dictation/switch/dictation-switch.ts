@@ -47,7 +47,8 @@ function markReady(sentVersion: number): void {
     runtime().markApplied(sentVersion)
   } else runtime().markPending()
   runtime().clearError()
-  runtime().setStatus(RunningStatus.Paused)
+  // A dictation that was under way goes on with the new engine.
+  if (useDictationRuntimeStore.getState().status !== RunningStatus.Running) runtime().setStatus(RunningStatus.Paused)
 }
 
 /** Makes the window and binds the key. Throws the reason when either can't be. */
