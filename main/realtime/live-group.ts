@@ -57,6 +57,7 @@ export class LiveGroup<Request> {
   /** Answers nothing when a session already runs. A session ends with the page that began it, and is saved then. */
   async start(request: Request, saveInfo: SaveInfo, sender: Sender): Promise<{ audioPath: AudioPath } | undefined> {
     await this.stopping?.catch(() => {})
+    if (sender.isGone()) return undefined
     if (this.isStarting) throw new Error(I18nKey.error.taskAlreadyRunning)
     if (this.session) return undefined
     const { scope, logName, channels, prepare } = this.options

@@ -4,7 +4,8 @@ import { Recorder } from '@main/capture/recorder/recorder'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
-import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import type { LiveChannels } from '@shared/realtime/live-channels'
 import type { RealtimeClosePayload, RealtimeData, RealtimeSendAudioResult } from '@shared/realtime/stream-group'
 import { RunningStatus } from '@shared/types/enums'
@@ -169,7 +170,7 @@ export class LiveSession {
       }),
       onRuntimeInterrupted: (error) => {
         // It also ends when its recording finds no room, and then nothing is wrong with the sound.
-        this.isCaptureFailure = !this.ending && !isDiskFull(error)
+        this.isCaptureFailure = !this.ending && wordLiveFailure(error) !== I18nKey.error.diskFull
         this.fail(error)
       },
     })

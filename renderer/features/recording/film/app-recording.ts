@@ -216,7 +216,6 @@ export class AppRecording {
       { micDeviceId },
     )
     if (!this.recorder.isRecording) throw this.recorder.getLastStartError() ?? new Error('Recorder was stopped')
-    if (!this.recorder.hasSystemSound) sendWarning(I18nKey.error.displayAudioTrackMissing)
     this.events.onPreview(this.recorder.mediaStream)
   }
 

@@ -2,10 +2,11 @@ import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { useDeviceStore } from '@renderer/store/devices.store'
 import { installBridge } from '@renderer/testing/bridge'
-import { render, screen } from '@testing-library/react'
+import { render, renderHook, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test } from 'vitest'
 import { QmMicrophone } from './qm-microphone'
+import { useMicrophoneRouting } from './use-microphone-routing'
 
 const microphone = (uid: string, isDefault = false) => ({ uid, name: uid, manufacturer: '', isDefault })
 const list = [microphone('desk', true)]
@@ -38,4 +39,22 @@ test('the switch turns the microphone off for all films, but not where a voice i
   unmount()
   render(<QmMicrophone isDisplayToggleBtn={false} />, { wrapper: AlertDialogProvider })
   expect(status()).toBe('Ready')
+})
+
+test('a running capture gets the next microphone when the one that the system had chosen is unplugged', async () => {
+  const bridge = installBridge({
+    'captureEngine.unmuteMicrophone': () => {},
+    'captureEngine.switchMicrophone': () => {},
+  })
+  const [recorderApp, getCurrentDeviceId] = [{ switchMicrophone() {} }, () => current]
+  const shared = { active: true, audioPath: 'capture-engine', isCloseMicrophone: false, inputDevice: 'follow-system' }
+  let current = 'headset'
+  const routing = () => useMicrophoneRouting({ ...shared, recorderApp, getCurrentDeviceId, scope: 'app' })
+  const { rerender } = renderHook(routing)
+  current = 'desk'
+  rerender()
+  expect(bridge.callsTo('captureEngine.switchMicrophone')).toEqual([
+    ['app', 'headset'],
+    ['app', 'desk'],
+  ])
 })

@@ -11,7 +11,7 @@ interface MicrophoneRouting {
   audioPath?: string | null
   isCloseMicrophone: boolean
   getCurrentDeviceId(): string
-  /** The chosen entry. A change of it makes the device be asked for anew. */
+  /** The chosen entry. The device behind it may change while it stays, as when a headset is unplugged. */
   inputDevice: string
   recorderApp: { switchMicrophone(deviceId?: string): unknown }
   scope: LiveScope
@@ -19,17 +19,18 @@ interface MicrophoneRouting {
 
 /** Gives a running capture the microphone that the user has chosen, or none while it is switched off. */
 export function useMicrophoneRouting(routing: MicrophoneRouting): void {
-  const { active, audioPath, isCloseMicrophone, getCurrentDeviceId, inputDevice, scope } = routing
+  const { active, audioPath, isCloseMicrophone, inputDevice, scope } = routing
+  const currentId = routing.getCurrentDeviceId()
   const recorder = useRef(routing.recorderApp)
   recorder.current = routing.recorderApp
 
   // Also when another entry is chosen, since that decides which device is the current one.
   useEffect(() => {
     if (!active) return
-    const deviceId = (!isCloseMicrophone && getCurrentDeviceId()) || undefined
+    const deviceId = (!isCloseMicrophone && currentId) || undefined
     if (isCaptureEnginePath(audioPath)) void routeEngineMicrophone(scope, isCloseMicrophone, deviceId)
     else void recorder.current.switchMicrophone(deviceId)
-  }, [active, audioPath, getCurrentDeviceId, inputDevice, isCloseMicrophone, scope])
+  }, [active, audioPath, currentId, inputDevice, isCloseMicrophone, scope])
 }
 
 async function routeEngineMicrophone(scope: LiveScope, isOff: boolean, deviceId?: string): Promise<void> {

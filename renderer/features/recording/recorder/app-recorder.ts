@@ -9,6 +9,7 @@ import {
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
 import { generateFileName } from '@renderer/utils/file-name'
+import { sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { runtimePlatformFlags } from '@shared/runtime-platform'
 import { RecordingMode } from '@shared/types/enums'
@@ -75,12 +76,11 @@ export class AppRecorder extends BaseRecorder {
     })
   }
 
-  /** Whether the last capture brought any sound besides the microphone's. */
-  hasSystemSound = false
-
-  start(events: RecorderEvents = {}, options: AppRecorderOptions = {}): Promise<void> {
+  async start(events: RecorderEvents = {}, options: AppRecorderOptions = {}): Promise<void> {
     const { micDeviceId, recordingMode = RecordingMode.Video, timesliceMs } = options
-    return this.begin({
+    /** Besides the microphone's. */
+    let hasSound = false
+    await this.begin({
       event: 'recorder.app.start',
       context: { micDeviceId },
       messages: { success: 'App recorder started', fail: 'Failed to start app recorder' },
@@ -94,10 +94,8 @@ export class AppRecorder extends BaseRecorder {
         const display = await captureDisplay(recordingMode, options.frameRateOverride)
         recording.inputs.push(display)
         requireSystemSound(display, recordingMode)
-        this.hasSystemSound = display.getAudioTracks().length > 0
-        if (this.hasSystemSound) {
-          recording.audioContext.createMediaStreamSource(display).connect(recording.mixBus)
-        }
+        hasSound = display.getAudioTracks().length > 0
+        if (hasSound) recording.audioContext.createMediaStreamSource(display).connect(recording.mixBus)
         await recording.microphone.use(micDeviceId)
         recording.measure(recording.microphoneBus)
         this.watchForEnd(recording, display)
@@ -114,6 +112,7 @@ export class AppRecorder extends BaseRecorder {
         }
       },
     })
+    if (this.isRecording && !hasSound) sendWarning(I18nKey.error.displayAudioTrackMissing)
   }
 
   /** Changes the microphone in the mix, or takes it out. Without one the recording goes on all the same. */
