@@ -1,9 +1,10 @@
-import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import type { AiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { Language } from '@shared/types/enums'
+import i18next from 'i18next'
 import { create, type StoreApi } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { resolveAiChatProvider } from './ai/chat-provider'
@@ -61,8 +62,14 @@ function log(name: string, message: string, chatId: number): void {
   OBS_LOGGER.info({ event: `ai.chat.${name}`, message, context: { chatId } })
 }
 
-/** Whether a title may still be given to the chat without asking the user. */
-const hasDefaultTitle = ({ title }: AiChat) => title === i18nT(I18nKey.aiChat.defaultChat.title)
+/**
+ * Whether a title may still be given to the chat without asking the user. The chat may be older than the choice of the
+ * language, so the default title counts in every language that this page has loaded, English always among them.
+ */
+const hasDefaultTitle = ({ title }: AiChat) =>
+  Object.values(Language).some(
+    (language) => i18next.getResource(language, 'translation', I18nKey.aiChat.defaultChat.title) === title,
+  )
 
 function aiActions(set: StoreApi<AiData>['setState'], get: () => AiData) {
   function onUpdateChat(chat: AiChat): void {

@@ -1,5 +1,6 @@
 import { ipcAction } from '@renderer/ipc/action'
 import type { AiTarget } from '@shared/ai/relay'
+import { I18nKey } from '@shared/i18n/keys'
 
 // The build puts this module in the place of the one that gives LM Studio's client its socket.
 
@@ -41,7 +42,8 @@ class WebSocket extends EventTarget {
   close(): void {
     if (!open.delete(this)) return
     void aiRelay.abort(this.id).catch(() => {})
-    this.dispatchEvent(new Event('close'))
+    // Later, as from a real socket: the client closes while it hears of an error, and reports what it hears first.
+    queueMicrotask(() => this.dispatchEvent(new Event('close')))
   }
 
   private async run(): Promise<void> {
@@ -53,6 +55,8 @@ class WebSocket extends EventTarget {
       for (let messages = await aiRelay.read(this.id); messages; messages = await aiRelay.read(this.id)) {
         for (const data of messages) this.dispatchEvent(new MessageEvent('message', { data }))
       }
+      // Whoever is done closes the socket here first.
+      if (open.has(this)) throw new Error(I18nKey.aiChat.failure.cutOff)
     } catch (error) {
       this.dispatchEvent(Object.assign(new Event('error'), { error }))
     } finally {

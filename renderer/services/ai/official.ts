@@ -17,6 +17,9 @@ const AVAILABILITY: Record<number, string | undefined> = {
   2: I18nKey.warning.reachedUsageLimit,
 }
 
+/** What the main process says of a connection that failed or broke off. */
+const NETWORK_FAILURE = 'Network error'
+
 /** The service that needs no setting up. The main process streams it, since it holds the account. */
 export class OfficialAiServiceProvider extends AiServiceAbstract {
   static readonly shared = new OfficialAiServiceProvider({
@@ -47,9 +50,10 @@ export class OfficialAiServiceProvider extends AiServiceAbstract {
       const fail = (message: string, error: unknown) => {
         if (signal?.aborted) return finish()
         if (!end()) return
-        OBS_LOGGER.error({ event, message, extra: { error: messageOfFailure(error) } })
-        callbacks.onError(messageOfFailure(error))
-        reject(error instanceof Error ? error : new Error(messageOfFailure(error)))
+        const words = messageOfFailure(error)
+        OBS_LOGGER.error({ event, message, extra: { error: words } })
+        callbacks.onError(words === NETWORK_FAILURE ? I18nKey.alert.error.networkError : words)
+        reject(error instanceof Error ? error : new Error(words))
       }
       const isMine = (payload: { requestId: string }) => payload.requestId === requestId
       const stopListening = listenManyIPC(
@@ -83,7 +87,12 @@ export class OfficialAiServiceProvider extends AiServiceAbstract {
 
   protected async check(): Promise<string | undefined> {
     if (!CONFIG.hasAccount) return I18nKey.aiChat.failure.noBuiltIn
-    const code = await API.aiChat.available()
-    return code in AVAILABILITY ? AVAILABILITY[code] : I18nKey.error.accessAIFailed
+    try {
+      const code = await API.aiChat.available()
+      return code in AVAILABILITY ? AVAILABILITY[code] : I18nKey.error.accessAIFailed
+    } catch {
+      // Any other failure has a code.
+      return I18nKey.error.offline
+    }
   }
 }

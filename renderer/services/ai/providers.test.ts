@@ -8,7 +8,7 @@ import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
 import { BUILD } from '@shared/build-settings'
 import { I18nKey } from '@shared/i18n/keys'
 import { AiServiceType as Kind } from '@shared/types/enums'
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { reply, startAccountServer } from '../../../tests/support/account-server'
 import { openAiPage } from '../../../tests/support/ai-page'
 import { type AiServer, Refusal, startAiServer } from '../../../tests/support/ai-server'
@@ -73,31 +73,31 @@ test.each(KINDS)('%s lists its models, is checked, and answers', async (kind) =>
   expect(await provider.simpleChat(ask('Again?'))).toBe('You said: Again?')
 })
 
+/** One service for each protocol. */
+const PROTOCOLS = [Kind.OpenAI, Kind.Anthropic, Kind.Ollama, Kind.LMStudio]
+
 /** Says one word and then nothing, until the client goes. */
 async function* endless() {
   yield 'one'
   await new Promise(() => {})
 }
 
-test.each([Kind.OpenAI, Kind.Anthropic, Kind.Ollama, Kind.LMStudio])(
-  'a stop, and a reload of the page, close the connection to %s in silence',
-  async (kind) => {
-    server.answer = endless
-    const provider = await providerOf(kind)
-    const { heard, callbacks } = recorder()
-    const stop = new AbortController()
-    const chat = provider.chatWithAbort(ask('a'), callbacks, stop.signal)
-    await expect.poll(() => heard).not.toEqual([])
-    stop.abort()
-    await chat
-    await server.questions()[0]?.abandoned
-    expect(heard).toEqual(['one'])
+test.each(PROTOCOLS)('a stop, and a reload of the page, close the connection to %s in silence', async (kind) => {
+  server.answer = endless
+  const provider = await providerOf(kind)
+  const { heard, callbacks } = recorder()
+  const stop = new AbortController()
+  const chat = provider.chatWithAbort(ask('a'), callbacks, stop.signal)
+  await expect.poll(() => heard).not.toEqual([])
+  stop.abort()
+  await chat
+  await server.questions()[0]?.abandoned
+  expect(heard).toEqual(['one'])
 
-    void provider.chat(ask('b'), { ...callbacks, onMessage: () => page.sender.end('reloaded') })
-    await expect.poll(() => server.questions()).toHaveLength(2)
-    await server.questions()[1]?.abandoned
-  },
-)
+  void provider.chat(ask('b'), { ...callbacks, onMessage: () => page.sender.end('reloaded') })
+  await expect.poll(() => server.questions()).toHaveLength(2)
+  await server.questions()[1]?.abandoned
+})
 
 test('a stop before the head of the response closes the connection too', async () => {
   const reached = lateAnswer()
@@ -115,7 +115,7 @@ test('a stop before the head of the response closes the connection too', async (
   expect(heard).toEqual([])
 })
 
-test.each([Kind.OpenAI, Kind.Anthropic, Kind.Ollama])('what goes wrong with %s is said in words', async (kind) => {
+test.each(PROTOCOLS)('what goes wrong with %s is said in words', async (kind) => {
   const provider = await providerOf(kind)
   const { heard, callbacks } = recorder()
   const hear = async () => {
@@ -126,7 +126,8 @@ test.each([Kind.OpenAI, Kind.Anthropic, Kind.Ollama])('what goes wrong with %s i
   server.answer = () => {
     throw new Refusal(400, 'The prompt is too long')
   }
-  expect(await hear()).toEqual(['[The prompt is too long]'])
+  // The server double speaks no refusal of LM Studio.
+  if (kind !== Kind.LMStudio) expect(await hear()).toEqual(['[The prompt is too long]'])
   server.answer = async function* () {
     yield 'half'
     await expect.poll(() => heard).not.toEqual([])
@@ -193,5 +194,14 @@ test('with an account the built-in service is checked, answers, and can be stopp
   account.answers['POST /api/v1/ai-chats/chat'] = (_request, response) => reply(response, 500, { message: 'busy' })
   await expect(provider.chat(ask('a'), callbacks)).rejects.toThrow('busy')
   expect(heard.join()).toContain('busy')
+
+  heard.length = 0
   account.stop()
+  await expect(provider.chat(ask('a'), callbacks)).rejects.toThrow()
+  vi.stubGlobal('navigator', { onLine: false })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  expect([heard, await provider.isAvailable(true)]).toEqual([
+    [`[${I18nKey.alert.error.networkError}]`],
+    I18nKey.error.offline,
+  ])
 })

@@ -9,6 +9,7 @@ import { useAiServiceStore } from '@renderer/store/ai-service.store'
 import type { AiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { AiServiceType } from '@shared/types/enums'
+import i18next from 'i18next'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openAiPage } from '../../../../tests/support/ai-page'
 import { type AiServer, Refusal, startAiServer } from '../../../../tests/support/ai-server'
@@ -159,6 +160,9 @@ test('a first exchange gives a chat its title, unless the user has named it or t
   }
   const title = i18nT(I18nKey.aiChat.defaultChat.title)
   expect(((await titleAfter(title, '<think>hm</think>"A fine\ntitle"')) as AiChat).title).toBe('A fine title')
+  await (await operations()).resetContext()
+  i18next.addResourceBundle('de', 'translation', { aiChat: { defaultChat: { title: 'Neuer Chat' } } })
+  expect(((await titleAfter('Neuer Chat', 'Since renamed')) as AiChat).title).toBe('Since renamed')
   await (await operations()).resetContext()
   expect(((await titleAfter('Mine', 'Other')) as AiChat).title).toBe('Mine')
   await (await operations()).resetContext()

@@ -3,11 +3,12 @@ import { useMediaStore } from '@renderer/store/media.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia, aRun } from '@renderer/testing/records'
+import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { ManualTranslationJobSnapshot } from '@shared/translation/jobs'
 import { TranslateService } from '@shared/translation/services'
 import type { TranslationMeta } from '@shared/types/records'
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resolveManualTranslationAction, resolveManualTranslationNotice } from './action-rules'
 import { Translation } from './translation'
@@ -117,6 +118,16 @@ test('a key is typed, tested with the stored one, and never kept by the page', a
   press('Translate')
   await waitFor(() => expect(bridge.callsTo('translation.startManualNoteJob')).toHaveLength(1))
   expect(JSON.stringify(bridge.callsTo('translation.startManualNoteJob'))).not.toContain('secret')
+})
+
+test('a key whose field goes while it is typed is stored, and a failure of that is told', async () => {
+  bridge.answers['translator.storeServiceKey'] = () => Promise.reject(new Error('disk full'))
+  fireEvent.click(trigger())
+  choose(TranslateService.DeepL)
+  fireEvent.change(await screen.findByLabelText('API key'), { target: { value: 'secret' } })
+  cleanup()
+  await waitFor(() => expect(sendError).toHaveBeenCalledWith('disk full'))
+  expect(bridge.callsTo('translator.storeServiceKey')).toEqual([['DeepL', 'secret']])
 })
 
 test('a stored key is removed where it can be seen, and not by a slip of the finger', async () => {

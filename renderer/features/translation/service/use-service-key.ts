@@ -52,6 +52,8 @@ export function useServiceKey() {
   const latestCommit = useRef(commit)
   latestCommit.current = commit
   useEffect(() => registerPendingSaves(() => latestCommit.current()), [])
+  // Closing the dialog with the keyboard leaves no field first.
+  useEffect(() => () => void latestCommit.current(), [])
   useEffect(() => void reloadServiceKeys().catch(showFailure), [reloadServiceKeys])
 
   const read = async () => current?.text ?? (isNeeded ? ipcAction.translator.readServiceKey(service) : '')
