@@ -11,7 +11,7 @@ import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/real
 import type { RealtimeClosePayload, RealtimeData, RealtimeErrorPayload } from '@shared/realtime/stream-group'
 import { RecordingMode, RunningStatus } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { wordErrorRate } from '../../tests/support/librivox'
 import { installMlEngine, installSmallModel, recordEvents, TEST_TRANSDUCER } from '../../tests/support/ml-engine'
 import { descendantsOf } from '../../tests/support/processes'
@@ -24,7 +24,7 @@ vi.mock('@platform', () => import('@platform/testing'))
 
 const CHUNK = 1600
 const group = LIVE_GROUPS.microphone.streaming
-const page = windows.create() as unknown as MemoryWindow
+let page: MemoryWindow
 const request = { model: TEST_TRANSDUCER, realtime: { offlineMaxBacklogSec: 60 } }
 const saveInfo: SaveInfo = {
   isSave: true,
@@ -55,6 +55,9 @@ beforeAll(async () => {
   const file = join(CONFIG.dirs.appDir, 'talk.webm')
   execFileSync('ffmpeg', ['-v', 'error', '-i', writeSamples('talk', sentence(0)), '-c:a', 'libopus', file])
   recording = readFileSync(file)
+})
+beforeEach(() => {
+  page = windows.create() as unknown as MemoryWindow
 })
 afterEach(() => group.stop())
 
@@ -110,6 +113,8 @@ test('a start that is stopped, or cannot succeed, leaves nothing', async () => {
   await cancelled
   await expect(group.start({ model: 'Tiny' }, saveInfo, page.sender)).rejects.toThrow('Unsupported model type: Tiny.')
   installSmallModel(TEST_TRANSDUCER)
+  page.sender.end('reloaded')
+  expect(await group.start(request, saveInfo, page.sender)).toBeUndefined()
   expect(eventsOf('realtime-microphone.close', 'realtime-microphone.error')).toEqual([])
   expect([await group.isRunning(), modelUse.isInUse()]).toEqual([false, false])
 })
