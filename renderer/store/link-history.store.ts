@@ -54,8 +54,9 @@ function historyActions(set: (changes: Partial<HistoryData>) => void, get: () =>
     OBS_LOGGER.debug({ event: `link-transcription.history.${event}`, message, context })
 
   let loads = 0
+  let shownLoad = 0
 
-  /** Replaces the list. An answer counts only while no later load has begun, and nobody has left the space. */
+  /** Replaces the list, unless the answer of a later load is shown already, or the user has left the space. */
   function load(
     event: string,
     [worked, failed]: Texts,
@@ -64,7 +65,6 @@ function historyActions(set: (changes: Partial<HistoryData>) => void, get: () =>
   ) {
     const spaceId = currentSpaceId()
     const number = ++loads
-    const isLatest = () => number === loads
     set({ isLoading: true })
     return runLinkOperation(
       { event: `history.tasks.${event}`, worked, failed, context: { ...context, spaceId } },
@@ -72,9 +72,12 @@ function historyActions(set: (changes: Partial<HistoryData>) => void, get: () =>
         try {
           const tasks = await query(spaceId)
           operation.addContext({ total: tasks.length })
-          if (isLatest() && currentSpaceId() === spaceId) set({ tasks })
+          if (number > shownLoad && currentSpaceId() === spaceId) {
+            shownLoad = number
+            set({ tasks })
+          }
         } finally {
-          if (isLatest()) set({ isLoading: false })
+          if (number === loads) set({ isLoading: false })
         }
       },
     )

@@ -184,19 +184,23 @@ describe('coming back', () => {
   })
 })
 
-test('the history shows the answer for the current space, and the latest one', async () => {
-  const answers = [lateAnswer<unknown>(), lateAnswer<unknown>(), lateAnswer<unknown>()]
+test('the history shows each answer for the current space, but none after a later one', async () => {
+  const answers = Array.from({ length: 4 }, () => lateAnswer<unknown>())
   let asked = 0
   bridge.answers['linkTranscriptionHistory.getTasks'] = () => answers[asked++]!.promise
-  const loads = [history().actions.loadList(), history().actions.loadList()]
-  answers[1]!.resolve([aStoredLink('new')])
-  answers[0]!.resolve([aStoredLink('old')])
+  const { loadList, refresh } = history().actions
+  const loads = [loadList(), refresh(), refresh()]
+  answers[0]!.resolve([aStoredLink('first')])
+  await loads[0]
+  expect(history()).toMatchObject({ tasks: [{ id: 'first' }], isLoading: true })
+  answers[2]!.resolve([aStoredLink('new')])
+  answers[1]!.resolve([aStoredLink('old')])
   await Promise.all(loads)
   expect(history()).toMatchObject({ tasks: [{ id: 'new' }], isLoading: false })
 
-  const late = history().actions.loadList()
+  const late = loadList()
   useSpaceStore.setState({ currentSpaceId: 2 })
-  answers[2]!.resolve([aStoredLink('elsewhere')])
+  answers[3]!.resolve([aStoredLink('elsewhere')])
   await late
   expect(history().tasks).toMatchObject([{ id: 'new' }])
 })

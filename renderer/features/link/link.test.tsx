@@ -10,14 +10,16 @@ import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aLink, aStoredLink } from '@renderer/testing/links'
 import { sendError, sendInfo, sendSuccess, sendWarning } from '@renderer/utils/notification'
 import type { LinkInitialTranscriptionPlan, LinkMediaFormat } from '@shared/link/task'
-import { LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { ERROR_MESSAGE_KEY_MAP, LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { WhisperModel } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
 import user from '@testing-library/user-event'
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import i18next from 'i18next'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { DownloaderDialog } from './dialogs/downloader-dialog'
+import { buildDisplayName } from './dialogs/format-choice'
 import { LinkTranscriptionInput } from './input/link-input'
 import { readPastedLinks } from './input/validate-links'
 import { LinkTranscriptionPage } from './link-page'
@@ -181,6 +183,16 @@ describe('choosing a format', () => {
     await waitFor(() => expect(sendError).toHaveBeenCalledWith('linkTranscription.operationErrors.startDownloadFailed'))
   })
 
+  test('the language of a sound is named in that of the interface, where it has a name', async () => {
+    onTestFinished(async () => void (await i18next.changeLanguage('en')))
+    await i18next.changeLanguage('fr')
+    const nameOf = (audioLanguage: string) =>
+      buildDisplayName({ ...sound, audioLanguage, audioLanguageName: 'Stored' }, i18nT).split(' · ')[1]
+    expect(['de', 'zh-CN', 'zh-TW', 'xx', 'not a code'].map(nameOf)).toEqual([
+      ...['Allemand', 'Chinois (Chine)', 'Chinois (Taïwan)', 'Stored', 'Stored'],
+    ])
+  })
+
   test('a picture that has no sound anywhere cannot be chosen', async () => {
     const dialog = await open([picture])
     await user.click(dialog.getByRole('radio'))
@@ -296,6 +308,30 @@ describe('the detail', () => {
     for (const name of ['Keep as a note', 'Transcribe anew']) await press(name)
     expect(vi.mocked(sendError).mock.calls).toEqual(Array(2).fill(['linkTranscription.downloadedFileMissing.toast']))
     await screen.findByText('Downloaded file is missing')
+  })
+
+  test('what was interrupted with its file there is only transcribed again', async () => {
+    const interrupted = { errorType: LinkTranscriptionErrorType.Unknown, errorMessage: ERROR_MESSAGE_KEY_MAP.unknown }
+    const stored = aStoredLink('a', { ...interrupted, status: Status.Error, downloadedFilePath: '/a.mp3' })
+    bridge.answers['linkTranscription.prepareTranscription'] = () => aLink('a', { status: Status.PrepareTranscription })
+    useLinkTranscriptionHistoryStore.setState({ tasks: [stored] })
+    actions.setSelectedTask(stored, 'history')
+    show(<LinkTranscriptionPage />)
+    await press('Transcribe again')
+    await waitFor(() => expect(bridge.callsTo('linkTranscription.prepareTranscription')).toEqual([['a']]))
+  })
+
+  test('a download that a retry began can be cancelled', async () => {
+    bridge.answers['linkTranscription.retryDownload'] = () => new Promise(() => {})
+    bridge.answers['linkTranscription.cancelTask'] = () => {}
+    actions.addTasks([aLink('a', { status: Status.Error })])
+    actions.setSelectedTask(task()!, 'active')
+    show(<LinkTranscriptionPage />)
+    await press('Try again')
+    act(() => actions.updateTask('a', { status: Status.Downloading }))
+    await press('Cancel the task')
+    await answerQuestion('Confirm')
+    await waitFor(() => expect(task()?.status).toBe(Status.Cancelled))
   })
 
   test('a download that ended before it could be cancelled is told as such', async () => {

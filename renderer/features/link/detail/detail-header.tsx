@@ -50,13 +50,13 @@ export function DetailHeader() {
     reTranscribe: [TEXTS.reTranscribe, () => commands.reTranscribe(info)],
   }
 
-  /** Keeps a button from being pressed, or pressed again, while any of them is at work. */
-  const actionProps = (action: PendingAction, run: () => Promise<unknown>) => ({
-    disabled: pending !== null && pending !== action,
+  /** Keeps a button from being pressed, or pressed again, while any of them is at work, except one that it may stop. */
+  const actionProps = (action: PendingAction, run: () => Promise<unknown>, stoppable?: PendingAction) => ({
+    disabled: pending !== null && pending !== action && pending !== stoppable,
     loading: pending === action,
     onClick: async () => {
       setPending(action)
-      await run().finally(() => setPending(null))
+      await run().finally(() => setPending((current) => (current === action ? null : current)))
     },
   })
 
@@ -90,7 +90,8 @@ export function DetailHeader() {
             size="xs"
             variant={CANCEL_VARIANTS[type]}
             label={labelKey}
-            {...actionProps(type, () => commands.cancel(selectedActiveTask, type))}
+            // A retry lasts until its download has ended.
+            {...actionProps(type, () => commands.cancel(selectedActiveTask, type), 'retry')}
           />
         ))}
       {retryAction && (

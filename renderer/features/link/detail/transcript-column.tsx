@@ -78,7 +78,7 @@ export function TranscriptColumn() {
   const segments = transcript?.segments ?? []
   const text = buildTranscriptText(segments, transcript?.fullText || transcript?.excerpt || '')
   const format = selectedActiveTask?.selectedFormat ?? storedTask?.selectedFormat
-  const language = transcript?.language || format?.audioLanguageName || format?.audioLanguage
+  const language = transcript?.language || format?.audioLanguage
   const hasNoText = text === ''
 
   async function exportFromDialog() {

@@ -1,6 +1,8 @@
 import type { Translate } from '@renderer/components/text/use-i18n'
+import { languageNamesIn } from '@renderer/services/i18n/language-names'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkMediaFormat } from '@shared/link/task'
+import i18next from 'i18next'
 
 export const MEDIA_TABS = ['video', 'audio'] as const
 export type MediaTab = (typeof MEDIA_TABS)[number]
@@ -41,12 +43,22 @@ export function chooseFormat(format: LinkMediaFormat, audioFormats: LinkMediaFor
 export const hasSound = ({ hasAudio, hasVideo, selectedAudioFormat }: LinkMediaFormat): boolean =>
   hasAudio || !hasVideo || selectedAudioFormat !== undefined
 
+/** In the language of the interface. Sites also give what is no code; the stored name is then all there is. */
+function soundLanguageOf({ audioLanguage, audioLanguageName }: LinkMediaFormat): string | undefined {
+  if (!audioLanguage) return undefined
+  try {
+    return languageNamesIn(i18next.language)(audioLanguage) ?? audioLanguageName
+  } catch {
+    return audioLanguageName
+  }
+}
+
 export function buildDisplayName(format: LinkMediaFormat, t: Translate): string {
   if (format.hasVideo) {
     const picture = format.height ? `${format.height}p` : t(quality.video)
     return `${picture} · ${t(hasSound(format) ? quality.videoWithAudio : quality.videoOnly)}`
   }
-  const language = format.audioLanguageName || format.audioLanguage
+  const language = soundLanguageOf(format)
   return language ? `${t(quality.audioOnly)} · ${language}` : t(quality.audioOnly)
 }
 

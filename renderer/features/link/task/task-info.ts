@@ -40,9 +40,11 @@ export const isUnexplained = ({ message, details }: ShownError): boolean =>
 
 function errorOf(historyTask: HistoryTask, activeTask: ActiveTask): ShownError {
   if (activeTask) return activeTask.error ?? {}
-  const stored = historyTask?.errorMessage ? parseStoredTaskError(historyTask.errorMessage) : {}
+  const stored: ShownError = historyTask?.errorMessage ? parseStoredTaskError(historyTask.errorMessage) : {}
+  // An interrupted task does not know where it stopped. One that has its file was only to be transcribed.
+  const stageReached = historyTask?.errorType && historyTask.downloadedFilePath ? 'transcription' : undefined
   const keyOfType = Object.entries(ERROR_MESSAGE_KEY_MAP).find(([type]) => type === historyTask?.errorType)?.[1]
-  return { ...stored, message: stored.message || keyOfType }
+  return { ...stored, stage: stored.stage ?? stageReached, message: stored.message || keyOfType }
 }
 
 /** One view of both records. The active one wins, also where it has nothing any more. */
