@@ -1,5 +1,7 @@
 import { join } from 'node:path'
+import { createPresetWhisperParams } from '@shared/constants/realtime/engine-params'
 import type { RealtimeSessionContentSnapshot } from '@shared/realtime/session-content'
+import { WhisperModel } from '@shared/types/enums'
 import type { LightMedia, Media } from '@shared/types/records'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TestApp } from './support/app'
@@ -106,4 +108,17 @@ test('a tuned scene reaches the runner, and is still there after a restart', asy
   expect(await translates().getAttribute('aria-checked')).toBe('true')
   await dialog().getByRole('button', { name: 'Settings' }).click()
   expect(await scene().getByRole('spinbutton', { name: 'Window (ms)' }).inputValue()).toBe('7000')
+})
+
+test('three whisper sessions at once all keep their runners', async () => {
+  const groups = ['whisperMicrophone', 'whisperRealtimeApp', 'whisperGlobalRealtime']
+  const runners = () => descendantsOf(app.process.pid!).filter(({ command }) => command.includes('realtime-app-v3'))
+  const params = { ...createPresetWhisperParams('general'), model: WhisperModel.Tiny }
+  for (const group of groups) await app.action(`${group}.start`, { params }, { isSave: false })
+  expect(runners()).toHaveLength(groups.length)
+  await sound.speak(AFTER.path, 'speakers')
+  expect(await Promise.all(groups.map((group) => app.action(`${group}.isRunning`)))).toEqual([true, true, true])
+  expect(runners()).toHaveLength(groups.length)
+  await Promise.all(groups.map((group) => app.action(`${group}.stop`)))
+  expect(runners()).toEqual([])
 })

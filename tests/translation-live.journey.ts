@@ -43,11 +43,17 @@ test('a service that fails is reported while the words go on, and translates aga
   await page.getByText(/^Your quota at this service is used up/).waitFor()
   await page.getByText(/young man/i).waitFor()
 
+  await page.getByTestId('home-realtime-caption-toggle-button').click()
+  const captions = await app.findPage(/caption\.html/)
   services.answer = undefined
   await sound.speak(SECOND.path, 'speakers')
   const translated = page.getByText(/^\[en\]/).first()
   await translated.waitFor()
   const line = await translated.innerText()
+  await captions
+    .getByTestId(/^caption-(history|final)-line$/)
+    .filter({ hasText: line })
+    .waitFor()
   await button('Stop').click()
   await button('Confirm').click()
   await button('View details').waitFor()
