@@ -28,6 +28,7 @@ describe('the number field', () => {
     ['steps from what is typed', { stepper: 5 }, '12{ArrowUp}', [1, 12, 17], '17'],
     ['steps into its bounds', { min: 5, max: 6 }, '{ArrowUp}{ArrowUp}{ArrowUp}', [5, 6, 6], '6'],
     ['lets decimals be typed', { min: 0.01 }, '0.05', [0.05], '0.05'],
+    ['takes a decimal comma', { min: 0.01 }, '0,05', [0.05], '0.05'],
   ])('%s', async (_rule, props, keys, expected, shown) => {
     const reported: number[] = []
     render(<Owned {...props} reported={reported} />)

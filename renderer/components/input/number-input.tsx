@@ -91,6 +91,8 @@ export function NumberInput(props: NumberInputProps) {
         {...field}
         value={pending?.text ?? committed ?? ''}
         valueIsNumericString
+        // Many keyboards have only a comma in their number block.
+        allowedDecimalSeparators={['.', ',']}
         disabled={disabled}
         className="h-full w-full min-w-0 px-2.5 tabular-nums outline-none placeholder:text-muted-foreground"
         onValueChange={(entry, { event }) => event && type(entry.value, finite(entry.floatValue))}

@@ -11,7 +11,7 @@ export const dictation: Translated<'dictation'> = {
     enableDictationTitle: 'Diktat einschalten',
     shortcutKeyTitle: 'Tastenkürzel',
     modifyShortcutKey: 'Tastenkürzel ändern',
-    dictationInputPlaceholder: 'Schalten Sie das Diktat ein und klicken Sie zum Ausprobieren hierher',
+    dictationInputPlaceholder: 'Zum Ausprobieren hierher klicken und diktieren',
     defaultMicrophone: 'Standardmikrofon',
     openSettings: 'Einstellungen öffnen',
   },
@@ -113,7 +113,7 @@ export const dictation: Translated<'dictation'> = {
     actions: {
       cancel: 'Abbrechen',
       save: 'Speichern',
-      saving: 'Läuft...',
+      saving: 'Zeichnet auf...',
     },
     platform: {
       macosKeyboard: '🍎 macOS-Tastatur',

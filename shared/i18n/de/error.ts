@@ -43,6 +43,8 @@ export const error: Translated<'error'> = {
   captureInterruptedTitle: 'App-Aufnahme unterbrochen',
   captureInterruptedBody:
     'Die Quelle der Echtzeit-Transkription wurde unterbrochen. Häufige Ursachen sind Bildschirmsperre, Ruhezustand, Bildschirmschoner, das Schließen oder Wechseln des geteilten Fensters oder eine geänderte Berechtigung zur Bildschirmaufnahme. Bitte wählen Sie das Fenster erneut und starten Sie noch einmal.',
+  filmInterruptedBody:
+    'Die Aufnahme wurde unterbrochen. Häufige Ursachen sind ein geschlossenes Fenster, eine Bildschirmsperre oder der Ruhezustand. Was bis dahin aufgenommen wurde, wird gespeichert.',
   captureInterruptedLikelySystemKillBody:
     'Das System hat die Aufnahme des Systemtons unterbrochen. Die Sitzung wurde beendet und der bisherige Ton gespeichert. Unter macOS kann knapper Speicherplatz den Audiostrom von ScreenCaptureKit beenden. Prüfen Sie, ob weniger als 25 GB frei sind, schaffen Sie Platz und starten Sie erneut.',
   captureInterruptedBySystemTitle: 'Ein Wechsel des Systemzustands hat die Aufnahme unterbrochen',

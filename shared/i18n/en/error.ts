@@ -38,6 +38,8 @@ export const error = {
   captureInterruptedTitle: 'App capture interrupted',
   captureInterruptedBody:
     'The capture source for real-time app transcription was interrupted. Common causes include lock screen, sleep, screen saver, closing or switching the shared window, or screen recording permission changes. Please reselect the window and start again.',
+  filmInterruptedBody:
+    'The recording was interrupted. Common causes are a closed window, a locked screen and sleep. What was recorded until then is saved.',
   captureInterruptedLikelySystemKillBody:
     'System audio capture was interrupted by the system. The session has been stopped and the audio received so far was saved. On macOS, low available disk space can terminate the ScreenCaptureKit audio stream; check whether free space is below 25GB, free up space, then start again.',
   captureInterruptedBySystemTitle: 'System state change interrupted capture',

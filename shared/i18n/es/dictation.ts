@@ -11,7 +11,7 @@ export const dictation: Translated<'dictation'> = {
     enableDictationTitle: 'Activar el dictado',
     shortcutKeyTitle: 'Atajo',
     modifyShortcutKey: 'Cambiar el atajo',
-    dictationInputPlaceholder: 'Activa el dictado y haz clic aquí para probarlo',
+    dictationInputPlaceholder: 'Haz clic aquí y dicta para probarlo',
     defaultMicrophone: 'Micrófono predeterminado',
     openSettings: 'Abrir los ajustes',
   },

@@ -38,6 +38,8 @@ export const error: Translated<'error'> = {
   captureInterruptedTitle: 'Captura de la aplicación interrumpida',
   captureInterruptedBody:
     'Se interrumpió la fuente de la transcripción de la aplicación en tiempo real. Suele deberse al bloqueo de pantalla, la suspensión, el salvapantallas, el cierre o cambio de la ventana compartida o un cambio en el permiso de grabación de pantalla. Vuelve a elegir la ventana y empieza de nuevo.',
+  filmInterruptedBody:
+    'La grabación se interrumpió. Suele deberse a que se cerró la ventana, se bloqueó la pantalla o el equipo entró en suspensión. Lo grabado hasta entonces se guarda.',
   captureInterruptedLikelySystemKillBody:
     'El sistema interrumpió la captura de audio. La sesión se ha detenido y se ha guardado el audio recibido hasta ahora. En macOS, la falta de espacio en disco puede cortar el flujo de audio de ScreenCaptureKit; comprueba si quedan menos de 25 GB, libera espacio y empieza de nuevo.',
   captureInterruptedBySystemTitle: 'Un cambio de estado del sistema interrumpió la captura',

@@ -11,7 +11,7 @@ export const dictation: Translated<'dictation'> = {
     enableDictationTitle: 'Activer la dictée',
     shortcutKeyTitle: 'Raccourci',
     modifyShortcutKey: 'Modifier le raccourci',
-    dictationInputPlaceholder: 'Activez la dictée, puis cliquez ici pour l’essayer',
+    dictationInputPlaceholder: 'Cliquez ici et dictez pour essayer',
     defaultMicrophone: 'Microphone par défaut',
     openSettings: 'Ouvrir les paramètres',
   },

@@ -39,6 +39,8 @@ export const error: Translated<'error'> = {
   captureInterruptedTitle: 'Capture de l’application interrompue',
   captureInterruptedBody:
     'La source de la transcription d’application en temps réel a été interrompue. Causes fréquentes : verrouillage de l’écran, veille, économiseur d’écran, fermeture ou changement de la fenêtre partagée, modification de l’autorisation d’enregistrement de l’écran. Choisissez de nouveau la fenêtre et recommencez.',
+  filmInterruptedBody:
+    'L’enregistrement a été interrompu. Causes fréquentes : fenêtre fermée, écran verrouillé ou mise en veille. Ce qui a été enregistré jusque-là est conservé.',
   captureInterruptedLikelySystemKillBody:
     'Le système a interrompu la capture du son. La session a été arrêtée et le son déjà reçu a été sauvegardé. Sous macOS, un espace disque insuffisant peut mettre fin au flux audio de ScreenCaptureKit : vérifiez s’il reste moins de 25 Go, libérez de l’espace, puis recommencez.',
   captureInterruptedBySystemTitle: 'Un changement d’état du système a interrompu la capture',

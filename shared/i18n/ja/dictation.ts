@@ -11,7 +11,7 @@ export const dictation: Translated<'dictation'> = {
     enableDictationTitle: '音声入力をオンにする',
     shortcutKeyTitle: 'ショートカットキー',
     modifyShortcutKey: 'ショートカットキーを変更',
-    dictationInputPlaceholder: '音声入力をオンにし、ここをクリックして試してみましょう',
+    dictationInputPlaceholder: 'ここをクリックして音声入力を試してみましょう',
     defaultMicrophone: '既定のマイク',
     openSettings: '設定を開く',
   },

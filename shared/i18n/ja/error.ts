@@ -37,6 +37,8 @@ export const error: Translated<'error'> = {
   captureInterruptedTitle: 'アプリのキャプチャが中断されました',
   captureInterruptedBody:
     'アプリのリアルタイム文字起こしのキャプチャ元が中断されました。主な原因は、画面ロック、スリープ、スクリーンセーバー、共有ウィンドウを閉じたり切り替えたりしたこと、画面収録の権限の変更です。ウィンドウを選び直して、もう一度開始してください。',
+  filmInterruptedBody:
+    '録画が中断されました。主な原因は、ウィンドウを閉じたこと、画面ロック、スリープです。それまでに録画した内容は保存されます。',
   captureInterruptedLikelySystemKillBody:
     'システム音声のキャプチャがシステムによって中断されました。セッションを停止し、ここまでの音声を保存しました。macOS では、ディスクの空き容量が少ないと ScreenCaptureKit の音声ストリームが終了することがあります。空き容量が 25 GB 未満でないか確認し、容量を空けてからもう一度開始してください。',
   captureInterruptedBySystemTitle: 'システムの状態が変わり、キャプチャが中断されました',

@@ -11,7 +11,7 @@ export const dictation: Translated<'dictation'> = {
     enableDictationTitle: '받아쓰기 켜기',
     shortcutKeyTitle: '단축키',
     modifyShortcutKey: '단축키 변경',
-    dictationInputPlaceholder: '받아쓰기를 켠 뒤 이 입력란을 클릭해 말로 입력해 보세요',
+    dictationInputPlaceholder: '이 입력란을 클릭해 말로 입력해 보세요',
     defaultMicrophone: '기본 마이크',
     openSettings: '설정 열기',
   },

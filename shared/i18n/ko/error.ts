@@ -37,6 +37,8 @@ export const error: Translated<'error'> = {
   captureInterruptedTitle: '앱 캡처가 중단되었습니다',
   captureInterruptedBody:
     '앱 실시간 전사의 캡처 소스가 중단되었습니다. 흔한 원인은 화면 잠금, 절전, 화면 보호기, 공유한 창의 종료나 전환, 화면 녹화 권한 변경입니다. 창을 다시 선택한 뒤 시작해 주세요.',
+  filmInterruptedBody:
+    '녹화가 중단되었습니다. 흔한 원인은 창 닫기, 화면 잠금, 절전입니다. 그때까지 녹화된 내용은 저장됩니다.',
   captureInterruptedLikelySystemKillBody:
     '시스템이 시스템 소리 캡처를 중단했습니다. 세션을 중지하고 지금까지 받은 소리를 저장했습니다. macOS에서는 디스크 여유 공간이 부족하면 ScreenCaptureKit 오디오 스트림이 종료될 수 있습니다. 여유 공간이 25GB 미만인지 확인하고 공간을 확보한 뒤 다시 시작해 주세요.',
   captureInterruptedBySystemTitle: '시스템 상태가 바뀌어 캡처가 중단되었습니다',

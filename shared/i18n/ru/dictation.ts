@@ -11,7 +11,7 @@ export const dictation: Translated<'dictation'> = {
     enableDictationTitle: 'Включить диктовку',
     shortcutKeyTitle: 'Сочетание клавиш',
     modifyShortcutKey: 'Изменить сочетание клавиш',
-    dictationInputPlaceholder: 'Включите диктовку, щёлкните здесь и попробуйте что-нибудь продиктовать',
+    dictationInputPlaceholder: 'Щёлкните здесь и попробуйте что-нибудь продиктовать',
     defaultMicrophone: 'Микрофон по умолчанию',
     openSettings: 'Открыть настройки',
   },

@@ -35,6 +35,7 @@ export const error: Translated<'error'> = {
   captureInterruptedTitle: '应用捕获已中断',
   captureInterruptedBody:
     '应用实时转录的捕获源已中断。常见原因包括锁屏、睡眠、屏幕保护程序、关闭或切换共享窗口，或屏幕录制权限变更。请重新选择窗口后再次开始。',
+  filmInterruptedBody: '录制已中断。常见原因包括窗口被关闭、屏幕锁定或进入睡眠。此前录制的内容会被保存。',
   captureInterruptedLikelySystemKillBody:
     '系统音频捕获被系统中断。会话已停止，已接收的音频已保存。在 macOS 上，可用磁盘空间不足可能导致 ScreenCaptureKit 音频流终止；请检查可用空间是否低于 25GB，清理空间后再次开始。',
   captureInterruptedBySystemTitle: '系统状态变化导致捕获中断',

@@ -16,6 +16,7 @@ const LEGACY_OFFICIAL_SERVICE_ID = 'official'
 const isOfficialServiceValue = (value: string) => value === OFFICIAL_SERVICE_ID || value === LEGACY_OFFICIAL_SERVICE_ID
 
 interface AiServiceSelectProps {
+  label?: string
   /** Without it, the service that is chosen for new chats. */
   value?: string
   /** Without it, the choice counts for new chats. */
@@ -33,7 +34,8 @@ function groupByKind(services: AiServiceRecord[]) {
   return kinds.map((group) => ({ group, items: services.filter(({ service }) => service === group).map(toOption) }))
 }
 
-export function AiServiceSelect({ value, onChange, className, missingOption }: AiServiceSelectProps) {
+export function AiServiceSelect(props: AiServiceSelectProps) {
+  const { label = I18nKey.aiChat.service, value, onChange, className, missingOption } = props
   const t = useI18n()
   const aiServices = useAiServiceStore((store) => store.aiServices)
   const selected = useAiServiceStore((store) => store.aiService)
@@ -60,7 +62,7 @@ export function AiServiceSelect({ value, onChange, className, missingOption }: A
   return (
     <QmSelect
       hideLabel
-      label={I18nKey.aiChat.service}
+      label={label}
       className={cn('w-44 min-w-0 shrink', className)}
       leftSection={<Bot size={14} />}
       data={options}

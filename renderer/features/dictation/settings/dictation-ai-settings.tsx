@@ -37,7 +37,7 @@ function DictationPromptItem({ prompt, onEdit, onDelete }: ItemProps) {
   const t = useI18n()
   const { config } = useDictationConfigDataSelector()
   const { updateConfig } = useDictationConfigActionsSelector()
-  const isChosen = config.aiPromptId === prompt.id
+  const isChosen = (config.aiPromptId ?? DIRECT_TRANSCRIPTION_PROMPT_ID) === prompt.id
   const isDirect = isDirectTranscription(prompt)
   return (
     <li
@@ -169,6 +169,7 @@ export function DictationAISettings() {
       <ControlFrame label={texts.aiService}>
         {() => (
           <AiServiceSelect
+            label={texts.aiService}
             className="ml-auto w-56"
             value={String(config.aiServiceId ?? OFFICIAL_SERVICE_ID)}
             onChange={chooseService}

@@ -1,5 +1,5 @@
 import { useShortcutActionsSelector, useShortcutStore } from '@renderer/store/dictation/shortcut.store'
-import { sendError } from '@renderer/utils/notification'
+import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { getPresetKeys, type ShortcutActionId, type StandardShortcut, TriggerType } from '@shared/dictation/keys'
 import { I18nKey } from '@shared/i18n/keys'
 import { useState } from 'react'
@@ -34,7 +34,11 @@ export function useKeyboardShortcut(id: ShortcutActionId) {
   }
 
   async function save(): Promise<void> {
-    if (await updateShortcut(id, shortcut)) return setSaved(shortcut)
+    if (await updateShortcut(id, shortcut)) {
+      setSaved(shortcut)
+      sendSuccess(I18nKey.success.operationSuccess, { variant: 'hud' })
+      return
+    }
     // The shortcut that worked so far must not be lost to one that was refused.
     await updateShortcut(id, saved)
     sendError(I18nKey.dictation.keyboardShortcut.validation.saveError)

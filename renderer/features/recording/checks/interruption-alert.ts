@@ -26,6 +26,8 @@ export async function detectSystemInterruption(sessionStartedAt: number): Promis
 
 interface Interruption {
   scene: LiveScope
+  /** Nothing was transcribed meanwhile. */
+  isFilm?: boolean
   trackKind?: string
   isSystemInterruption: boolean
   stopReason: RecorderStopPayload['reason']
@@ -42,8 +44,9 @@ export function resolveInterruptionInfo(
   interruption: Interruption,
   { isMacPlatform } = runtimePlatformFlags,
 ): InterruptionInfo {
-  const { scene, trackKind, isSystemInterruption, stopReason } = interruption
+  const { scene, isFilm, trackKind, isSystemInterruption, stopReason } = interruption
   const texts = I18nKey.error
+  const appBody = isFilm ? texts.filmInterruptedBody : texts.captureInterruptedBody
   if (isSystemInterruption) {
     const cause = 'system-power-event'
     if (scene === 'microphone') {
@@ -59,7 +62,7 @@ export function resolveInterruptionInfo(
   }
   const title = scene === 'global' ? texts.globalCaptureInterruptedTitle : texts.captureInterruptedTitle
   if (stopReason === 'runtime-error') {
-    const usualBody = scene === 'global' ? texts.globalCaptureInterruptedBody : texts.captureInterruptedBody
+    const usualBody = scene === 'global' ? texts.globalCaptureInterruptedBody : appBody
     // Only macOS ends captures to save disk space.
     const body = isMacPlatform ? texts.captureInterruptedLikelySystemKillBody : usualBody
     return { title, body, cause: 'capture-runtime-error' }
@@ -70,13 +73,14 @@ export function resolveInterruptionInfo(
   const isKnown = trackKind === 'audio' || trackKind === 'video'
   return {
     title,
-    body: trackKind === 'audio' ? texts.displayAudioTrackMissing : texts.captureInterruptedBody,
+    body: trackKind === 'audio' ? texts.displayAudioTrackMissing : appBody,
     cause: isKnown ? `app-${trackKind}-track-ended` : 'unknown-track-ended',
   }
 }
 
 interface RecorderEnd {
   scene?: LiveScope
+  isFilm?: boolean
   alert: (request: AlertDialogRequest) => Promise<unknown>
   /** Milliseconds since the epoch. */
   sessionStartedAt?: number | null
@@ -86,12 +90,12 @@ interface RecorderEnd {
 
 /** Tells the user that a recording ended by itself, and waits until that is read. Answers whether it did. */
 export async function notifyAppRecorderInterruption(end: RecorderEnd): Promise<boolean> {
-  const { scene = 'app', alert, sessionStartedAt, userStopRequested, stopPayload } = end
+  const { scene = 'app', isFilm, alert, sessionStartedAt, userStopRequested, stopPayload } = end
   const stopReason = stopPayload?.reason
   if (userStopRequested || (stopReason !== 'track-ended' && stopReason !== 'runtime-error')) return false
   const isSystemInterruption = sessionStartedAt ? await detectSystemInterruption(sessionStartedAt) : false
   const track = stopPayload?.track
-  const info = resolveInterruptionInfo({ scene, trackKind: track?.kind, isSystemInterruption, stopReason })
+  const info = resolveInterruptionInfo({ scene, isFilm, trackKind: track?.kind, isSystemInterruption, stopReason })
   OBS_LOGGER.warn({
     event: 'recorder.app.interruption.detected',
     context: {

@@ -237,7 +237,7 @@ export class AppRecording {
   private tellOf(stopPayload?: RecorderStopPayload) {
     const { startedAt: sessionStartedAt, isStopRequested: userStopRequested } = this
     const end = { sessionStartedAt, userStopRequested, stopPayload }
-    return () => notifyAppRecorderInterruption({ scene: 'app', alert: showAlert, ...end })
+    return () => notifyAppRecorderInterruption({ scene: 'app', isFilm: true, alert: showAlert, ...end })
   }
 
   /** Makes the file, once the user knows why. However many reasons a recording has to end, that happens once. */

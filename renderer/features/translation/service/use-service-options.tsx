@@ -32,7 +32,7 @@ export function useServiceOptions() {
       label: service,
       icon: Globe,
       description: hint,
-      trailing: { content: badge, tooltip: hint },
+      trailing: { content: badge, tooltip: hint, showInTrigger: false },
     }
   })
   const keyed = KEYED_SERVICES.map(
