@@ -1,6 +1,8 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
 import type { AiPrompt, NewAiPrompt } from '@shared/ai/records'
+import { Language } from '@shared/types/enums'
+import i18next from 'i18next'
 import { useMemo } from 'react'
 import { create } from 'zustand'
 import { defaultChatPrompts } from './ai/default-prompts'
@@ -15,6 +17,12 @@ function log(name: string, message: string, promptId: number): void {
 }
 
 export const resetDefaultChatPrompts = () => ipcDB.aiPrompt.resetDefaultPrompts(defaultChatPrompts())
+
+const wordsOf = (prompts: NewAiPrompt[]) =>
+  prompts
+    .map(({ name, content }) => `${name}\n${content}`)
+    .sort()
+    .join()
 
 function promptActions(set: (data: Pick<AiPromptStore, 'chatPrompts'>) => void) {
   /** Somebody without any prompt gets the default ones. */
@@ -41,6 +49,13 @@ function promptActions(set: (data: Pick<AiPromptStore, 'chatPrompts'>) => void) 
       log('remove', 'Removing AI prompt', id)
       await ipcDB.aiPrompt.removeOne(id)
       await loadList()
+    },
+
+    /** Default prompts that nobody has changed are written anew in the language that was just chosen. */
+    async followLanguage(): Promise<void> {
+      const stored = wordsOf(await ipcDB.aiPrompt.getAll())
+      const isOf = (language: Language) => wordsOf(defaultChatPrompts(i18next.getFixedT(language))) === stored
+      if (Object.values(Language).some(isOf)) set({ chatPrompts: await resetDefaultChatPrompts() })
     },
 
     async resetAiChatPrompts(): Promise<void> {

@@ -6,12 +6,12 @@ import { I18nKey } from '@shared/i18n/keys'
 const { common, meeting, learning, entertainment } = I18nKey.prompts
 
 /** In the language of the moment, which the stored prompts then keep. */
-export function defaultChatPrompts(): NewAiPrompt[] {
+export function defaultChatPrompts(t: (key: string) => string = i18nT): NewAiPrompt[] {
   return [common, meeting, learning, entertainment].flatMap(({ title, ...prompts }) =>
     Object.values(prompts).map(({ name, content }: { name: string; content: string }) => ({
-      name: i18nT(name),
-      content: i18nT(content),
-      category: i18nT(title),
+      name: t(name),
+      content: t(content),
+      category: t(title),
       isCommonUse: title === common.title,
     })),
   )

@@ -14,7 +14,7 @@ export const options: Translated<'options'> = {
     modify: '変更',
   },
   form: {
-    noOption: '選択肢がありません',
+    noOption: '選択肢なし',
     searchOption: '選択肢を検索',
     pleaseSelectOption: '選択してください',
     disabledTag: '利用できません',

@@ -62,7 +62,7 @@ export const transcription: Translated<'transcription'> = {
     locateThisRow: 'この行へ移動',
   },
   status: {
-    stopped: '停止',
+    stopped: '停止しました',
     error: '失敗',
     completed: '完了',
     idle: '未実行',

@@ -37,6 +37,9 @@ export function rowOfMatch({ matches }: SearchResult, matchNumber: number): numb
   return -1
 }
 
+export const firstMatchOf = ({ matches }: SearchResult, row: number): number =>
+  matches.reduce((passed, { segmentIndex, matchCount }) => (segmentIndex < row ? passed + matchCount : passed), 0)
+
 /** The edits that replace every match in these segments. */
 export function replaceMatches(matches: SegmentMatch[], keyword: string, caseSensitive: boolean, replacement: string) {
   const pattern = searchPattern(keyword, caseSensitive)

@@ -44,6 +44,15 @@ test('the matches are walked in a circle, and replacing takes the whole row and 
   await expectPosition('0/0 row -1')
 })
 
+test('replacing at a later match of a row skips none of the next', async () => {
+  await search(['cat cat cat', 'cat', 'cat'], 'cat', 'dog')
+  await expectPosition('1/5 row 0')
+  await press('Next match')
+  await press('Next match')
+  await press('Replace')
+  await expectPosition('1/2 row 1')
+})
+
 test('replacing all counts again, keeps what was just typed, and inserts "$&" as it stands', async () => {
   const { run } = await search(['a.b', 'axb', 'a.b'], 'a.b', '$& a.b')
   await expectPosition('1/2 row 0')

@@ -4,7 +4,14 @@ import { displayedSegments, type RunHistory } from '@shared/types/records'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { reportFailure } from '../report-failure'
 import { currentRun, runEditor } from '../transcript/editing/run-editor'
-import { NO_MATCHES, replaceMatches, rowOfMatch, type SearchResult, searchInSegments } from './search-in-segments'
+import {
+  firstMatchOf,
+  NO_MATCHES,
+  replaceMatches,
+  rowOfMatch,
+  type SearchResult,
+  searchInSegments,
+} from './search-in-segments'
 
 const currentMatchIndex = () => useMediaStore.getState().search.searchHighlightIndex
 
@@ -65,6 +72,8 @@ export function useSearchSegments() {
 
     /** Replaces every match in the row of the current one. */
     async onReplaceOne(): Promise<void> {
+      // Without its matches, the first of them is the number of the next row's.
+      setSearch({ searchHighlightIndex: firstMatchOf(result.current, position.searchHighlightRow) })
       await replace(async (latest) => {
         const edit = editsIn(latest).find(({ index }) => index === position.searchHighlightRow)
         return edit ? ipcDB.runHistory.editSegment(latest.id, edit.segment, edit.index) : latest

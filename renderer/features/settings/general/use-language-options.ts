@@ -1,8 +1,10 @@
 import { chooseInterfaceLanguage } from '@renderer/services/i18n/i18n'
 import { normalizeSupportedLanguage } from '@renderer/services/i18n/language'
 import { languageNamesIn } from '@renderer/services/i18n/language-names'
+import { useAiPromptStore } from '@renderer/store/ai-prompt.store'
 import { useConfigStore } from '@renderer/store/config.store'
 import { sendError } from '@renderer/utils/notification'
+import { showFailure } from '@renderer/utils/show-failure'
 import { I18nKey } from '@shared/i18n/keys'
 import { Language } from '@shared/types/enums'
 import { useMemo } from 'react'
@@ -17,7 +19,10 @@ function optionsIn(shownLanguage: Language) {
 }
 
 const onChangeLanguage = (language: Language) =>
-  chooseInterfaceLanguage(language).catch(() => sendError(I18nKey.error.failToChangeLanguage))
+  chooseInterfaceLanguage(language).then(
+    () => useAiPromptStore.getState().actions.followLanguage().catch(showFailure),
+    () => sendError(I18nKey.error.failToChangeLanguage),
+  )
 
 /** The interface's languages, named in the one that it shows now. */
 export function useLanguageOptions() {
