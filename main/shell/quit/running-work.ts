@@ -19,8 +19,11 @@ export interface RunningWork {
 /** The work that a user is asked about before quitting. */
 export const RUNNING_WORK: Record<string, RunningWork> = {
   fileTranscription: {
-    // A window's task holds its slot also while its file is converted, before any engine knows of it.
-    isRunning: () => fileTranscribeAction.running || transcriptionLimiterAction.getStatus().bySource.batch > 0,
+    // A task holds its slot also while its file is converted, before any engine knows of it.
+    isRunning() {
+      const { batch, watch } = transcriptionLimiterAction.getStatus().bySource
+      return fileTranscribeAction.running || batch + watch > 0
+    },
     stop: () => fileTranscribeAction.stopAll(),
   },
   linkTranscription: {

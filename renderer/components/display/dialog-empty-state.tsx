@@ -17,7 +17,9 @@ export function DialogEmptyState(props: DialogEmptyStateProps) {
   return (
     <div className={cn('flex flex-col items-center justify-center gap-4 px-6 py-10 text-center', className)}>
       {icon && (
-        <div className="grid size-16 place-items-center rounded-full bg-muted text-muted-foreground">{icon}</div>
+        <div className="grid size-16 shrink-0 place-items-center rounded-full bg-muted text-muted-foreground">
+          {icon}
+        </div>
       )}
       <div className="space-y-1">
         <p className="font-semibold text-base">{title}</p>

@@ -45,7 +45,7 @@ export function useWatchIpcEvents(): void {
 
   /** The page of the watched folders shows it all by itself. */
   function remind(configId: number, { title, body, systemBody = body, send, options }: Reminder): void {
-    if (location === ROUTER_PATH.Watch) return
+    if (mainIsFocus && location === ROUTER_PATH.Watch) return
     if (mainIsFocus) send(body, { title, ...options })
     // The folder decides whether anything may show outside the window. A desktop without notifications is no reason to
     // complain: the bridge logs it.

@@ -65,7 +65,7 @@ export function WatchPage() {
         <WatchEmptyState onAddWatch={page.handleAddWatch} />
       ) : (
         <div className="flex min-h-0 flex-1 flex-col sm:flex-row">
-          <div className="h-70 shrink-0 border-b sm:h-auto sm:w-72 sm:border-r sm:border-b-0 md:w-80">
+          <div className="h-48 shrink-0 border-b sm:h-auto sm:w-72 sm:border-r sm:border-b-0 md:w-80">
             <FileExplorer
               configs={configs}
               activeTasks={workspaceActiveTasks}

@@ -56,6 +56,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   transcriptDetailTitle: 'Transkript im Detail',
   batch: {
     title: 'Diese Links transkribieren',
+    selectionHint: 'Ausgewählte Links werden transkribiert, die anderen nur heruntergeladen.',
     selectHint: 'Fügen Sie oben einen Link ein, um seine Worte zu lesen.',
     skipAllTranscription: 'Nur herunterladen',
     skipHint: 'Nur die heruntergeladene Datei behalten',

@@ -54,6 +54,7 @@ export const linkTranscription = {
   transcriptDetailTitle: 'Transcript Details',
   batch: {
     title: 'Transcribe these links',
+    selectionHint: 'Selected links are transcribed, the others only downloaded.',
     selectHint: 'Paste a link above to get its words.',
     skipAllTranscription: 'Only download',
     skipHint: 'Keep only the downloaded file',

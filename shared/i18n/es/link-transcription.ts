@@ -56,6 +56,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   transcriptDetailTitle: 'Detalles de la transcripción',
   batch: {
     title: 'Transcribir estos enlaces',
+    selectionHint: 'Los enlaces seleccionados se transcriben; los demás solo se descargan.',
     selectHint: 'Pega un enlace arriba para obtener sus palabras.',
     skipAllTranscription: 'Solo descargar',
     skipHint: 'Conservar solo el archivo descargado',

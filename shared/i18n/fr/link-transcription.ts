@@ -56,6 +56,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   transcriptDetailTitle: 'Détails de la transcription',
   batch: {
     title: 'Transcrire ces liens',
+    selectionHint: 'Les liens sélectionnés sont transcrits, les autres seulement téléchargés.',
     selectHint: 'Collez un lien ci-dessus pour obtenir ses mots.',
     skipAllTranscription: 'Télécharger seulement',
     skipHint: 'Garder seulement le fichier téléchargé',

@@ -56,6 +56,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   transcriptDetailTitle: '文字起こしの詳細',
   batch: {
     title: 'これらのリンクを文字起こし',
+    selectionHint: '選択したリンクは文字起こしし、ほかはダウンロードのみ行います。',
     selectHint: '上にリンクを貼り付けると、文字起こしできます。',
     skipAllTranscription: 'ダウンロードのみ',
     skipHint: 'ダウンロードしたファイルだけを保存します',

@@ -56,6 +56,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   transcriptDetailTitle: '전사문 상세',
   batch: {
     title: '링크 일괄 전사',
+    selectionHint: '선택한 링크는 전사하고, 나머지는 다운로드만 합니다.',
     selectHint: '위에 링크를 붙여넣으면 말이 텍스트로 바뀝니다.',
     skipAllTranscription: '다운로드만',
     skipHint: '다운로드한 파일만 저장합니다',

@@ -56,6 +56,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   transcriptDetailTitle: 'Расшифровка',
   batch: {
     title: 'Расшифровать эти ссылки',
+    selectionHint: 'Выбранные ссылки будут расшифрованы, остальные только скачаются.',
     selectHint: 'Вставьте ссылку выше, чтобы получить её текст.',
     skipAllTranscription: 'Только скачать',
     skipHint: 'Оставить только скачанный файл',

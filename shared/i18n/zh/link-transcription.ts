@@ -56,6 +56,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   transcriptDetailTitle: '转录详情',
   batch: {
     title: '转录这些链接',
+    selectionHint: '选中的链接会被转录，其余仅下载。',
     selectHint: '在上方粘贴链接，即可获取其中的文字。',
     skipAllTranscription: '仅下载',
     skipHint: '只保留下载的文件',

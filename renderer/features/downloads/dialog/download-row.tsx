@@ -13,7 +13,7 @@ export const COLUMNS = {
   category: { label: I18nKey.prompt.fields.category, className: 'w-29' },
   status: { label: I18nKey.task.details.status, className: 'w-31' },
   progress: { label: I18nKey.task.details.progress, className: 'w-44' },
-  actions: { label: I18nKey.runningHistory.columns.actions, className: 'w-22' },
+  actions: { label: I18nKey.runningHistory.columns.actions, className: 'w-30' },
 }
 
 interface DownloadRowProps {

@@ -99,7 +99,7 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
       onClose={cancelAndDelete}
       size="4xl"
       title={TEXTS.batch.title}
-      desc={I18nKey.watch.scanFilesSelectionHint}
+      desc={TEXTS.batch.selectionHint}
       withFooter
       withFooterBorder
       footer={footer}
@@ -184,7 +184,7 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
               )}
             </ScrollArea>
             {!isShownSelected && (
-              <div className="absolute inset-0 grid place-items-center bg-popover/80 px-8 text-center">
+              <div className="absolute inset-0 grid place-items-center bg-popover/95 px-8 text-center">
                 <div className="max-w-xs space-y-1">
                   <p className="font-semibold text-base">{t(TEXTS.skipTranscription)}</p>
                   <p className="text-muted-foreground text-sm">{t(TEXTS.batch.skipOverlay)}</p>

@@ -92,7 +92,7 @@ function describe({ language, updatedAt, duration, params }: LinkSummary, locale
 }
 
 export const buildLinkTranscriptSummaryItems = (link: LinkSummary, locale: string, t: Translate) =>
-  summarize(describe(link, locale, t))
+  summarize(describe(link, locale, t), { duration: { labelKey: I18nKey.common.duration } })
 
 function readStoredParams(stored?: TranscribeParams | string | null): TranscribeParams | undefined {
   try {

@@ -8,6 +8,7 @@ import { ipcAction } from '@renderer/ipc/action'
 import { usePerformanceData } from '@renderer/store/benchmark.store'
 import { useDeviceStore } from '@renderer/store/devices.store'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
+import { formatDate } from '@renderer/utils/date'
 import type { BenchmarkReport } from '@shared/benchmark/report'
 import { I18nKey } from '@shared/i18n/keys'
 import { mbToGB } from '@shared/utils/file-size'
@@ -108,7 +109,7 @@ function LatestBenchmark() {
         {report?.whisperProbe ? (
           <>
             <div>
-              <ValueRow label={t(benchmark.time)} value={new Date(report.timestamp).toLocaleString()} />
+              <ValueRow label={t(benchmark.time)} value={formatDate(report.timestamp)} />
               <ValueRow label={t(benchmark.whisper)} value={t(benchmark.whisperTiers[report.whisperProbe.tier])} />
               <ValueRow label={t(benchmark.provider)} value={report.providerDecision.provider} />
               {report.mlEngineProbe && (
