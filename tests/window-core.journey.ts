@@ -60,7 +60,8 @@ test('language and theme change at once, in every window, and survive a restart 
   await app.page.getByRole('heading', { name: 'Sprache in Text verwandeln' }).waitFor()
   expect(await marks(app.page)).toEqual({ language: 'de', theme: 'dark' })
   await app.action('windows.openChildWindow', 'CaptionWindow')
-  expect(await marks(await app.findPage(/caption\.html/))).toMatchObject({ language: 'de' })
+  const next = await app.findPage(/caption\.html/)
+  await expect.poll(() => marks(next)).toMatchObject({ language: 'de' })
   expect(await chosenMicrophone()).toBe('Fake Audio Input 2')
 
   const choosing = app.action('file.selectFiles', {})
