@@ -20,7 +20,7 @@ test('the default prompts follow the language until the user changes one', async
   await changeAppLanguage('de')
   await followLanguage()
   expect(stored[0]?.category).toBe('Allgemein')
-  const own = stored.map((prompt, index) => (index === 0 ? { ...prompt, content: 'Mein Text' } : prompt))
+  const own = stored.map((prompt, index) => (index === 0 ? { ...prompt, category: 'Arbeit' } : prompt))
   stored = own
   await changeAppLanguage('fr')
   await followLanguage()

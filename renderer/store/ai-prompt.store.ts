@@ -20,7 +20,7 @@ export const resetDefaultChatPrompts = () => ipcDB.aiPrompt.resetDefaultPrompts(
 
 const wordsOf = (prompts: NewAiPrompt[]) =>
   prompts
-    .map(({ name, content }) => `${name}\n${content}`)
+    .map(({ name, content, category }) => [name, content, category].join('\n'))
     .sort()
     .join()
 
