@@ -200,7 +200,10 @@ test('a failed export, a full disk and a stop keep the source', async () => {
   const files = names.map((name) => ({ path: join(folder, name), name, size: 0 }))
   for (const { path } of files) copyFileSync(first, path)
   const transcribe = fileTranscribeAction.transcribe
-  vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementation(async function (this: unknown, params, ...others) {
+  const begun = vi.spyOn(fileTranscribeAction, 'transcribe')
+  begun.mockImplementation(async function (this: unknown, params, ...others) {
+    // A task that starts after the loss of its export folder would not be heard at all.
+    await expect.poll(() => begun.mock.calls.length).toBe(names.length)
     rmSync(exports, { recursive: true, force: true })
     writeFileSync(exports, 'a file in its place')
     const { id } = tasksIn(folder).find(({ fileName }) => fileName === params.name)!
