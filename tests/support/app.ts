@@ -58,7 +58,8 @@ export class TestApp {
   /** What the main process has printed, over all its starts. */
   output = ''
   private browser?: Browser
-  private readonly everSeen = new Set<number>()
+  /** With their commands, for the system gives the number of a process that has ended to others. */
+  private readonly everSeen = new Map<number, string>()
 
   constructor(
     private readonly options: AppOptions,
@@ -178,7 +179,7 @@ export class TestApp {
   /** Does something that should end the application, and answers its exit code. */
   async endBy(deed: () => unknown): Promise<number | null> {
     if (this.hasEnded) return this.process.exitCode
-    for (const { pid } of descendantsOf(this.process.pid!)) this.everSeen.add(pid)
+    for (const { pid, command } of descendantsOf(this.process.pid!)) this.everSeen.set(pid, command)
     await Promise.all([once(this.process, 'exit'), deed()])
     return this.process.exitCode
   }
@@ -191,7 +192,7 @@ export class TestApp {
   /** What is left of the application after its end: `await expect.poll(() => app.leftProcesses()).toEqual([])`. */
   leftProcesses(): string[] {
     return listProcesses()
-      .filter(({ pid, command }) => this.everSeen.has(pid) || command.includes(this.root))
+      .filter(({ pid, command }) => this.everSeen.get(pid) === command || command.includes(this.root))
       .map(({ command }) => command)
   }
 
