@@ -107,7 +107,9 @@ test("the downloader's proxy file is private, and swept once its owner has died"
   await sweepProxyFiles()
   expect(await pathExists(file)).toBe(true)
 
-  const kill = vi.spyOn(process, 'kill').mockImplementation(() => {
+  // Only this owner: other tests have downloaders at work.
+  const kill = vi.spyOn(process, 'kill').mockImplementation((pid) => {
+    if (pid !== process.pid) return true
     throw Object.assign(new Error('gone'), { code: 'ESRCH' })
   })
   await sweepProxyFiles()
