@@ -118,10 +118,10 @@ test.each([
     response.write('event: reasoning-delta\ndata: hm\n\n')
   }
   const chat = aiChatAction.startOfficialChat(CHAT, main.sender)
-  await vi.waitFor(() => expect(receivedOn(main, Channel.OfficialAiChatChunk)).toHaveLength(2))
+  await expect.poll(() => receivedOn(main, Channel.OfficialAiChatChunk)).toHaveLength(2)
   end()
   await chat
-  await vi.waitFor(() => expect(closed).toBe(true))
+  await expect.poll(() => closed).toBe(true)
   expect([Channel.OfficialAiChatClose, Channel.OfficialAiChatError].flatMap((one) => receivedOn(main, one))).toEqual([])
 })
 

@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { configStore } from '@main/core/config-store'
@@ -33,8 +34,8 @@ beforeEach(async () => {
   thief = createServer(({ headers, url }, response) => {
     stolen += JSON.stringify({ headers, url })
     response.end('{}')
-  }).listen(0, '127.0.0.1')
-  await vi.waitUntil(() => thief.listening)
+  })
+  await once(thief.listen(0, '127.0.0.1'), 'listening')
   thiefUrl = `http://127.0.0.1:${(thief.address() as AddressInfo).port}`
 })
 afterEach(() => {
@@ -82,8 +83,8 @@ test.each([AiServiceType.OpenAI, AiServiceType.Anthropic])(
     await Promise.allSettled([running, readAll({ serviceId: id })])
     DB.update(aiService).set({ baseUrl: server.url }).run()
 
-    const gate = createServer((_request, response) => response.writeHead(307, { location: thiefUrl }).end()).listen(0)
-    await vi.waitUntil(() => gate.listening)
+    const gate = createServer((_request, response) => response.writeHead(307, { location: thiefUrl }).end())
+    await once(gate.listen(0, '127.0.0.1'), 'listening')
     const baseUrl = `http://127.0.0.1:${(gate.address() as AddressInfo).port}`
     await services.update(id, { baseUrl, apiKey: KEY })
     await expect(readAll({ serviceId: id }, 'chat', '{}')).rejects.toThrow(redirected)

@@ -8,6 +8,7 @@ import type { Sender } from '@platform'
 import type { BenchmarkPlanStep } from '@shared/benchmark/runs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeEngineCalls, installFakeEngine, recordEvents } from '../../tests/support/ml-engine'
+import { waitFor } from '../../tests/support/wait'
 import { performanceBenchmarkAction as benchmark } from './performance-benchmark.action'
 
 // Scripts play the engines, for what the real ones do not do on every machine. The real ones run in the journey.
@@ -24,19 +25,15 @@ let events: ReturnType<typeof recordEvents>
 
 const playRunner = (script: string) =>
   writeFileSync(runner, `#!/bin/sh\necho "$@" >> ${calls}\n${script}\n`, { mode: 0o755 })
-const runnerPid = () =>
-  vi.waitFor(() => {
-    const pid = Number(readFileSync(join(dirname(runner), 'pid'), 'utf8'))
-    expect(pid).toBeGreaterThan(0)
-    return pid
-  }, 10_000)
+const pidFile = join(dirname(runner), 'pid')
+const runnerPid = () => waitFor('the runner', () => existsSync(pidFile) && Number(readFileSync(pidFile, 'utf8')))
 
 beforeEach(() => {
   CONFIG.dirs.staticResources = staticFolder
   for (const folder of [dirname(runner), CONFIG.dirs.modelLocation]) mkdirSync(folder, { recursive: true })
   writeFileSync(join(CONFIG.dirs.modelLocation, 'base.bin'), '')
   writeFileSync(calls, '')
-  rmSync(join(dirname(runner), 'pid'), { force: true })
+  rmSync(pidFile, { force: true })
   vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValue({ duration: 0, isVideo: false })
   events = recordEvents()
 })
@@ -63,7 +60,7 @@ test('only our own stop cancels: a runner that was killed has failed', async () 
   process.kill(await runnerPid(), 'SIGKILL')
   expect(await killed).toEqual({ ok: false, error: 'Benchmark execution failed' })
 
-  rmSync(join(dirname(runner), 'pid'))
+  rmSync(pidFile)
   const stopped = benchmark.runWhisperBenchmarkPlanStep(step, page)
   const pid = await runnerPid()
   expect(modelUse.isInUse('Base')).toBe(true)

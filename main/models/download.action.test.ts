@@ -10,7 +10,7 @@ import { proxyRoutingService } from '@main/network/proxy-routing.service'
 import type { Sender } from '@platform'
 import type { DownloadProgressEvent } from '@shared/types/download'
 import { defaultDownloadConfig } from '@shared/types/download-config'
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { type Answer, answerWith, sendFile, serve } from '../../tests/support/file-server'
 import { testProxyConnection } from './download/proxy-test'
 import { downloadAction, type OwnDownloadRequest } from './download.action'
@@ -39,11 +39,15 @@ async function expectStored(bytes: Buffer) {
   expect(await readdir(folder)).toEqual(['base.bin'])
 }
 
+async function untilHalfway() {
+  await expect.poll(() => events().at(-1)?.percentage).toBe(25)
+  await expect.poll(async () => (await stat(`${path}.part`)).size).toBe(100_000)
+}
+
 /** Leaves the first 100,000 bytes on disk, as a cancelled download does. */
 async function cancelHalfway(url: string) {
   const running = fetchFrom(url)
-  await expect.poll(() => events().at(-1)?.percentage).toBe(25)
-  await expect.poll(async () => (await stat(`${path}.part`)).size).toBe(100_000)
+  await untilHalfway()
   expect(modelUse.isInUse('Base')).toBe(true)
   downloadAction.cancel([99, 7])
   expect(await running).toMatchObject({ result: 'DOWNLOAD_CANCELLED', status: 'cancelled' })
@@ -104,11 +108,17 @@ describe('resuming', () => {
   })
 
   test('the next source takes over from one that falls silent', async () => {
-    await linkConfigService.updateDownloadConfig({ timeoutSeconds: 1, maxRetryAttempts: 1 })
+    // Time stands still but for the silence.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    await linkConfigService.updateDownloadConfig({ timeoutSeconds: 60, maxRetryAttempts: 1 })
     const [silent, sound] = [await serve(stalling()), await serve(sendFile(content))]
-    expect(await fetchFrom(silent.url)).toMatchObject({
+    const running = fetchFrom(silent.url)
+    await untilHalfway()
+    vi.advanceTimersByTime(60_000)
+    expect(await running).toMatchObject({
       errorKey: 'download.errors.requestTimeout',
-      details: `Request timed out after 1s while downloading ${silent.url} (direct connection)`,
+      details: `Request timed out after 60s while downloading ${silent.url} (direct connection)`,
     })
     const refusing = await serve(answerWith(503))
     const answer = await fetchFrom('', { sources: [refusing.url, sound.url], sizeBytes: content.length })

@@ -32,7 +32,7 @@ afterEach(() => {
 describe('closing the main window', () => {
   test('quits without a question when nothing runs, and then lets the window go', async () => {
     main.close()
-    await vi.waitFor(() => expect(app.quit).toHaveBeenCalled())
+    await expect.poll(() => app.quit).toHaveBeenCalled()
     expect(dialog.showMessageBox).not.toHaveBeenCalled()
     main.close()
     expect(main.isDestroyed()).toBe(true)
@@ -41,12 +41,12 @@ describe('closing the main window', () => {
   test('asks while work runs, and stops it only after a yes', async () => {
     work.isRunning.mockReturnValue(true)
     main.close()
-    await vi.waitFor(() => expect(dialog.showMessageBox).toHaveResolved())
+    await expect.poll(() => dialog.showMessageBox).toHaveResolved()
     expect([main.isVisible(), work.stop.mock.calls.length, quitGuard.isCloseApp]).toEqual([true, 0, false])
 
     dialog.showMessageBox.mockResolvedValue({ response: 0 })
     main.close()
-    await vi.waitFor(() => expect(app.quit).toHaveBeenCalledOnce())
+    await expect.poll(() => app.quit).toHaveBeenCalledOnce()
     expect(work.stop).toHaveBeenCalledBefore(app.quit)
   })
 
@@ -63,7 +63,7 @@ describe('closing the main window', () => {
 
     tray.isShown.mockReturnValue(false)
     main.close()
-    await vi.waitFor(() => expect(app.quit).toHaveBeenCalledOnce())
+    await expect.poll(() => app.quit).toHaveBeenCalledOnce()
   })
 })
 

@@ -53,10 +53,13 @@ beforeAll(async () => {
 })
 
 describe('the service', () => {
-  const manager = new CaptureEngineManager({ requestTimeoutMs: 3000 })
+  const manager = new CaptureEngineManager({ requestTimeoutMs: 60_000 })
   const notices: EngineNotice['type'][] = []
   manager.on('engineEvent', ({ type }) => notices.push(type))
-  afterEach(() => manager.stop())
+  afterEach(() => {
+    vi.useRealTimers()
+    return manager.stop()
+  })
 
   test('answers each request by its number, and says why one failed', async () => {
     await expect(manager.getCapabilities()).rejects.toThrow('service is not running')
@@ -65,9 +68,13 @@ describe('the service', () => {
     await expect(manager.getPermissions()).rejects.toThrow('Capture engine error [x]: unknown error')
     expect(await Promise.all(answers)).toEqual(['2', '3'])
     expect(await manager.listSources()).toEqual([])
+
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const devices = new Promise((resolve) => manager.onMicrophoneDevicesChanged(resolve))
-    await expect(manager.listMicrophoneDevices()).rejects.toThrow('did not answer in time: microphones.list (3000ms)')
+    const silence = expect(manager.listMicrophoneDevices()).rejects.toThrow('in time: microphones.list (60000ms)')
     expect(await devices).toEqual([])
+    vi.advanceTimersByTime(60_000)
+    await silence
   })
 
   test('comes back after a crash, but not after a start that failed', async () => {
@@ -75,7 +82,7 @@ describe('the service', () => {
     const { pid } = manager
     notices.length = 0
     await expect(manager.openPermissionSettings()).rejects.toThrow('The capture engine has ended')
-    await vi.waitFor(() => expect(notices).toEqual(['exited', 'ready']), 20_000)
+    await expect.poll(() => notices).toEqual(['exited', 'ready'])
     expect(manager.pid).not.toBe(pid)
     await manager.stop()
 
@@ -91,7 +98,7 @@ test('a capture reports its end only when all its samples have been read', async
   const notices: CaptureNotice[] = []
   session.on('sessionEvent', (notice) => notices.push(notice))
   session.start()
-  await vi.waitFor(() => expect(notices.at(-1)?.type).toBe('exited'), 20_000)
+  await expect.poll(() => notices.at(-1)?.type).toBe('exited')
   const others = notices.filter(({ type }) => type !== 'data')
   expect(others).toEqual([
     { type: 'ready', payload: { sessionId: 's' } },

@@ -136,7 +136,7 @@ test.each([
   const recorder = new Recorder({ onFatalWriteError })
   await recorder.start(saveInfo('broken'))
   recorder.write(Buffer.alloc(5000, 'x'))
-  await vi.waitFor(() => expect(readFileSync(recorder.saveTempFilePath!)).toHaveLength(5000))
+  await expect.poll(() => readFileSync(recorder.saveTempFilePath!)).toHaveLength(5000)
   breakIt(recorder)
   await expect(Promise.all([recorder.saveRecordFile(), recorder.saveRecordFile()])).rejects.toThrow(message)
   expect(onFatalWriteError).toHaveBeenCalledTimes(message === 'ENOSPC' ? 1 : 0)

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { CliCommand, type CliOutputEvent, KeyboardMode } from '@shared/dictation/helper-protocol'
 import { TriggerType } from '@shared/dictation/keys'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { HttpCliClient } from './http-cli-client'
 import { buildCliOutputMessage, CliOutputParser } from './output-parser'
 import { parseAllWindowsOutput, parseLocationOutput, parsePermissionStatusOutput } from './output-texts'
@@ -136,15 +136,23 @@ test('a batch ends with its last result, or with those that came in time', async
       .slice(0, (commands as unknown[]).length)
       .map((status, commandIndex) => JSON.stringify({ requestId, commandIndex, status })),
   )
-  const run = (count: number, requestTimeout?: number) =>
-    connect({ requestTimeout }).execBatch({
+  const run = (count: number) =>
+    connect().execBatch({
       commands: Array.from({ length: count }, () => record),
       execution: { mode: 'sequential', stopOnError: false },
     })
   const summary = { total: 2, succeeded: 1, failed: 0, skipped: 1 }
   expect(await run(2)).toMatchObject({ status: 'success', summary })
-  expect(await run(3, 1000)).toMatchObject({ status: 'success', summary })
 
   const silent = await startHelper(() => [])
   await expect(silent({ requestTimeout: 200 }).exec(record)).rejects.toThrow('Request timeout after 200ms')
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const accepted = vi.spyOn(globalThis, 'fetch')
+  const incomplete = run(3)
+  // The results have come by then.
+  await expect.poll(() => accepted).toHaveResolved()
+  vi.advanceTimersByTime(10_000)
+  expect(await incomplete).toMatchObject({ status: 'success', summary })
 })

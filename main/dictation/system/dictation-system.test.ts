@@ -148,7 +148,7 @@ test('cancelling during a start leaves no window and no open microphone', async 
     return engine
   })
   const starting = manager.start()
-  await vi.waitFor(() => expect(lifecycle.lendEngine).toHaveBeenCalled())
+  await expect.poll(() => lifecycle.lendEngine).toHaveBeenCalled()
   const cancelling = manager.cancel()
   load()
   expect(await starting).toMatchObject({ success: false })
@@ -161,7 +161,7 @@ test('a stop can be cancelled, even when its engine never answers', async () => 
   await manager.start()
   vi.mocked(engine.pause).mockImplementationOnce(() => new Promise(() => {}))
   const stopping = manager.stop()
-  await vi.waitFor(() => expect(engine.pause).toHaveBeenCalled())
+  await expect.poll(() => engine.pause).toHaveBeenCalled()
   await manager.cancel()
   expect(await stopping).toMatchObject({ success: false })
   expect([manager.getStatus(), changeTypes()]).toEqual(['idle', ['started', 'cancelled']])
@@ -172,13 +172,13 @@ test('when the engine or the microphone fails, the dictation ends and what was h
   await manager.start()
   engineEvents.text({ text: 'Dear Ada', isNew: true })
   engineEvents.failed(new Error('gone'))
-  await vi.waitFor(() => expect(changes().at(-1)).toMatchObject({ type: 'error', state: { error: 'gone' } }))
+  await expect.poll(() => changes().at(-1)).toMatchObject({ type: 'error', state: { error: 'gone' } })
   expect([manager.getStatus(), await clipboard.readText()]).toEqual(['error', 'Dear Ada'])
 
   await manager.start()
   vi.mocked(engine.pause).mockImplementationOnce(() => new Promise(() => {}))
   const stopping = manager.stop()
-  await vi.waitFor(() => expect(engine.pause).toHaveBeenCalled())
+  await expect.poll(() => engine.pause).toHaveBeenCalled()
   engineEvents.failed(new Error('gone again'))
   expect(await stopping).toMatchObject({ success: false, error: expect.stringMatching(/gone again/) })
 })
@@ -190,7 +190,7 @@ test('when the page that hears it goes, a dictation ends: what was said is typed
     return 'Hello world'
   })
   main.sender.end('crashed')
-  await vi.waitFor(() => expect(changes().at(-1)).toMatchObject({ type: 'stopped', state: { isDelivered: true } }))
+  await expect.poll(() => changes().at(-1)).toMatchObject({ type: 'stopped', state: { isDelivered: true } })
   expect(vi.mocked(cli.inputText).mock.calls).toEqual([['Hello world', true, true]])
   expect((await manager.start()).success).toBe(true)
 })
@@ -213,7 +213,7 @@ test.each(['is not there yet', 'waits for the page', 'is being rewritten'])(
     main.sender.end('reloaded')
     // The next page may have been told of it.
     if (dictationId) await manager.inputProcessedText(text, dictationId)
-    await vi.waitFor(() => expect(pill().isVisible()).toBe(false))
+    await expect.poll(() => pill().isVisible()).toBe(false)
     expect(vi.mocked(cli.inputText).mock.calls).toEqual([['Hello world', true, true]])
     expect(manager.isRewriting()).toBe(false)
   },

@@ -51,7 +51,7 @@ test('the title bar gets the menu and runs its entries', async () => {
   expect(main.page.isDevToolsOpened()).toBe(true)
 
   appActions.runMenuItem(idOf('Exit'), main.sender)
-  await vi.waitFor(() => expect(app.quit).toHaveBeenCalled())
+  await expect.poll(() => app.quit).toHaveBeenCalled()
   expect(receivedOn(main, 'menu.action')).toHaveLength(1)
 })
 

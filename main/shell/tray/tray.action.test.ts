@@ -22,7 +22,7 @@ const entry = (label: string) => shown().find((item) => item.label === label)
 
 /** Plays the main window, which first lets the answer to somebody else's question slip in. */
 async function answer(state: Partial<MenuRuntimeState>) {
-  await vi.waitFor(() => expect(receivedOn(main, 'tray.runtime.request')).not.toEqual([]))
+  await expect.poll(() => receivedOn(main, 'tray.runtime.request')).not.toEqual([])
   const [{ requestId }] = receivedOn(main, 'tray.runtime.request') as [TrayRuntimeRequest]
   main.page.received.length = 0
   for (const response of [

@@ -115,8 +115,16 @@ test('an answer that stalls in its body ends with the time limit, and so does it
       return response.write('[')
     }
   })
-  const call = translatorAction.microsoft(texts, 'de', undefined, { timeoutMs: 300 })
-  await expect(call).rejects.toMatchObject({ message: errors.timeout, kind: 'timeout' })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  const timeoutMs = 60_000
+  const call = expect(translatorAction.microsoft(texts, 'de', undefined, { timeoutMs })).rejects.toMatchObject({
+    ...{ message: errors.timeout, kind: 'timeout' },
+  })
+  await expect.poll(() => fetched).toHaveResolved()
+  vi.advanceTimersByTime(timeoutMs)
+  await call
   await closed
 })
 

@@ -6,6 +6,7 @@ import { TranslateService } from '@shared/translation/services'
 import type { RunHistory } from '@shared/types/records'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { seedRun, segmentsOf } from '../../../tests/support/library'
+import { waitFor } from '../../../tests/support/wait'
 import { buildBatchPolicy } from './batches'
 import { ManualTranslationJobService } from './job.service'
 import type { translateBatch } from './translate-batch'
@@ -29,9 +30,9 @@ function setUp() {
     getBatchPolicy: (service) => ({ ...buildBatchPolicy(service), maxSegmentsPerBatch: 2 }),
     dispatch: (update) => updates.push(update),
   })
-  const call = (index: number) => vi.waitUntil(() => calls[index], { timeout: 10_000 })
+  const call = (index: number) => waitFor(`call ${index}`, () => calls[index])
   const until = (status: string, id?: string) =>
-    vi.waitUntil(() => updates.find(({ job }) => job.status === status && (!id || job.id === id)), { timeout: 10_000 })
+    waitFor(`a job to be ${status}`, () => updates.find(({ job }) => job.status === status && (!id || job.id === id)))
   return { service, updates, calls, call, until }
 }
 
