@@ -10,7 +10,9 @@ import { normalizeIpcErrorMessage, resolveIpcErrorMessage } from '@shared/i18n/i
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { WatchTask } from '@shared/types/watch'
+import { useEffect } from 'react'
 import { useLocation } from 'wouter'
+import { noteListening } from './watch-current-space'
 
 const { watch } = I18nKey
 
@@ -110,4 +112,5 @@ export function useWatchIpcEvents(): void {
     // Once for every percent of every file.
     [IpcMainSendType.WatchTaskProgress],
   )
+  useEffect(noteListening, [])
 }

@@ -4,11 +4,21 @@ import { useWatchStore } from '@renderer/store/watch.store'
 
 const currentSpaceId = () => useSpaceStore.getState().actions.getCurrentSpaceId()
 
+const news = { isHeard: () => {} }
+const listening = new Promise<void>((resolve) => {
+  news.isHeard = resolve
+})
+
+/** To be called by whoever tells the user what the main process reports. Nothing is watched before. */
+export const noteListening = () => news.isHeard()
+
 let last: { spaceId: number; entering: Promise<void> } | undefined
 
 async function enter(spaceId: number): Promise<void> {
   const { loadConfigs, loadTasks, checkStartupPendingConfigs } = useWatchStore.getState().actions
   const isCurrent = () => spaceId === currentSpaceId()
+  // The first look at the folders can already find one gone.
+  await listening
   // The folders show at once. Looking through them takes its time.
   await loadConfigs(spaceId)
   await ipcAction.watch.initWatchForSpace(spaceId)
