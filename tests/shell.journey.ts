@@ -8,6 +8,7 @@ import { toPageAddress } from '@shared/page-address'
 import type { AppConfig } from '@shared/types/config'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { type AppOptions, createApp, startApp, type TestApp } from './support/app'
+import { shown } from './support/main-window'
 import { descendantsOf } from './support/processes'
 import { waitFor } from './support/wait'
 
@@ -23,6 +24,7 @@ describe('the running application', () => {
   let app: TestApp
   beforeAll(async () => {
     app = await startApp()
+    await shown(app)
   })
   afterAll(() => app.dispose())
 
@@ -171,7 +173,7 @@ describe.runIf(process.platform === 'linux')('on a display', () => {
     const app = await startForThisTest({ display: 'x11' })
     const desktop = app.desktop!
     const id = await waitFor('the main window', () => desktop.findWindow('Quillmere'))
-    expect(await desktop.run('xdotool', 'getwindowgeometry', id)).toContain('1100x700')
+    await expect.poll(() => desktop.run('xdotool', 'getwindowgeometry', id)).toContain('1100x700')
 
     await app.action('windows.hideWindow', 'MainWindow')
     await expect.poll(() => desktop.findWindow('Quillmere')).toBe('')

@@ -80,7 +80,7 @@ test('a folder is added, some of its files are chosen, and a new one is transcri
   await seeStatus('new.mp3', 'Completed')
   await seeStatus('old.mp3', 'Skipped')
   expect(readFileSync(recordings('talk.srt'), 'utf8')).toMatch(/young man/i)
-  expect(existsSync(recordings('Interviews/new.srt'))).toBe(true)
+  await expect.poll(() => existsSync(recordings('Interviews/new.srt'))).toBe(true)
   expect(await flaws()).toEqual([])
 })
 
@@ -156,8 +156,8 @@ test('a folder that has gone is reported and paused, and is watched again once i
   const folder = app.page.getByTestId('watch-config-row-1')
   renameSync(recordings(), `${recordings()}-away`)
   await app.page.reload()
-  await watchNewPage()
   await notice('Watch folder does not exist or was removed').waitFor()
+  await watchNewPage()
   await folder.getByRole('button', { name: 'Start' }).waitFor()
   expect(await flaws()).toEqual([])
 
