@@ -33,7 +33,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { initFolderTask } from './folders'
 import { isE2EMode, skipHeavyInit } from './mode'
 import { initPermission } from './permissions'
-import { initLocalServerPort } from './server-port'
+import { serveOnFreePort } from './server-port'
 
 /** Brings everything up, in the order in which it is needed. A step that fails ends the sequence. */
 export function runAppInitSequence(): Promise<void> {
@@ -90,7 +90,7 @@ const serveWithSignIn = (port: number) =>
 async function runHeavyTasks(): Promise<void> {
   initPermission()
   const soundServer = CONFIG.isLinux && askSoundServer()
-  await Promise.all([initLib(), initWhisperScripts(), initLocalServerPort().then(serveWithSignIn), soundServer])
+  await Promise.all([initLib(), initWhisperScripts(), serveOnFreePort(serveWithSignIn), soundServer])
   initCaptureEngine()
   // Only now, because at the first start the runtime's folder has just been unpacked.
   ensureSherpaOnnxRuntimeEnv()

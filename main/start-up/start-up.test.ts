@@ -9,7 +9,7 @@ import { displays, session } from '@platform/testing'
 import { expect, test, vi } from 'vitest'
 import { initFolderTask } from './folders'
 import { initPermission } from './permissions'
-import { initLocalServerPort } from './server-port'
+import { initLocalServerPort, serveOnFreePort } from './server-port'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
@@ -22,6 +22,19 @@ test('a port that is taken is passed over, and pages learn the one in use', asyn
   other.close()
   expect(port).not.toBe(taken)
   expect(CONFIG.server.localServerPort).toBe(port)
+})
+
+test('a port that another copy has taken since it was found free is left to it', async () => {
+  const [other, own] = [createServer(), createServer()]
+  const isListening = new Promise((resolve) => own.once('listening', resolve))
+  await serveOnFreePort((port) => {
+    other.listen(port, '127.0.0.1')
+    return own.listen(port, '127.0.0.1')
+  })
+  await isListening
+  expect(own.address()).toMatchObject({ port: CONFIG.server.localServerPort })
+  other.close()
+  own.close()
 })
 
 test('pages get the listed permissions, and only the capture source that the user chose', async () => {
