@@ -43,28 +43,31 @@ test('each failure is told in words, and the other links go on', async () => {
   site.answer('silent.mp3', () => {})
   const { hls } = await site.addStreams()
   site.answer('hls/21.ts', answerWith(404))
-  await linkConfigService.updateDownloadConfig({ recognitionTimeoutSeconds: 15 })
+  // The others may take their time, however busy the computer is.
+  await linkConfigService.updateDownloadConfig({ recognitionTimeoutSeconds: 2 })
+  const [silent] = await addLinks(site.url('silent.mp3'))
+  await linkConfigService.updateDownloadConfig({ recognitionTimeoutSeconds: 60 })
   const tasks = await addLinks(
     site.url('speech.mp3'),
     site.url('forbidden.mp3'),
     site.url('missing.mp3'),
     site.page('text.html', '<!doctype html><title>Words</title><p>Nothing to hear.'),
-    site.url('silent.mp3'),
     hls,
   )
-  const [good, ...failed] = tasks
+  const [good, ...others] = tasks
+  const failed = [silent!, ...others]
   await startDownload(good!)
   await startDownload(failed.at(-1)!, ({ audioLanguage }) => audioLanguage === 'de').catch(() => {})
   expect((await wordsOf(good!)).length).toBeGreaterThan(0)
   expect(failed.map(({ error }) => [error?.stage, error?.message, error?.details])).toEqual([
+    ['recognition', errors.recognitionTimeout, expect.stringContaining('timed out after 2s')],
     ['recognition', errors.unknown, expect.stringContaining('403')],
     ['recognition', errors.unknown, expect.stringContaining('404')],
     ['recognition', errors.unsupportedPlatform, expect.stringContaining('Unsupported URL')],
-    ['recognition', errors.recognitionTimeout, expect.stringContaining('timed out after 15s')],
     ['download', errors.unknown, expect.stringContaining('404')],
   ])
   expect(failed.every(({ status }) => status === Status.Error)).toBe(true)
-  expect(failed[0]!.error?.suggestion?.messageKey).toBe(I18nKey.linkTranscription.errorSuggestions.browserSessionOff)
+  expect(others[0]!.error?.suggestion?.messageKey).toBe(I18nKey.linkTranscription.errorSuggestions.browserSessionOff)
 })
 
 test("a refusal is tried again with the cookies of the user's browser, where the settings say so", async () => {
