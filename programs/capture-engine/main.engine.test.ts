@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
@@ -74,11 +74,12 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     const running = capture('--source', `window:${window}`, '--record-output', film)
     await running.until('capture.ready')
     const silentUntil = await running.hear(1)
-    run(`timeout 3 ${toneTo(PROGRAM)}`)
-    await waitFor('the tone', async () => {
+    run(`${toneTo(PROGRAM)} & tone=$!`)
+    const heardUntil = await waitFor('the tone', async () => {
       const end = await running.hear(0.5)
-      return toneLevel(running.heard(), PROGRAM, end - 0.5, end) > CLEAR
+      return toneLevel(running.heard(), PROGRAM, end - 0.5, end) > CLEAR && end
     })
+    run('kill $tone')
     // After its end, a server might hand the recording another source.
     await running.hear(5)
     running.tell('stop')
@@ -87,7 +88,7 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
 
     const recorded = soundOf(film)
     expect(toneLevel(recorded, PROGRAM, 0, silentUntil)).toBeLessThan(SILENT)
-    expect(toneLevel(recorded, PROGRAM)).toBeGreaterThan(CLEAR / 2)
+    expect(toneLevel(recorded, PROGRAM, heardUntil - 0.5, heardUntil)).toBeGreaterThan(CLEAR / 2)
     for (const tone of [OTHER, VOICE]) {
       for (let from = 0; from < recorded.length / 32_000 - 1; from++) {
         expect(toneLevel(recorded, tone, from, from + 1)).toBeLessThan(SILENT)
@@ -99,25 +100,32 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
   })
 
   whenHere('hears a microphone only while it is asked for, and not in a pause', async () => {
+    const tones = [PROGRAM, VOICE, SECOND_VOICE]
     await Promise.all([programs.hum(PROGRAM), programs.hum(VOICE, 'mouth'), programs.hum(SECOND_VOICE, 'mouth-2')])
     const running = capture('--global')
-    const marks: number[] = []
-    /** Notes the stretch that begins once everything has settled. */
-    const listen = async () => {
-      await running.hear(0.6)
-      marks.push(await running.hear(1))
-    }
+    /** Resolves once these tones are heard, and no others. */
+    const hears = (...expected: number[]) =>
+      waitFor(`nothing but ${expected} Hz`, async () => {
+        const end = await running.hear(1)
+        const heard = running.heard()
+        return tones.every((tone) => toneLevel(heard, tone, end - 0.9, end) > CLEAR === expected.includes(tone))
+      })
     await running.until('capture.ready')
-    await listen()
+    await hears(PROGRAM)
+    // In one write: only the device that is meant opens, if its name follows at once.
+    running.child.stdin.cork()
     running.tell('mic.unmute')
     running.tell('mic.switch', 'mic-2')
+    running.child.stdin.uncork()
     expect(await running.until('mic.started')).toMatchObject({ uid: 'mic-2' })
-    await listen()
-    expect((await running.until('capture.micVolume')).rms).toBeGreaterThan(CLEAR)
+    await hears(PROGRAM, SECOND_VOICE)
+    const isLoud = ({ event, payload }: (typeof running.events)[number]) =>
+      event === 'capture.micVolume' && Number(payload.rms) > CLEAR
+    expect(running.events.some(isLoud)).toBe(true)
     running.tell('mic.switch', 'mic')
-    await listen()
+    await hears(PROGRAM, VOICE)
     running.tell('mic.mute')
-    await listen()
+    await hears(PROGRAM)
     running.tell('pause')
     const atPause = running.heard().length
     running.tell('mic.unmute')
@@ -127,21 +135,12 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     )
     running.tell('mic.stop')
     running.tell('resume')
-    await listen()
+    await hears(PROGRAM)
     running.tell('stop')
     await running.end()
 
-    const heard = running.heard()
-    const isHeard = (tone: number, end: number) => toneLevel(heard, tone, end - 0.9, end) > CLEAR
-    expect(marks.map((end) => [PROGRAM, VOICE, SECOND_VOICE].map((tone) => isHeard(tone, end)))).toEqual([
-      [true, false, false],
-      [true, false, true],
-      [true, true, false],
-      [true, false, false],
-      [true, false, false],
-    ])
     // At most what was on its way when the pause began.
-    expect(toneLevel(heard, VOICE, atPause / 32_000 + 0.1)).toBeLessThan(SILENT)
+    expect(toneLevel(running.heard(), VOICE, atPause / 32_000 + 0.1)).toBeLessThan(SILENT)
     expect(running.events.filter(({ event }) => event === 'mic.started')).toHaveLength(3)
   })
 
@@ -260,6 +259,32 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     await once(service, 'exit')
   })
 
+  /** Puts a script in the place of the program that asks the sound server. */
+  function withPactl(script: string) {
+    const folder = mkdtempSync(join(CONFIG.dirs.appDir, 'slow-'))
+    writeFileSync(join(folder, 'pactl'), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
+    return { ...programs.env, PATH: `${folder}:${process.env.PATH}` }
+  }
+
+  onceHere('opens the microphone that was chosen last, though the server was slow to tell of the first', async () => {
+    const real = execFileSync('which', ['pactl'], { encoding: 'utf8' }).trim()
+    // Only the first list of microphones is late: the marker goes with it.
+    const marker = join(CONFIG.dirs.appDir, 'late')
+    writeFileSync(marker, '')
+    const late = `[ "$1 $2" = "list sources" ] && rm '${marker}' 2>/dev/null && sleep 2`
+    const running = runCaptureEngine(executable, ['capture', '--global'], withPactl(`${late}\nexec ${real} "$@"`))
+    await running.until('capture.ready')
+    running.tell('mic.switch', 'mic')
+    await waitFor('the first question', () => !existsSync(marker))
+    running.tell('mic.switch', 'mic-2')
+    await running.until('mic.started')
+    await running.hear(3)
+    running.tell('stop')
+    await running.end()
+    const started = running.events.filter(({ event }) => event === 'mic.started')
+    expect(started.map(({ payload }) => payload.uid)).toEqual(['mic-2'])
+  })
+
   onceHere('ends with a whole film when the sound server dies', async () => {
     const { window } = await programs.open('Lost', 'red')
     const running = capture('--source', `window:${window}`, '--record-output', film)
@@ -272,10 +297,7 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
   })
 
   onceHere('names a missing sound server, whichever of its questions fails first', async () => {
-    const folder = mkdtempSync(join(CONFIG.dirs.appDir, 'slow-'))
-    const script = '#!/bin/sh\n[ "$1" != subscribe ] || sleep 1\nexit 1\n'
-    writeFileSync(join(folder, 'pactl'), script, { mode: 0o755 })
-    const env = { ...programs.env, PATH: `${folder}:${process.env.PATH}` }
+    const env = withPactl('[ "$1" != subscribe ] || sleep 1\nexit 1')
     const running = runCaptureEngine(executable, ['capture', '--global'], env)
     expect(await running.until('capture.error')).toMatchObject({ type: 'sound_server_lost' })
     expect(await running.end()).toBe(1)

@@ -65,7 +65,8 @@ export class Microphone {
   private async connect(): Promise<void> {
     const { wanted } = this
     const device = choose(await listMicrophones(), wanted)
-    if (!this.isWanted || (this.reader && this.uid === device?.uid)) return
+    // Another one may have been asked for meanwhile.
+    if (!this.isWanted || this.wanted !== wanted || (this.reader && this.uid === device?.uid)) return
     this.disconnect()
     if (wanted && device?.uid !== wanted) warn('microphone_not_found', `There is no microphone ${wanted}`)
     if (!device) return this.report('stopped')
