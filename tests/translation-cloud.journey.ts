@@ -142,7 +142,6 @@ test('an edited segment makes the translation old, and the key outlives a restar
   await button('Translate again').waitFor()
   expect(services.calls[0]?.headers.authorization).toBe(`DeepL-Auth-Key ${KEY}`)
   expect(app.output).not.toContain(KEY)
-  expect(writtenTexts()).not.toContain(KEY)
 })
 
 const { errors, status } = en.translation
@@ -158,4 +157,9 @@ test.each<[string, (response: ServerResponse) => unknown, string]>([
   await button('Translate again').click()
   await panel().getByRole('alert').getByText(text).waitFor()
   expect(await translation()).toEqual(before)
+})
+
+test('no file that the application leaves holds the key', async () => {
+  await app.quit()
+  expect(writtenTexts()).not.toContain(KEY)
 })
