@@ -85,12 +85,12 @@ export class Browser extends Emitter<{ lost: [] }> {
 
   async closeTab(tab: Tab): Promise<void> {
     if (!this.tabs.delete(tab)) return
-    if (this.tabs.size === 0) await this.close()
+    if (this.tabs.size === 0) await this.close([tab])
     else await tab.browser.send('Target.closeTarget', { targetId: tab.targetId }).catch(() => {})
   }
 
-  close(): Promise<void> {
-    this.closing ??= this.process.close()
+  close(tabs: Iterable<Tab> = this.tabs): Promise<void> {
+    this.closing ??= this.process.close([...tabs].find(({ isCrashed }) => !isCrashed)?.session)
     return this.closing
   }
 

@@ -9,11 +9,12 @@ import {
   type LaunchWay,
   launchWays,
 } from './command'
-import { DevToolsPipe } from './devtools'
+import { DevToolsPipe, type DevToolsSession } from './devtools'
 import { prepareProfile } from './profile'
 
 const KEPT_OUTPUT = 4000
 const CLOSING_MS = 5000
+const NOBODYS_STORAGE = { origin: 'http://nobody.invalid', storageTypes: 'local_storage' }
 
 /** The running browser. It ends by itself when its pipe closes, so it never outlives this process, even a killed one. */
 export class BrowserProcess {
@@ -66,9 +67,11 @@ export class BrowserProcess {
     return this.child.pid ?? 0
   }
 
-  /** Lets the browser save what the pages have stored. */
-  async close(): Promise<void> {
+  /** Lets the browser save what the pages have stored. One of them, if any is left, helps with that. */
+  async close(page?: DevToolsSession): Promise<void> {
     const timer = setTimeout(() => this.child.kill('SIGKILL'), CLOSING_MS)
+    // The browser's end loses what its storage process has not read by then. That answers this after all the rest.
+    await page?.send('Storage.clearDataForOrigin', NOBODYS_STORAGE).catch(() => {})
     this.pipe.browser.send('Browser.close').catch(() => {})
     await this.exited
     clearTimeout(timer)
