@@ -9,6 +9,7 @@ import { toPageAddress } from '@shared/page-address'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import { buildHostScripts } from '../../scripts/build/host-scripts'
 import { createPrivateHome, startDisplay, type TestDisplay } from '../../tests/support/desktop'
+import { descendantsOf } from '../../tests/support/processes'
 import { waitFor } from '../../tests/support/wait'
 import { ask, CLIENT_MESSAGE, XServer } from '../linux/x11-server'
 import type { Host } from '../types/host'
@@ -197,9 +198,14 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     const window = await open({ title: 'Moved', frame: false, minWidth: 450 })
     const id = await focusOn('Moved')
     await untilInputArrives(window)
+    /** The next drag begins where the application believes the window to be. */
+    const arrivesAt = async (place: Bounds) => {
+      await expect.poll(() => placeOnScreen(id)).toEqual(place)
+      await expect.poll(window.getBounds).toEqual(place)
+    }
     const drag = async (from: string, to: string, place: Bounds) => {
       await xdotool(`mousemove ${from} mousedown 1 mousemove ${to}`)
-      await expect.poll(() => placeOnScreen(id)).toEqual(place)
+      await arrivesAt(place)
       await xdotool('mouseup 1')
     }
     await drag('300 120', '350 150', { x: 150, y: 130, width: 500, height: 300 })
@@ -211,12 +217,13 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     for (let y = 160; y <= 250; y += 10) await xdotool(`mousemove 300 ${y} sleep 0.02`)
     await xdotool('mouseup 1')
     display.manager!.kill('SIGCONT')
-    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 230, width: 450, height: 300 })
+    await arrivesAt({ x: 200, y: 230, width: 450, height: 300 })
+    // Two that follow each other are no double click. The title bar is under the pointer wherever the window is by then.
     const nudge = (y: number) => `mousedown 1 mousemove 300 ${y} sleep 0.1 mouseup 1 sleep 0.05`
-    await xdotool(`${nudge(200)} ${nudge(150)}`)
-    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 130, width: 450, height: 300 })
+    await xdotool(`${nudge(262)} ${nudge(268)}`)
+    await arrivesAt({ x: 200, y: 248, width: 450, height: 300 })
 
-    await Promise.all([next(window, 'maximize'), xdotool('mousemove 400 150 click --repeat 2 --delay 60 1')])
+    await Promise.all([next(window, 'maximize'), xdotool('mousemove 400 268 click --repeat 2 --delay 1 1')])
     await expect.poll(window.getBounds).toEqual(host.displays.getPrimaryDisplay().workArea)
     window.setIgnoreMouseEvents(true)
     await run(anchor, `void (onclick = () => { window.wasClicked = true })`)
@@ -455,7 +462,12 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   })
 
   test('opens a window again after the last one has closed, with the storage kept', async () => {
+    // On a busy machine, the browser's process for it gets its turn late.
+    const storage = descendantsOf(process.pid).find(({ command }) => command.includes('StorageService'))
+    const signal = (name: NodeJS.Signals) => storage && process.kill(storage.pid, name)
+    signal('SIGSTOP')
     await run(anchor, `localStorage.kept = 'still here'`)
+    setTimeout(signal, 300, 'SIGCONT')
     await Promise.all([next(host.app, 'window-all-closed'), anchor.close()])
     anchor = await open()
     expect(await run(anchor, 'localStorage.kept')).toBe('still here')

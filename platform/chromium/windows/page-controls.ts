@@ -93,5 +93,7 @@ export class WindowControls {
     if (!native) return this.window.setBounds(bounds)
     native.place(bounds)
     this.window.observe({ bounds })
+    // What was being read is where it stood before, and the next drag may begin at once.
+    this.window.readBackSoon()
   }
 }

@@ -86,8 +86,8 @@ export class ChromiumWindow extends WindowModel implements HostWindow {
   }
 
   private async readBack(): Promise<void> {
-    const { frame } = this
+    const { frame, settling } = this
     const seen = await (await frame).read()
-    if (frame === this.frame && this.changesUnderWay === 0) this.observe(seen)
+    if (frame === this.frame && settling === this.settling && this.changesUnderWay === 0) this.observe(seen)
   }
 }
