@@ -7,6 +7,7 @@ export const PERMISSION_DEBUG_SOURCE = {
   useInitDevicesStartup: 'useInitDevices:startup',
   useInitDevicesDeviceChange: 'useInitDevices:devicechange',
   microphonePicker: 'microphonePicker:open',
+  microphoneRecording: 'microphoneRecording:start',
   menuStoreTrayRuntimeSync: 'menuStore:trayRuntimeSync',
   startupReadinessApp: 'startupReadiness:app',
   startupReadinessHomeBanner: 'startupReadiness:homeBanner',

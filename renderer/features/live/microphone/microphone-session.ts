@@ -3,6 +3,7 @@ import {
   resolveRealtimeStopSaveNotificationKey,
 } from '@renderer/config/recording'
 import { validateRecordingStorageBeforeStart } from '@renderer/features/recording/checks/storage-check'
+import { findMicrophone } from '@renderer/features/recording/microphone/chosen-microphone'
 import { MicrophoneRecorder } from '@renderer/features/recording/recorder/microphone-recorder'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useDeviceStore } from '@renderer/store/devices.store'
@@ -19,7 +20,7 @@ const store = () => useRealtimeMicrophoneStore.getState()
 const chosenDevice = () => useDeviceStore.getState().actions.getCurrentDeviceId()
 
 async function prepare(): Promise<SaveInfo | undefined> {
-  if (!chosenDevice()) {
+  if (!(await findMicrophone())) {
     sendError(I18nKey.recording.errors.noMicrophone)
     return undefined
   }

@@ -29,6 +29,7 @@ beforeEach(() => {
   installMedia(['desk'])
   const done = () => undefined
   bridge = installBridge({
+    'recording.checkMicrophonePermission': () => false,
     'recordingStorage.validate': () => ({ valid: true }),
     'recordingRecovery.listPending': () => ({ type: 'success', value: [{ sessionId: 'a' }] }),
     'microphoneRecording.startRecord': done,
@@ -46,6 +47,17 @@ beforeEach(() => {
 afterEach(() => {
   act(dismissAllNotifications)
   vi.unstubAllGlobals()
+})
+
+test('a recording that is begun before the microphones are listed waits for the list', async () => {
+  useDeviceStore.setState({ inputDevice: '' })
+  Object.assign(bridge.answers, {
+    'recording.checkMicrophonePermission': () => true,
+    'captureEngine.shouldUseCaptureEngine': () => true,
+    'captureEngine.getMicrophoneDevices': () => [{ uid: 'desk', name: 'Desk', isDefault: true }],
+  })
+  await recording.record()
+  expect(state().recordingStatus).toBe('RECORDING')
 })
 
 test('chunks arrive in order, and none after one that failed', async () => {

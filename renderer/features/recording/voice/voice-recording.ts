@@ -16,6 +16,7 @@ import { addRecordingToLibrary } from '../add-to-library'
 import { confirmDiscard } from '../checks/confirm-discard'
 import { notifyAppRecorderInterruption } from '../checks/interruption-alert'
 import { validateRecordingStorageBeforeStart } from '../checks/storage-check'
+import { findMicrophone } from '../microphone/chosen-microphone'
 import { sendChunksInOrder } from '../recorder/chunk-sender'
 import { MicrophoneRecorder } from '../recorder/microphone-recorder'
 import { mapRecordingRecoveryErrorToI18nKey } from '../recovery/recovery-error'
@@ -116,7 +117,7 @@ export class VoiceRecording {
       event: 'recording.start',
       context: { inputDeviceId: useDeviceStore.getState().inputDevice },
       handler: async (operation) => {
-        const deviceId = useDeviceStore.getState().actions.getCurrentDeviceId()
+        const deviceId = await findMicrophone()
         if (!deviceId) {
           sendError(I18nKey.recording.errors.noMicrophone)
           return operation.end({ status: 'fail', message: 'No input device available for recording' })
