@@ -64,7 +64,7 @@ describe.runIf(process.platform === 'linux' && hasSoundServer('pulseaudio'))('a 
     await sound.speak(SENTENCES[2].path)
     pipeline.resume()
     expect(secondsHeard() - atPause).toBeLessThan(0.5)
-    await vi.waitFor(() => expect(secondsHeard()).toBeGreaterThan(atPause + 0.5))
+    await expect.poll(secondsHeard).toBeGreaterThan(atPause + 0.5)
     await Promise.all([pipeline.stop(), pipeline.stop()])
     expect(pipeline.saveFilePath).toBe(join(saveLocation, 'talk.m4a'))
     expect(soundOf(pipeline.saveFilePath!).length / 32_000).toBeCloseTo(secondsHeard(), 0)
