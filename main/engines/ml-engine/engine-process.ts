@@ -33,10 +33,7 @@ export const hasExited = (child: ChildProcess) =>
 export function waitForExit(child: ChildProcess, killAfterMs: number): Promise<void> {
   if (hasExited(child)) return Promise.resolve()
   return new Promise((resolve) => {
-    const timer = setTimeout(() => {
-      child.kill('SIGKILL')
-      resolve()
-    }, killAfterMs)
+    const timer = setTimeout(() => child.kill('SIGKILL'), killAfterMs)
     child.once('exit', () => {
       clearTimeout(timer)
       resolve()
