@@ -21,7 +21,8 @@ const ask = (content: string) => [{ role: 'user' as const, content }]
 let server: AiServer
 let page: MemoryWindow
 
-beforeAll(runMigrations)
+// A client that first has to be loaded would use up the time that its server has for the answer.
+beforeAll(() => Promise.all([runMigrations(), import('@lmstudio/sdk'), import('ollama/browser')]))
 beforeEach(async () => {
   server = await startAiServer()
   page = await openAiPage()
