@@ -47,7 +47,7 @@ test.each<[string, (target: ReleaseTarget) => unknown, Type]>([
   ['another program than was released', () => site.releaseDownloader(VERSION, 'a'.repeat(64)), Type.FileCorrupted],
   ['a release that vouches for nothing', () => site.page('SHA2-256SUMS', 'nothing  yt-dlp'), Type.FileCorrupted],
   ['a server that refuses', (to) => Object.assign(to, { apiUrl: site.url('nowhere') }), Type.NetworkError],
-  ['a server that is not there', (to) => Object.assign(to, { apiUrl: 'http://nowhere.invalid' }), Type.NetworkError],
+  ['a server that is not there', (to) => Object.assign(to, { apiUrl: 'http://127.0.0.1:4' }), Type.NetworkError],
 ])('%s leaves the installed program as it is', async (_fault, spoil, type) => {
   await installYtDlp()
   await spoil(target)
@@ -73,7 +73,7 @@ test('where GitHub cannot be reached, the mirror has the program, except behind 
   const release = { version: VERSION, assets: { mac: { name: 'yt-dlp_macos' } } }
   site.page('api/ytdlp/releases/latest', JSON.stringify(release))
   site.answer(`api/ytdlp/download/mac/${VERSION}`, sendFile(await readFile(site.path('speech.mp3'))))
-  const mirrored: ReleaseTarget = { ...target, platform: 'darwin', apiUrl: 'http://nowhere.invalid' }
+  const mirrored: ReleaseTarget = { ...target, platform: 'darwin', apiUrl: 'http://127.0.0.1:4' }
   mirrored.mirrorUrl = site.url('').slice(0, -1)
   const action = new YtDlpAction(mirrored)
   expect(await action.checkForUpdates()).toMatchObject({ latestVersion: VERSION, hasError: false })

@@ -10,7 +10,7 @@ test('an answer counts for five minutes, whatever it says, and a failure for hal
   const github = await serve(answerWith(403), answerWith(200))
   const refused = await network.checkGitHubConnectivity(github.url)
   expect(refused).toMatchObject({ canAccess: false, errorMessage: 'HTTP 403' })
-  expect((await network.checkGitHubConnectivity('http://nowhere.invalid')).canAccess).toBe(false)
+  expect((await network.checkGitHubConnectivity('http://127.0.0.1:4')).canAccess).toBe(false)
   vi.advanceTimersByTime(60_000)
   expect(await network.checkGitHubConnectivity(github.url)).toBe(refused)
   expect(network.getCacheStats()).toEqual({ total: 2, valid: 1, expired: 1 })

@@ -71,8 +71,10 @@ test("where its repository is out of reach, Tiny is made from OpenAI's checkpoin
   vi.stubGlobal('fetch', (url: URL, options: RequestInit) =>
     url.href === tiny.sources[0] ? new Response('', { status: 403 }) : realFetch(url, options),
   )
-  const outcome = await downloadModel({ ...tiny, settings: { ...settings, maxRetryAttempts: 3 } })
-  if (outcome.errorKey === 'source_unavailable') context.skip(`The model hub cannot be reached: ${outcome.details}`)
+  const signal = AbortSignal.timeout(180_000)
+  const outcome = await downloadModel({ ...tiny, signal, settings: { ...settings, maxRetryAttempts: 3 } })
+  if (signal.aborted || outcome.errorKey === 'source_unavailable' || outcome.errorKey === 'request_timeout')
+    context.skip(`The model hub cannot be reached, or is too slow: ${outcome.details}`)
   expect(await sha256OfFile(tiny.finalPath)).toBe('be07e048e1e599ad46341c8d2a135645097a538221678b7acdd1b1919c6e1b21')
   expect(await readdir(folder)).toEqual(['tiny.bin'])
 }, 240_000)
