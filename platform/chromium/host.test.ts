@@ -16,6 +16,8 @@ import type { Host } from '../types/host'
 import type { Sender } from '../types/ipc'
 import type { Bounds, DesktopWindow, WindowOptions } from '../types/window'
 import type { ChromiumApp } from './app'
+import type { Browser } from './browser/browser'
+import type { Tab } from './browser/tab'
 import { createChromiumHost } from './host'
 import type { ChromiumWindow } from './windows/window'
 
@@ -70,10 +72,10 @@ async function focusOn(title: string) {
   return id
 }
 
-/** Some versions of the browser drop what the user does in the first moments of a page. */
-async function untilInputArrives(window: DesktopWindow) {
-  await run(window, `void (onkeydown = () => { window.hadInput = true })`)
-  await expect.poll(() => xdotool('key shift').then(() => run(window, 'window.hadInput'))).toBe(true)
+/** The browser drops what the user does before a page has been drawn. */
+async function untilInputArrives(tab: Tab) {
+  await tab.run(`addEventListener('keydown', () => { globalThis.hadInput = true })`)
+  await expect.poll(() => xdotool('key shift').then(() => tab.run('globalThis.hadInput'))).toBe(true)
 }
 
 describe.runIf(process.platform === 'linux')('the Chromium host', () => {
@@ -197,7 +199,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   test('lets the user move, resize and maximise a frameless window, and click through one', async () => {
     const window = await open({ title: 'Moved', frame: false, minWidth: 450 })
     const id = await focusOn('Moved')
-    await untilInputArrives(window)
+    await untilInputArrives(await (window as ChromiumWindow).tab)
     /** The next drag begins where the application believes the window to be. */
     const arrivesAt = async (place: Bounds) => {
       await expect.poll(() => placeOnScreen(id)).toEqual(place)
@@ -265,7 +267,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     expect(host.menu.describe()[0]!.submenu).toMatchObject([{ label: 'New', shortcut: 'Ctrl+N' }])
     const window = await open({ title: 'Keys' })
     await focusOn('Keys')
-    await untilInputArrives(window)
+    await untilInputArrives(await (window as ChromiumWindow).tab)
     await xdotool('key ctrl+t ctrl+n')
     await expect.poll(() => click.mock.calls.length).toBe(1)
 
@@ -381,6 +383,8 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   test('shows its own dialogs on a desktop that offers none', async () => {
     const answer = async (title: string, keys: string) => {
       await focusOn(title)
+      const { tabs }: Browser = await Reflect.get((host.app as ChromiumApp).runtime, 'browser')
+      await untilInputArrives([...tabs].at(-1)!)
       await xdotool(keys)
     }
     const question = { title: 'Sure', message: 'Quit?', buttons: ['Yes', 'Maybe', 'No'], defaultId: 1, cancelId: 2 }
