@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll } from 'vitest'
 import { keptHandshake } from '../../scripts/build/settings'
+import { waitFor } from './wait'
 
 // Every test file gets a data folder of its own, so that no test can reach anybody's notes.
 const folder = realpathSync(mkdtempSync(join(tmpdir(), 'quillmere-test-')))
@@ -11,4 +12,14 @@ process.env.QM_APP_USER_DATA_DIR = folder
 // Code that runs from source must greet the built engine with the constant that it was built with.
 process.env.QM_ENGINE_HANDSHAKE ||= keptHandshake()
 
-afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }))
+function removeFolder(): boolean {
+  try {
+    rmSync(folder, { recursive: true, force: true })
+    return true
+  } catch {
+    return false
+  }
+}
+
+// Node's own retries do not remove what a program that is just ending has written since.
+afterAll(() => waitFor('the data folder to be left', removeFolder))
