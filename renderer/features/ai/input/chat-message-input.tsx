@@ -61,6 +61,8 @@ function InputBox({ chat, maxHeight, takesFocus = false, onResetContext }: ChatM
         minHeight={44}
         maxHeight={maxHeight}
         value={message}
+        // The first chat may still be on its way, and brings a box of its own.
+        disabled={!chat}
         className="border-0 bg-transparent shadow-none outline-none placeholder:text-balance"
         onChange={(event) => setMessage(event.target.value)}
         onKeyDown={handleKeyPress}
