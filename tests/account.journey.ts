@@ -38,8 +38,11 @@ test('the built-in AI asks for a sign-in and answers after it, also across a res
   await asked.getByText('You are not logged in yet').waitFor()
   await asked.getByRole('button', { name: 'Confirm' }).click()
   await expect.poll(app.opened).toEqual(['https://quillmere.example/auth/app?from=app'])
-  expect((await app.run('quillmere://login?refreshToken=from-web-site')).code).toBe(0)
-  await app.page.getByText('Successfully verified login information').waitFor()
+  const [{ code }] = await Promise.all([
+    app.run('quillmere://login?refreshToken=from-web-site'),
+    app.page.getByText('Successfully verified login information').waitFor(),
+  ])
+  expect(code).toBe(0)
   await question.press('Enter')
   await app.page.getByText('You said: Good morning').waitFor()
 
@@ -137,12 +140,13 @@ test('a build with an analytics property counts what is done, and never says wit
   await counting.dropFiles(counting.page.getByTestId('home-dropzone'), [file])
   await counting.page.getByRole('button', { name: 'Confirm', exact: true }).click()
 
-  const events = () => counted.flatMap((request) => request.events)
-  await expect.poll(() => events().map(({ name }) => name), { timeout: 120_000 }).toContain('transcribe_task_completed')
-  expect(events()).toMatchObject([
+  // Each event is a request of its own, and may overtake another: they are put in the order of their names.
+  const events = () =>
+    counted.flatMap((request) => request.events).toSorted((one, other) => one.name.localeCompare(other.name))
+  await expect.poll(events, { timeout: 120_000 }).toMatchObject([
     { name: 'home_dropzone_files_dropped', params: { surface: 'app_desktop', file_count: 1 } },
-    { name: 'transcribe_task_queued', params: { source: 'file_transcription', engine: 'whisper', model: 'Tiny' } },
     { name: 'transcribe_task_completed', params: { model: 'Tiny', duration_ms: expect.any(Number) } },
+    { name: 'transcribe_task_queued', params: { source: 'file_transcription', engine: 'whisper', model: 'Tiny' } },
   ])
   expect(JSON.stringify(counted)).not.toContain('Private')
 })

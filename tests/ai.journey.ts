@@ -62,9 +62,13 @@ afterAll(async () => {
 
 test('a service is added, lists its models, and is found to work', async () => {
   const { page } = app
+  // The page's own list of what it has loaded ends when it is full.
+  const loaded: string[] = []
+  page.on('request', (request) => loaded.push(request.url()))
+  await page.reload()
+  await shown(app)
   // Every page is built by now, and nobody has asked anything.
-  await page.locator('[data-keepalive-route="/ai"]').waitFor({ state: 'attached' })
-  const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
+  await page.locator('[data-keepalive-route="/ai"]').getByTestId('ai-chat-input').waitFor({ state: 'attached' })
   expect(loaded.filter((name) => /(openai|sdk|katex|highlighter|react-markdown)-/.test(name))).toEqual([])
   expect(loaded.filter((name) => /ai-chat-page-/.test(name))).not.toEqual([])
 
@@ -184,6 +188,7 @@ test('a service that fails leaves the question, the reason and a chat that goes 
   await answers().nth(1).waitFor()
   await ask('Are you there?')
   await answers()
+    .nth(2)
     .getByText(/cannot be reached/)
     .waitFor()
   expect(await flaws()).toEqual([])
@@ -197,6 +202,8 @@ test('a service that fails leaves the question, the reason and a chat that goes 
 
 test('the key is in no file of the application', async () => {
   await app.quit()
+  // The browser's helpers may still be putting their files away.
+  await expect.poll(() => app.leftProcesses()).toEqual([])
   const files = filesBelow(app.userData).filter((file) => statSync(file).size < 100_000_000)
   expect(files.filter((file) => readFileSync(file).includes(KEY))).toEqual([])
   expect(app.output).not.toContain(KEY)

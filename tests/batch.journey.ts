@@ -96,11 +96,12 @@ test('a mixed batch with odd names is transcribed, while its bad files are named
   copyFileSync(file(MIXED[0][0]), file('copy.mp3'))
   const good = MIXED.map(([name]) => name)
 
-  await screens.drop(
-    ['empty.mp3', 'silent.mp4', ...good.slice(0, -1), 'text.mp3', 'copy.mp3', 'vanishing.mp3'].map(file),
-  )
-  await screens.notice('Files that cannot be transcribed (2): empty.mp3, text.mp3').waitFor()
-  await screens.notice('Duplicates left out: 1').waitFor()
+  // Here and below: a notice goes by itself, perhaps before the step that it belongs to has ended.
+  await Promise.all([
+    screens.notice('Files that cannot be transcribed (2): empty.mp3, text.mp3').waitFor(),
+    screens.notice('Duplicates left out: 1').waitFor(),
+    screens.drop(['empty.mp3', 'silent.mp4', ...good.slice(0, -1), 'text.mp3', 'copy.mp3', 'vanishing.mp3'].map(file)),
+  ])
   await app.dropFiles(
     screens.dialog.getByRole('group', { name: 'Files' }),
     [...good.slice(-1), 'unwanted.mp3'].map(file),
@@ -112,8 +113,10 @@ test('a mixed batch with odd names is transcribed, while its bad files are named
   await screens.dialog.and(app.page.locator(':focus-within')).waitFor()
   expect(await flaws()).toEqual([])
   rmSync(file('vanishing.mp3'))
-  await screens.start()
-  await screens.notice('Files that cannot be transcribed (2): silent.mp4, vanishing.mp3').waitFor()
+  await Promise.all([
+    screens.notice('Files that cannot be transcribed (2): silent.mp4, vanishing.mp3').waitFor(),
+    screens.start(),
+  ])
   await screens.finish()
 
   await app.restart()
@@ -194,8 +197,10 @@ describe('trouble in the middle of a batch', () => {
     onTestFinished(() => renameSync(`${model}.away`, model))
     process.kill(enginesOf(app)[0]!.pid, 'SIGKILL')
 
-    await screens.notice('before.wav').getByText('Transcribe failed').waitFor()
-    await screens.notice('no model.mp3').getByText('Transcribe failed').waitFor()
+    await Promise.all([
+      screens.notice('before.wav').getByText('Transcribe failed').waitFor(),
+      screens.notice('no model.mp3').getByText('Transcribe failed').waitFor(),
+    ])
     await screens.finish()
     expect(await runOf('before.wav')).toMatchObject({ isFailed: true })
     expect(await runOf('no model.mp3')).toMatchObject({
@@ -211,10 +216,12 @@ describe('trouble in the middle of a batch', () => {
     await expect.poll(() => enginesOf(app)).toHaveLength(1)
     await limitFileSize('0')
     onTestFinished(async () => void (await limitFileSize('unlimited')))
-    await screens.stop('unsaved.wav')
 
-    await screens.notice('unsaved.wav').getByText('could not be saved').waitFor()
-    await screens.notice('unstarted.mp3').getByText('Transcribe failed').waitFor()
+    await Promise.all([
+      screens.notice('unsaved.wav').getByText('could not be saved').waitFor(),
+      screens.notice('unstarted.mp3').getByText('Transcribe failed').waitFor(),
+      screens.stop('unsaved.wav'),
+    ])
     await screens.finish()
     for (const name of ['unsaved.wav', 'unstarted.mp3']) expect(await runOf(name)).toMatchObject({ isFinished: false })
   })

@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { TestApp } from './support/app'
+import { closeBy, type TestApp } from './support/app'
 import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf } from './support/main-window'
 import { startRecorder } from './support/recording'
@@ -85,7 +85,7 @@ test('they stay above another program until they are unpinned, and are moved and
 })
 
 test('their settings outlive them', async () => {
-  await captions.getByRole('button', { name: 'Close' }).click()
+  await closeBy(captions, 'Close')
   const toggle = app.page.getByTestId('home-realtime-caption-toggle-button')
   await expect.poll(() => toggle.getAttribute('aria-pressed')).toBe('false')
   await toggle.click()

@@ -256,10 +256,11 @@ export class TestApp {
   }
 }
 
-async function closeBy(dialog: Page, button: string | RegExp): Promise<void> {
-  const closed = dialog.waitForEvent('close')
+/** Presses the button that closes a window, and resolves when its page has gone. */
+export async function closeBy(window: Page, button: string | RegExp): Promise<void> {
+  const closed = window.waitForEvent('close')
   // The window may be gone before the click is confirmed.
-  const clicked = dialog
+  const clicked = window
     .getByRole('button', { name: button, exact: true })
     .click()
     .catch(() => {})
