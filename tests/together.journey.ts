@@ -8,7 +8,7 @@ import dbus from 'dbus-native'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { TestApp } from './support/app'
 import { startBus } from './support/desktop'
-import { recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
+import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf, goTo, shown } from './support/main-window'
 import { MediaSite } from './support/media-site'
 import { installTinyModel } from './support/models'
@@ -137,7 +137,7 @@ describe('a file, a link, a watched folder and the microphone at the same time',
     await goTo(app, 'Home')
     await app.dropFiles(app.page.getByTestId('home-dropzone'), [join(app.home, name)])
     await button('Confirm').click()
-    await button('Stop').first().waitFor()
+    await app.page.getByRole('heading', { name }).waitFor()
   }
 
   beforeAll(async () => {
@@ -148,8 +148,9 @@ describe('a file, a link, a watched folder and the microphone at the same time',
     await shown(app)
     mkdirSync(folder())
     await recordSpeech(site.path('linked.mp3'), [SECOND])
-    await recordSpeech(join(app.home, 'Dropped.mp3'), LONG)
-    await recordSpeech(join(app.home, 'Later.mp3'), LONG)
+    const dropped = await recordSpeech(join(app.home, 'Dropped.mp3'), LONG)
+    // An hour: it is still being heard when the application ends.
+    await ffmpeg('-stream_loop', '99', '-i', dropped, '-c', 'copy', join(app.home, 'Later.mp3'))
 
     await goTo(app, 'Watch')
     await button('Add Folder Watch').click()
@@ -191,21 +192,27 @@ describe('a file, a link, a watched folder and the microphone at the same time',
 
     await dialog(/./).getByRole('button', { name: 'Close' }).first().click()
     await goTo(app, 'Link')
-    await app.page.getByTestId('link-card').filter({ hasText: 'linked' }).click()
-    await button('Keep as a note').waitFor({ timeout: 0 })
+    // It stands there from its end on.
+    await app.page.getByRole('radio', { name: 'History Tasks' }).filter({ visible: true }).check()
+    await app.page.getByTestId('link-card').filter({ hasText: 'linked' }).click({ timeout: 0 })
+    await button('Keep as a note').waitFor()
     await goTo(app, 'Watch')
     await app.page
       .locator('[data-explorer-row]', { hasText: 'watched.mp3' })
       .getByLabel('Completed', { exact: true })
       .waitFor({ timeout: 0 })
+    // The dropped file may be the last to end.
+    const areFinished = async () => (await notes()).map((note) => note.currentRunHistory?.isFinished)
+    await expect.poll(areFinished, { timeout: 120_000 }).toEqual([true, true])
     const all = await notes()
     const dropped = all.find(({ filePath }) => filePath.endsWith('Dropped.mp3'))
     const live = all.find(({ filePath }) => !filePath.endsWith('Dropped.mp3'))
-    expect(all).toHaveLength(2)
     expect(wordErrorRate(textOf(dropped), LONG)).toBeLessThan(0.35)
     expect(wordErrorRate(textOf(live), [FOURTH])).toBeLessThan(0.35)
     expect(wordErrorRate(await linkedText(), [SECOND])).toBeLessThan(0.35)
-    expect(wordErrorRate([{ text: readFileSync(folder('watched.srt'), 'utf8') }], [THIRD])).toBeLessThan(0.35)
+    // Its words are stored before they are exported.
+    const exported = () => wordErrorRate([{ text: readFileSync(folder('watched.srt'), 'utf8') }], [THIRD])
+    await expect.poll(exported).toBeLessThan(0.35)
   })
   test.each([
     ['quitting asks once', 'quit.mp3', () => app.endBy(quit)],
