@@ -98,7 +98,8 @@ export class DictationSystemManager {
           return false
         }
         this.config = config
-        this.status = 'ready'
+        // Somebody may have begun to dictate meanwhile, and must be able to end it.
+        if (!this.isBusy()) this.status = 'ready'
         collector.end({ status: 'success', message: 'Dictation system initialized' })
         return true
       },

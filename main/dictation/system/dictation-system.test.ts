@@ -139,6 +139,12 @@ test('a start without a text field changes nothing, and one that fails leaves no
   expect(lifecycle.handleEvent).toHaveBeenLastCalledWith('dictation_deactivated')
 })
 
+test('a dictation that begins while other settings come into effect can be ended', async () => {
+  vi.mocked(lifecycle.initialize).mockImplementationOnce(async () => void (await manager.start()))
+  await action.createDictationWindow({ model: 'Base' })
+  expect(await manager.stop()).toMatchObject({ success: true, text: 'Hello world' })
+})
+
 test('cancelling during a start leaves no window and no open microphone', async () => {
   let load = () => {}
   vi.mocked(lifecycle.lendEngine).mockImplementation(async () => {
