@@ -136,6 +136,16 @@ function MeasuredList(props: VirtualizedListProps & { width: number }) {
   }
   useEffect(() => () => cancelAnimationFrame(frame.current), [])
 
+  function handleScroll() {
+    const { isUserInitiated, isProgrammatic } = origin.classify()
+    // Now, or a busy page would scroll back before it has drawn where the user went.
+    if (autoFollowEnabled && isUserInitiated && viewport.current) {
+      const isAtBottom = isScrolledToBottom(viewport.current)
+      onScroll({ scrollTop: lastKnownOffset.current, isAtBottom, isUserInitiated, isProgrammatic })
+    }
+    reportWhenDrawn()
+  }
+
   const seeking = useMemo(() => {
     const { enter, exit } = SCROLL_CONFIG.seekVelocity
     return {
@@ -167,7 +177,7 @@ function MeasuredList(props: VirtualizedListProps & { width: number }) {
         components={PARTS}
         scrollSeekConfiguration={seeking}
         followOutput={followsEnd && 'auto'}
-        onScroll={reportWhenDrawn}
+        onScroll={handleScroll}
         itemsRendered={reportWhenDrawn}
         isScrolling={reportWhenDrawn}
         onKeyDown={(event) => walkRows(event, viewport.current)}
