@@ -36,11 +36,12 @@ const activeCaption = () =>
     [...textTracks].flatMap((track) => [...(track.activeCues ?? [])].map((cue) => (cue as VTTCue).text)).join(),
   )
 
-async function isInView(row: Locator): Promise<boolean> {
-  if ((await row.count()) === 0) return false
-  const [list, box] = [await notes.transcript.boundingBox(), await row.boundingBox()]
-  return Boolean(list && box && box.y >= list.y && box.y + box.height <= list.y + list.height)
-}
+/** In one look: a row that leaves the view may be taken down. */
+const isInView = (row: Locator) =>
+  row.evaluateAll(([element]) => {
+    const [list, box] = [element?.closest('[role=region]'), element].map((each) => each?.getBoundingClientRect())
+    return Boolean(list && box && box.top >= list.top && box.bottom <= list.bottom)
+  })
 
 async function pressInRow(number: number, name: string): Promise<void> {
   await notes.row(number).hover()
@@ -116,11 +117,21 @@ test('a film plays with its words following along and its captions showing, and 
   expect(await currentIndex()).toBe(2)
 
   await pressInRow(1, 'Go to this row')
+  const { start, stop } = heard.transcripts[1]!
+  // The page itself stops in the second row, which would else be over for whoever looks late.
+  const stopped = video().evaluate(
+    async (film: HTMLVideoElement, middle) => {
+      while (film.currentTime < middle)
+        await new Promise((go) => film.addEventListener('timeupdate', go, { once: true }))
+      film.pause()
+    },
+    (start + stop) / 200,
+  )
   await app.page.locator('.plyr').hover()
   await app.page.locator('.plyr__controls [data-plyr=play]').click()
+  await stopped
   await expect.poll(currentIndex).toBe(1)
   await expect.poll(() => app.page.locator('.plyr__captions').innerText()).toBe(expected[1]!.trim())
-  await video().evaluate((film: HTMLVideoElement) => film.pause())
 })
 
 test('an input method and pasted rich text give plain text, which can be undone', async () => {
@@ -224,8 +235,9 @@ test('a long note follows playback until the user scrolls or types, and comes ba
 
   await notes.setEditing(true)
   await notes.currentRow.waitFor()
-  const typedIn = (await currentIndex()) + 1
-  await notes.field(typedIn).focus()
+  // Not by its number: playback may have left a row that was read before.
+  await notes.currentRow.getByRole('textbox').focus()
+  const typedIn = Number(await app.page.locator(':focus').getAttribute('data-edit-index')) + 1
   await expect.poll(() => notes.currentRow.count()).toBe(0)
   expect(await hasFocus(notes.field(typedIn))).toBe(true)
   await play.click()
@@ -247,7 +259,10 @@ test('the keyboard alone edits, merges, replaces, locates and deletes, and axe f
   await keyboard.press('Enter')
   await expect.poll(() => notes.field(2500).textContent()).toBe('Line 2500.! Line 2501.')
   // Tab walks on into rows that were not built.
-  for (let number = 2501; number <= 2520; number++) await tabTo(notes.field(number))
+  for (let number = 2501; number <= 2520; number++) {
+    await notes.field(number).waitFor({ state: 'attached' })
+    await tabTo(notes.field(number))
+  }
 
   await tabTo(notes.row(2520).getByRole('button').first())
   await keyboard.press('Control+f')
@@ -338,7 +353,7 @@ test('the side note keeps what was typed just before switching notes, closing th
   await app.start()
   await notes.open('Long')
   await notes.button('Note').last().click()
-  expect(await sideNote().textContent()).toBe('Long and last')
+  await expect.poll(() => sideNote().textContent()).toBe('Long and last')
   const ofFilm = await app.database('note.getByMediaId', heard.mediaId)
   expect(ofFilm).toMatchObject({ content: '<p>On the <strong>film</strong></p>' })
 })

@@ -12,6 +12,7 @@ import { TEST_TRANSDUCER } from './support/ml-engine'
 import { installTinyModel } from './support/models'
 import { NotePage } from './support/note-page'
 import { flawsOf } from './support/screen-checks'
+import { waitFor } from './support/wait'
 
 // One story, told with the keyboard alone: every control is reached by Tab or the arrow keys, never clicked.
 
@@ -30,7 +31,12 @@ const listed = () => app.page.locator('[data-note-id] .font-medium.text-sm').all
 /** Presses the key until the target has the focus. */
 async function reach(target: Locator, key = 'Tab'): Promise<void> {
   const hasFocus = () => target.evaluate((element) => element === document.activeElement)
-  await target.waitFor()
+  const hasSettled = (element: Element) => {
+    const popup = element.closest('[role$=dialog], [role=menu], [role=listbox]') ?? document.body
+    return document.activeElement === document.body || popup.contains(document.activeElement)
+  }
+  // What has just opened takes the focus by itself, also after the first key.
+  await waitFor('the focus', () => target.evaluate(hasSettled))
   for (let presses = 0; !(await hasFocus()); presses++) {
     if (presses === 80) {
       const focused = await app.page.evaluate(() => document.activeElement?.outerHTML.slice(0, 600))
@@ -172,17 +178,13 @@ test('the language is detected, another model transcribes again, and the earlier
 
   await activate(role('button', 'Transcribe again'))
   await activate(role('combobox', /model/i))
-  await app.page.keyboard.type('English')
-  await app.page
-    .getByRole('option', { name: /English/ })
-    .first()
-    .waitFor()
-  await press('Enter')
+  // One letter: after a pause, the list would take the next for the beginning of another name.
+  await activate(app.page.getByRole('option', { name: /English/ }).first(), 'E')
   await role('listbox').waitFor({ state: 'hidden' })
   await activate(app.page.getByTestId('qm-modal-confirm-button'))
   await notes.transcript.getByText(/young man/i).waitFor()
   await notes.listEntry('cherry').getByRole('img', { name: 'Completed' }).waitFor()
-  expect(await notes.listEntry('cherry').innerText()).not.toContain('Tiny')
+  await expect.poll(() => notes.listEntry('cherry').innerText()).not.toContain('Tiny')
 
   const history = role('dialog', 'Transcription history')
   await activate(role('button', 'Transcription history'))
