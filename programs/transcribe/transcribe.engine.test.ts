@@ -13,7 +13,7 @@ import { listProcesses } from '../../tests/support/processes'
 
 const file = (name: string) => join(CONFIG.dirs.appDir, name)
 const RUNNER = file('quillmere-transcribe')
-const [, SHORT, LONG] = SENTENCES
+const [, SHORT, LONG, , LAST] = SENTENCES
 let model: string
 
 async function transcribe(audio: string, ...args: string[]) {
@@ -56,9 +56,9 @@ test('a long file is cut in a pause, and its times run on', async () => {
 })
 
 test('empty audio before, between and after speech neither hides words nor adds any', async () => {
-  await recordSpeech(file('gaps.wav'), [40, LONG, 50, SHORT, 70])
+  await recordSpeech(file('gaps.wav'), [40, LONG, 50, LAST, 70])
   const { segments } = await transcribe('gaps.wav', '--language', 'auto')
-  expect(wordErrorRate(segments, [LONG, SHORT])).toBeLessThan(0.2)
+  expect(wordErrorRate(segments, [LONG, LAST])).toBeLessThan(0.2)
   expect(segments[0]?.start).toBeGreaterThan(3900)
   expect(segments.at(-1)?.start).toBeGreaterThan(9400)
 })
