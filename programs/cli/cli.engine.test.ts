@@ -266,11 +266,14 @@ describe('in an editor', () => {
     await expect.poll(() => triggers).toEqual(['toggle press'])
     await display.run('xdotool', 'key', 'ctrl+a', 'Caps_Lock', 'shift+k', 'Caps_Lock', 'shift+k', 'shift+j')
     await expect.poll(editor.read).toBe('J')
-    expect(triggers).toEqual(['toggle press', 'other press', 'other press'])
+    await expect.poll(() => triggers).toEqual(['toggle press', 'other press', 'other press'])
   })
 
   test('knows a tap from a long press and from two taps', async () => {
-    await bind({ id: 'long', key: 'ControlRight', longPress: 300 }, { id: 'double', key: 'AltRight', doubleClick: 500 })
+    await bind(
+      { id: 'long', key: 'ControlRight', longPress: 2000 },
+      { id: 'double', key: 'AltRight', doubleClick: 9000 },
+    )
     await display.run('xdotool', 'key', CONTROL_RIGHT, 'key', ALT_RIGHT, 'key', 'ctrl+a', 'key', ALT_RIGHT)
     await display.run('xdotool', 'keydown', CONTROL_RIGHT)
     await expect.poll(() => triggers).toEqual(['long longPress'])

@@ -38,10 +38,15 @@ class Binding {
     this.isPending = true
     const { longPress, doubleClick } = this.entry
     if (longPress > 0) {
-      this.timer = setTimeout(() => {
-        this.isLong = true
-        this.tell('longPress')
+      const timer = setTimeout(() => {
+        // On a busy computer it comes late, and the release may be there to be read.
+        setImmediate(() => {
+          if (!this.isPending || this.timer !== timer) return
+          this.isLong = true
+          this.tell('longPress')
+        })
       }, longPress)
+      this.timer = timer
     } else if (this.chord.code !== undefined && !doubleClick) {
       this.tell('press')
     }
