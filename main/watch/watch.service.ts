@@ -32,7 +32,8 @@ const NOTHING_OFFERED: Selection = { selectedFilePaths: [], allScannedFiles: [] 
 
 /** Watches the folders of the current space, each by one watcher, and keeps the queue of their files running. */
 export class WatchService {
-  private isRunning = false
+  /** Settles when the last run's tasks are settled and the queue is open. Nothing while the service is stopped. */
+  private running?: Promise<void>
   private readonly watchers = new Map<number, FolderWatcher>()
   /** What came to folders while nobody watched them. Their watchers start with the user's choice. */
   private readonly heldFiles = new Map<number, ScannedFile[]>()
@@ -45,13 +46,8 @@ export class WatchService {
       event: 'watch.service.start',
       context: { spaceId },
       handler: async (operation) => {
-        if (!this.isRunning) {
-          this.isRunning = true
-          transcriptionQueue.setTaskHandler(taskHandler(async (config) => void (await this.pauseIfBroken(config))))
-          await recoverInterruptedTasks()
-          await dropIdleAudio()
-          transcriptionQueue.start()
-        }
+        this.running ??= this.begin()
+        await this.running
         const configs = watchConfigDb.findActiveBySpaceId(spaceId)
         for (const { id } of configs) enqueuePendingTasks(id)
         await Promise.all(configs.map((config) => this.enterFolder(config)))
@@ -67,8 +63,8 @@ export class WatchService {
       event: 'watch.service.stop',
       context: { watcherCount: this.watchers.size },
       handler: async () => {
-        if (!this.isRunning) return
-        this.isRunning = false
+        if (!this.running) return
+        this.running = undefined
         transcriptionQueue.stop()
         watchTaskProcessor.interruptAll()
         clearAllTimers()
@@ -120,8 +116,8 @@ export class WatchService {
   }
 
   getState() {
-    const { isRunning, watchers, heldFiles } = this
-    return { isRunning, watchedFolders: watchers.size, waitingFolders: heldFiles.size }
+    const { running, watchers, heldFiles } = this
+    return { isRunning: running !== undefined, watchedFolders: watchers.size, waitingFolders: heldFiles.size }
   }
 
   /** The folders as they are now: they can be edited while they wait. */
@@ -141,6 +137,13 @@ export class WatchService {
 
   async preResumeCheck(config: WatchConfig): Promise<PreResumeCheckResult> {
     return { newFiles: await scanForNewFiles(config), deletedTasks: await failMissingFiles(config.id) }
+  }
+
+  private async begin(): Promise<void> {
+    transcriptionQueue.setTaskHandler(taskHandler(async (config) => void (await this.pauseIfBroken(config))))
+    await recoverInterruptedTasks()
+    await dropIdleAudio()
+    transcriptionQueue.start()
   }
 
   private enterFolder({ id }: WatchConfig): Promise<unknown> {
