@@ -56,6 +56,12 @@ test('what was stopped before its first sound leaves nothing', async () => {
   expect([await recorder.saveRecordFile(), await pendingIds()]).toEqual([undefined, []])
 })
 
+test('a recording is cancelled while some of it is still being written', async () => {
+  const recorder = await record(saveInfo('unwanted'))
+  await recorder.cancel()
+  expect([existsSync(recorder.saveTempFilePath!), await pendingIds()]).toEqual([false, []])
+})
+
 test('two recordings with one name both survive, each in its own format', async () => {
   const recorders = [
     await record(saveInfo('talk')),

@@ -83,12 +83,8 @@ export class Recorder {
       event: 'recorder.cancel',
       handler: async (collector) => {
         if (!this.saveInfo) return collector.end({ status: 'fail', message: 'Save info is missing' })
-        const { stream } = this
-        this.stream = undefined
-        if (stream && !stream.closed) {
-          stream.destroy()
-          await once(stream, 'close')
-        }
+        // What is still being written would fail in a stream that is destroyed.
+        await this.closeStream()
         if (this.saveTempFilePath) await rm(this.saveTempFilePath, { force: true })
         await this.forgetRecovery('cancelSession')
         this.streamState = 'closed'
