@@ -8,7 +8,7 @@ import { type Browser, chromium, type Locator, type Page } from 'playwright-core
 import { buildFolder } from '../../scripts/setup/folders.mjs'
 import { createPrivateHome, startDisplay, type TestDisplay } from './desktop'
 import { descendantsOf, listProcesses } from './processes'
-import { waitFor } from './wait'
+import { PATIENCE_MS, waitFor } from './wait'
 
 export interface AppOptions {
   /** "x11" is a display of its own with a window manager, "bare-x11" one without. Default "headless". */
@@ -73,7 +73,9 @@ export class TestApp {
     rmSync(portFile, { force: true })
     this.process = this.spawn(['--remote-debugging-port=0'])
     const port = await this.whileRunning('the browser', () => existsSync(portFile) && readFileSync(portFile, 'utf8'))
-    this.browser = await chromium.connectOverCDP(`http://127.0.0.1:${Number.parseInt(port, 10)}`)
+    const address = `http://127.0.0.1:${Number.parseInt(port, 10)}`
+    this.browser = await chromium.connectOverCDP(address, { timeout: PATIENCE_MS })
+    this.browser.contexts()[0]!.setDefaultTimeout(PATIENCE_MS)
     // The host answers the pages' "leave this page?" itself; without a listener Playwright would answer too.
     this.browser.contexts()[0]!.on('dialog', () => {})
     this.page = await this.findPage(/^http:\/\/quillmere\.localhost\/(?!@shell)/)
