@@ -39,8 +39,9 @@ test('a service that fails is reported while the words go on, and translates aga
   await button('Pause').waitFor()
 
   services.answer = (_call, response) => Boolean(response.writeHead(429).end())
-  await sound.speak(FIRST.path, 'speakers')
-  await page.getByText(/^Your quota at this service is used up/).waitFor()
+  // The notice may go before the last sound has been played.
+  const notice = page.getByText(/^Your quota at this service is used up/)
+  await Promise.all([notice.waitFor(), sound.speak(FIRST.path, 'speakers')])
   await page.getByText(/young man/i).waitFor()
 
   await page.getByTestId('home-realtime-caption-toggle-button').click()
