@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
+import { AudioPipe } from '@main/engines/ml-engine/stream/audio-pipe'
 import { modelUse } from '@main/models/model-use'
 import { windows } from '@platform'
 import type { MemoryWindow } from '@platform/testing'
@@ -35,12 +36,15 @@ const saveInfo: SaveInfo = {
 }
 let recording: Buffer
 
-/** Much faster than anybody speaks. */
+/** Much faster than anybody speaks, but never faster than the engine reads. */
 async function speak(samples: Float32Array): Promise<void> {
+  const sending = vi.spyOn(AudioPipe.prototype, 'sendAudio')
+  const isPipeFull = () => (sending.mock.contexts.at(-1) as AudioPipe | undefined)?.backpressured
   for (let start = 0; start < samples.length; start += CHUNK) {
     const pcm = Int16Array.from(samples.subarray(start, start + CHUNK), (sample) => sample * 32_767)
     expect(await group.sendData(pcm.buffer)).toEqual({ accepted: true })
-    await pause(8)
+    do await pause(8)
+    while (isPipeFull())
   }
 }
 
