@@ -80,7 +80,8 @@ test('previews follow the speaker; a pause completes the line, with sound that t
   await expect.poll(() => heard.lines.at(-1)).toMatch(/^PREVIEW:\S/)
   expect(texts()).toEqual([])
   runner.input.write(speech.subarray(middle))
-  runner.input.write(pcmOf('last.wav'))
+  // What our end of the pipe still held would come after the pause.
+  await new Promise((resolve) => runner.input.write(pcmOf('last.wav'), resolve))
   runner.sendCommand('PAUSE')
   await expect.poll(() => texts().at(-1)?.text).toMatch(/himself/i)
   expect(wordErrorRate(texts(), [LONG, SHORT, LAST])).toBeLessThan(0.25)
@@ -128,7 +129,8 @@ test('says what cannot take effect, and why it cannot start', async () => {
 })
 
 test('dies with its parent, also in the middle of a decode', async () => {
-  const script = '(cat "$1"; sleep 20) | "$0" --model "$2" --threads 1 >"$3" & wait'
+  // The sound goes on for longer than is waited below: only the parent's end can be the reason.
+  const script = '(cat "$1"; sleep 60) | "$0" --model "$2" --threads 1 >"$3" & wait'
   const parent = execa('sh', ['-c', script, RUNNER, file('two.wav'), model, file('out')], { reject: false })
   await expect.poll(() => readFileSync(file('out'), 'utf8')).toContain('PREVIEW:')
   parent.kill('SIGKILL')
