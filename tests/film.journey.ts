@@ -7,7 +7,14 @@ import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf } from './support/main-window'
 import { descendantsOf } from './support/processes'
 import { Programs } from './support/programs'
-import { muteMicrophone, openMicrophones, probe, startRecorder, transcribeRecording } from './support/recording'
+import {
+  muteMicrophone,
+  openMicrophones,
+  probe,
+  reached,
+  startRecorder,
+  transcribeRecording,
+} from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
 import { waitFor } from './support/wait'
 
@@ -20,7 +27,8 @@ let app: TestApp
 let programs: Programs
 
 const button = (name: string | RegExp) => buttonOf(app)(name)
-const timer = (time: string, inApp = app) => inApp.page.getByRole('status').filter({ hasText: time }).waitFor()
+const filmedFor = (seconds: number, inApp = app) =>
+  reached(inApp.page.getByTestId('session-status-indicator-duration'), seconds)
 
 async function chooseSource(source: RegExp, inApp = app): Promise<void> {
   await buttonOf(inApp)('Home').click()
@@ -104,7 +112,7 @@ const ENDS = {
 test.each(Object.entries(ENDS))('the film of %s is recovered but for its last moments', async (_end, deed) => {
   await programs.open('Filmed', 'red')
   await film(/Filmed/)
-  await timer('00:04')
+  await filmedFor(4)
   const before = readdirSync(filmFolder())
   await deed()
   await button('Recover (1)').click()
@@ -123,7 +131,7 @@ test.each([
 ])('%s ends the film with a notice, and what came before is saved', async (_end, deed) => {
   const { window } = await programs.open('Filmed', 'red')
   await film(/Filmed/)
-  await timer('00:03')
+  await filmedFor(3)
   await deed(window)
   await app.page.getByText('App capture interrupted').waitFor()
   await button('Confirm').click()
@@ -137,7 +145,7 @@ test('without the sound server that died, a film is still made, and the user is 
   await programs.open('Filmed', 'red')
   await film(/Filmed/)
   await app.page.getByText('No system audio was detected').waitFor()
-  await timer('00:02')
+  await filmedFor(2)
   await button('Stop').click()
   await button('Transcribe').waitFor()
   const [newest] = await app.database<{ filePath: string }[]>('media.getRecentMedia', 1)
@@ -181,7 +189,7 @@ test('a disk that is locked or too small is refused, and one that fills ends the
   }
   remount(saved, 'size=2g,rw')
   await buttonOf(small)('Record').click()
-  await timer('00:02', small)
+  await filmedFor(2, small)
   remount(growing, 'size=8m')
   await small.page.getByText('App capture interrupted').waitFor()
   await buttonOf(small)('Confirm').click()

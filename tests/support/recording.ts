@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import type { LightMedia, Media } from '@shared/types/records'
 import { execa } from 'execa'
+import type { Locator } from 'playwright-core'
 import { expect, onTestFinished } from 'vitest'
 import { type AppOptions, startApp, type TestApp } from './app'
 import { buttonOf, shown } from './main-window'
@@ -50,6 +51,15 @@ export async function recordVoice(app: TestApp): Promise<void> {
   await app.page.getByTestId('home-card-recording').click()
   await buttonOf(app)('Record').click()
   await buttonOf(app)('Pause').waitFor()
+}
+
+/** Resolves once a recording's clock shows as many seconds, or more: of those that pass quickly, some are never seen. */
+export async function reached(clock: Locator, seconds: number): Promise<void> {
+  const read = async () => {
+    const [, minutes, rest] = /(\d+):(\d+)/.exec(await clock.innerText()) ?? []
+    return Number(minutes) * 60 + Number(rest)
+  }
+  await expect.poll(read).toBeGreaterThanOrEqual(seconds)
 }
 
 /** What ffprobe tells of a file's streams and of its length in seconds. */
