@@ -21,6 +21,13 @@ const card = (title: string) => app.page.getByTestId('link-card').filter({ hasTe
 const toast = (text: string) => app.page.getByText(text, { exact: true }).first()
 const box = () => app.page.getByRole('textbox', { name: /^Paste links/ }).filter({ visible: true })
 
+/** Looks at every frame, since a quick machine is soon done with its work. */
+const seen = (status: RegExp) =>
+  app.page.evaluate(async (wanted) => {
+    const texts = () => [...document.querySelectorAll('[role=status]')].map(({ textContent }) => textContent ?? '')
+    while (!texts().some((text) => wanted.test(text))) await new Promise(requestAnimationFrame)
+  }, status)
+
 /** Everybody can use the screen, in both themes, and reads no translation key. */
 async function expectNoFlaws(): Promise<void> {
   for (const theme of ['dark', 'light']) {
@@ -82,10 +89,10 @@ test('a pasted link becomes words, which are heard, kept as notes and found agai
 
   await card('reading').click()
   const percentage = app.page.getByText(/^[1-9]\d?%$/)
-  const activity = (name: string) => app.page.getByRole('status').filter({ hasText: name }).filter({ has: percentage })
-  await activity('Downloading…').waitFor()
+  await app.page.getByRole('status').filter({ hasText: 'Downloading…' }).filter({ has: percentage }).waitFor()
+  const working = seen(/Working…\s*[1-9]\d?%/)
   release()
-  await activity('Working…').first().waitFor({ timeout: 0 })
+  await working
 
   await button('View all').click({ timeout: 0 })
   const transcript = dialog('Transcript Details')
@@ -120,8 +127,9 @@ test('a pasted link becomes words, which are heard, kept as notes and found agai
 
   await button('Link').click()
   await button('Transcribe anew').click()
+  const retranscribing = seen(/Retranscription in progress/)
   await dialog('Transcribe this file').getByRole('button', { name: 'Transcribe' }).click()
-  await app.page.getByText('Retranscription in progress').waitFor()
+  await retranscribing
   await button('Keep as a note').waitFor({ timeout: 0 })
 
   await app.restart()
