@@ -190,8 +190,9 @@ test('a disk that is locked or too small is refused, and one that fills ends the
   remount(saved, 'size=2g,rw')
   await buttonOf(small)('Record').click()
   await filmedFor(2, small)
-  remount(growing, 'size=8m')
-  await small.page.getByText('App capture interrupted').waitFor()
+  // A disk cannot become smaller than what it holds by then, which is some 3 MB for each second.
+  remount(growing, 'size=32m')
+  await small.page.getByText('App capture interrupted').waitFor({ timeout: 0 })
   await buttonOf(small)('Confirm').click()
   await buttonOf(small)('Transcribe').waitFor()
 })
