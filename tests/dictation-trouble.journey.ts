@@ -1,6 +1,8 @@
 import { readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/realtime/defaults'
 import { AiServiceType } from '@shared/types/enums'
+import { IpcMainSendType } from '@shared/types/ipc'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { offerDictation } from '../scripts/setup/dictation-flag.mjs'
 import { type AiServer, startAiServer } from './support/ai-server'
@@ -68,8 +70,9 @@ test('Escape and silence type nothing; a program that has closed leaves its text
   const stopped = Date.now()
   await tap()
   await waitForStatus(app, 'idle')
-  expect(Date.now() - stopped).toBeLessThan(5000)
-  expect(await terminal.read()).toBe(ESCAPE)
+  // No wait for words that will not come: that would take the engine's whole patience.
+  expect(Date.now() - stopped).toBeLessThan(DEFAULT_DICTATION_REALTIME_CONFIG.finalIdleTotalTimeoutMs)
+  await expect.poll(terminal.read).toBe(ESCAPE)
 
   await begin()
   await sound.speak(SHORT.path)
@@ -87,8 +90,10 @@ test('whatever fails is named in the settings, and the next dictation works', as
   await terminal.focus()
   const problem = app.page.getByRole('alert')
 
+  const heard = await app.collectEvents(IpcMainSendType.DictationRunData)
   await begin()
   await sound.speak(SHORT.path)
+  await expect.poll(() => JSON.stringify(heard.at(-1))).toContain('He was not')
   process.kill(pidOf(WHISPER_RUNNER)!, 'SIGKILL')
   await problem.waitFor()
   expect(await problem.innerText()).toContain('The speech engine stopped working')
@@ -127,6 +132,8 @@ test('a reload of the main window loses no word, while somebody speaks or afterw
     await app.page.reload()
     await expect.poll(terminal.read).toSatisfy(isShort)
     await waitForStatus(app, 'idle')
+    // Until then nobody would lend the next dictation a microphone.
+    await shown(app)
   }
 })
 

@@ -120,14 +120,17 @@ export function startedFromSources() {
 /** By its place on the keyboard, as a person finds it. */
 export const CONTROL_RIGHT = 105
 
-/** Chooses settings of dictation, switches it on, and starts the page anew. */
+/**
+ * Chooses settings of dictation, switches it on, and starts anew. After a mere reload, the settings before would still
+ * count for a while, and dictation seem ready.
+ */
 export async function configure({ app }: Desk, general: Record<string, unknown> = {}): Promise<void> {
   const saved = { state: { general: { language: 'en', model: 'Tiny', ...general }, system: { isEnabled: true } } }
   await app.page.evaluate(
     (value: string) => localStorage.setItem('dictation-config-storage-v2', value),
     JSON.stringify({ ...saved, version: 2 }),
   )
-  await app.page.reload()
+  await app.restart()
   await shown(app)
   await isReady(app)
 }
