@@ -47,14 +47,14 @@ test('a model loads once for all who ask, translates, and gives way to another',
   expect([statuses()[0], statuses().at(-1), states().at(-1)?.idleReleaseSec]).toEqual(['warming', 'active', 300])
   expect(modelUse.isInUse()).toBe(false)
 
-  const first = translationActions.translateByOpusMT(['One. '.repeat(5000)], TEST_TRANSLATOR)
+  const first = translationActions.translateByOpusMT(['One. '.repeat(2000)], TEST_TRANSLATOR)
   const second = translationActions.translateByOpusMT(['Two.'], compact)
   await vi.waitUntil(() => statuses().at(-1) === 'translating', { timeout: 30_000 })
   expect(await translationActions.ensureOpusMtWorker(compact)).toMatchObject({
     type: 'error',
     message: I18nKey.translation.opusMT.messages.switchBlockedBusy,
   })
-  expect((await first)[0]).toMatch(/^(Eins\. ){4999}Eins\.$/)
+  expect((await first)[0]).toMatch(/^(Eins\. ){1999}Eins\.$/)
   expect(await second).toEqual(['Zwei.'])
 })
 
