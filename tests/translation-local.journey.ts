@@ -19,7 +19,8 @@ import { TEST_TRANSLATION_MODELS, TEST_TRANSLATOR } from './support/translation'
 
 // The tests tell one story: a model is fetched, and translates without a word leaving the machine.
 
-const ROWS_OF_LONG_NOTE = 4000
+/** So much that no machine is done with it before the test has stopped it. */
+const LONG_NOTE = ['Hello world.', ...Array<string>(1000).fill('Hello world. '.repeat(100))]
 
 let app: TestApp
 let notes: NotePage
@@ -128,7 +129,7 @@ test('what was spoken is read in German, also after a restart and in an export',
 })
 
 test('behind a long note a second one waits, and is taken out of the queue', async () => {
-  const long = await addNote('Long', Array(ROWS_OF_LONG_NOTE).fill('Hello world.'))
+  const long = await addNote('Long', LONG_NOTE)
   const short = await addNote('Short', ['Good morning.'])
   await app.page.reload()
   const begin = async (name: string) => {
@@ -140,9 +141,6 @@ test('behind a long note a second one waits, and is taken out of the queue', asy
   }
   await begin('Long')
   await expect.poll(async () => (await translationOf(long))[0]).toBe('Hallo Welt.')
-  // Or a fast machine is done with it before the test comes back.
-  const engine = enginesOf(app)[0]!.pid
-  process.kill(engine, 'SIGSTOP')
   await begin('Short')
   await app.page.getByTestId('task-running-open-button').click()
   const tasks = app.page.getByTestId('task-row')
@@ -156,10 +154,9 @@ test('behind a long note a second one waits, and is taken out of the queue', asy
   await notes.open('Long')
   await openPanel()
   await panel().getByRole('button', { name: /^Stop/ }).waitFor()
-  process.kill(engine, 'SIGCONT')
   await panel().getByRole('button', { name: /^Stop/ }).click()
   await panel().getByRole('button', { name: 'Translate the rest' }).waitFor()
-  expect((await translationOf(long)).filter(Boolean).length).toBeLessThan(ROWS_OF_LONG_NOTE)
+  expect((await translationOf(long)).filter(Boolean).length).toBeLessThan(LONG_NOTE.length)
   expect(await translationOf(short)).toEqual([])
 
   // Killed in the middle, it leaves no engine, and the rest is still offered.
