@@ -4,7 +4,14 @@ import { dirname, join } from 'node:path'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
 import { recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf } from './support/main-window'
-import { probe, recordVoice, startRecorder, transcribeRecording, withoutCaptureEngine } from './support/recording'
+import {
+  probe,
+  reached,
+  recordVoice,
+  startRecorder,
+  transcribeRecording,
+  withoutCaptureEngine,
+} from './support/recording'
 import { startSoundServer } from './support/sound-server'
 
 // What happens where the capture engine cannot work: the window records by itself.
@@ -15,12 +22,13 @@ afterAll(() => rmSync(folder, { recursive: true }))
 
 test('without a sound server, the microphone that the browser finds is recorded', async () => {
   // The talk runs from the moment in which the microphone opens, a little before the recording.
-  const talk = await recordSpeech(join(folder, 'talk.wav'), [4, FIRST, 1])
+  const talk = await recordSpeech(join(folder, 'talk.wav'), [4, FIRST, 4])
   const args = ['--use-fake-device-for-media-stream', `--use-file-for-fake-audio-capture=${talk}%noloop`]
   const app = await startRecorder(undefined, { args })
   onTestFinished(() => app.dispose())
   await recordVoice(app)
-  await app.page.getByRole('timer').filter({ hasText: '00:08' }).waitFor()
+  // A browser that is held up plays it late.
+  await reached(app.page.getByRole('timer'), 11)
   await buttonOf(app)('Stop').click()
   expect(wordErrorRate((await transcribeRecording(app)).transcripts, [FIRST])).toBeLessThan(0.3)
 })
@@ -52,7 +60,7 @@ test('when the sound server cannot be asked, the screen is recorded with what th
 
   await button('Home').click()
   await recordScreen()
-  await app.page.getByTestId('session-status-indicator-duration').filter({ hasText: '00:04' }).waitFor()
+  await reached(app.page.getByTestId('session-status-indicator-duration'), 4)
   await app.kill()
   await app.start()
   await button('Recover (1)').click()

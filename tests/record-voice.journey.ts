@@ -9,6 +9,7 @@ import {
   openMicrophones,
   playRecording,
   probe,
+  reached,
   recordVoice,
   startRecorder,
   transcribeRecording,
@@ -78,7 +79,7 @@ test.each([
   await close()
 
   await recordVoice(app)
-  await app.page.getByRole('timer').filter({ hasText: '00:01' }).waitFor()
+  await reached(app.page.getByRole('timer'), 1)
   const { filePath } = await stopAndSave()
   await close()
   expect(filePath).toMatch(new RegExp(`/Quillmere/Recording-[^/]+\\.${extension}$`))
@@ -125,7 +126,8 @@ test('a folder that cannot take recordings is refused before the start, and anot
   await app.page.getByText('Quillmere cannot write to the folder for your recordings').waitFor()
   await button('Choose a folder').click()
   await app.answerFileDialog(chosen)
-  await button('Pause').waitFor()
+  // Before its first sound there is nothing to save.
+  await reached(app.page.getByRole('timer'), 1)
   expect((await stopAndSave()).filePath).toContain(`${chosen}/`)
   await close()
 })

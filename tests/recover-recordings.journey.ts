@@ -4,7 +4,7 @@ import type { PendingRecording } from '@shared/types/recording'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TestApp } from './support/app'
 import { buttonOf, shown } from './support/main-window'
-import { probe, recordVoice, startRecorder } from './support/recording'
+import { probe, reached, recordVoice, startRecorder } from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
 
 const RECORDED_SECONDS = 4
@@ -21,10 +21,7 @@ const pending = async () =>
 
 async function recordFor(seconds: number): Promise<void> {
   await recordVoice(app)
-  await app.page
-    .getByRole('timer')
-    .filter({ hasText: `00:0${seconds}` })
-    .waitFor()
+  await reached(app.page.getByRole('timer'), seconds)
 }
 
 async function recovered(folder: string): Promise<{ seconds: number }> {
@@ -55,7 +52,7 @@ test('a killed application leaves no process behind, and offers its recording at
   await dialog().waitFor({ state: 'hidden' })
   const folder = join(app.home, 'Music', 'Quillmere')
   expect((await recovered(folder)).seconds).toBeGreaterThan(RECORDED_SECONDS - 2)
-  expect(app.opened()).toContain(folder)
+  await expect.poll(app.opened).toContain(folder)
   expect([await pending(), await button(/^Interrupted/).count()]).toEqual([[], 0])
 })
 
@@ -75,6 +72,7 @@ test('a reload and a quit lose no more; one recording is recovered elsewhere and
   await dialog().getByRole('checkbox').first().uncheck()
   await button('Recover to… (1)').click()
   await app.answerFileDialog(elsewhere)
+  await expect.poll(pending).toHaveLength(1)
   await button('Delete (1)').click()
   await button('Delete').click()
   await dialog().waitFor({ state: 'hidden' })

@@ -32,8 +32,8 @@ export function withoutCaptureEngine(): Record<string, string> {
 }
 
 export async function muteMicrophone(app: TestApp): Promise<void> {
-  const microphone = buttonOf(app)('Turn microphone off')
-  if (await microphone.isVisible()) await microphone.click()
+  const microphone = buttonOf(app)(/^Turn microphone (on|off)$/)
+  if ((await microphone.getAttribute('aria-pressed')) === 'true') await microphone.click()
 }
 
 /** Opens a live transcription from the home page, ready to start with this model and without the microphone. */
@@ -43,6 +43,13 @@ export async function openLive(app: TestApp, card: string, model = 'English'): P
   await app.page.getByTestId('live-model').click()
   await app.page.getByRole('option', { name: model, exact: true }).click()
   await muteMicrophone(app)
+}
+
+/** Chooses one of the programs to listen to, and starts. That is refused while their list is still being read. */
+export async function startLive(app: TestApp, program: string): Promise<void> {
+  await buttonOf(app)(program).click()
+  await app.page.locator('section[aria-busy=true]').first().waitFor({ state: 'detached' })
+  await buttonOf(app)('Start').click()
 }
 
 /** Begins a recording of the microphone, from the home page. */
