@@ -7,7 +7,7 @@ import { buttonOf, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
 import { descendantsOf } from './support/processes'
 import { Programs } from './support/programs'
-import { openLive, startRecorder } from './support/recording'
+import { openLive, startLive, startRecorder } from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
 
 // Whatever a live session of one program needs can end without warning. The tests share one application, so that each
@@ -50,8 +50,7 @@ test.each<[string, string, () => unknown, string | RegExp]>([
   const before = (await notes()).length
   const one = await programs.open('One', 'red')
   await openLive(app, 'real-time-app', model)
-  await button('One').click()
-  await button('Start').click()
+  await startLive(app, 'One')
   await button('Pause').waitFor()
   await one.say(FIRST.path)
   await one.say(SECOND.path)
@@ -73,7 +72,6 @@ test('without the sound server that has gone, the next start says why it fails',
   await programs.open('One', 'red')
   await button('Home').click()
   await app.page.getByTestId('home-card-real-time-app').click()
-  await button('One').click()
-  await button('Start').click()
+  await startLive(app, 'One')
   await app.page.getByText('The sound of this computer cannot be reached').waitFor()
 })

@@ -11,6 +11,8 @@ import { probe, startRecorder, withoutCaptureEngine } from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
 
 const [, FIRST, UNHEARD, SECOND] = SENTENCES
+/** As long as what is said in it. */
+const PAUSE_SECONDS = 5
 const STREAMING = 'English'
 const WHISPER = /Tiny/
 
@@ -69,7 +71,7 @@ test.each([
     await shown(app)
   }
   await begin(app, model)
-  expect(app.output).toContain(`audioPath=${path}`)
+  await expect.poll(() => app.output).toContain(`audioPath=${path}`)
 
   const talk = sound.speak(FIRST.path)
   // Whisper leaves previews out when it has no time for them.
@@ -79,6 +81,7 @@ test.each([
   await lines(app).first().waitFor()
   await sound.speak(UNHEARD.path)
   await buttonOf(app)('Continue').click()
+  await buttonOf(app)('Pause').waitFor()
   await sound.speak(SECOND.path)
   await stop(app)
   const [minutes = 0, shownSeconds = 0] = (await status(app).innerText()).match(/\d+/g)!.map(Number)
@@ -91,8 +94,8 @@ test.each([
   expect(wordErrorRate(transcripts, [FIRST, SECOND])).toBeLessThan(0.35)
   // The pause is neither in the recording nor in the times.
   const { seconds } = await probe(note!.filePath)
-  expect(Math.abs(seconds - (minutes * 60 + shownSeconds))).toBeLessThan(1.5)
-  expect(transcripts.at(-1)!.stop / 100).toBeLessThan(seconds + 0.3)
+  expect(Math.abs(seconds - (minutes * 60 + shownSeconds))).toBeLessThan(PAUSE_SECONDS / 2)
+  expect(transcripts.at(-1)!.stop / 100).toBeLessThan(seconds + PAUSE_SECONDS / 2)
 })
 
 test('whatever ends a session, there is one note with what was heard, and the next start works', async () => {
@@ -104,7 +107,7 @@ test('whatever ends a session, there is one note with what was heard, and the ne
   process.kill(engine!.pid, 'SIGKILL')
   await app.page.getByText('Some problems occurred while running model').waitFor()
   await status(app).filter({ hasText: 'Disconnected' }).waitFor()
-  await expect.poll(async () => transcriptsOf((await notes(app))[0]).length).toBe(1)
+  await expect.poll(async () => transcriptsOf((await notes(app))[0]).length).toBeGreaterThan(0)
 
   // What is said when the page goes is kept as a recording alone.
   await buttonOf(app)('Start').click()

@@ -26,17 +26,13 @@ const dialog = () => app.page.getByTestId('global-realtime')
 const toggle = () => app.page.getByTestId('home-global-realtime-toggle')
 const translates = () => dialog().getByRole('switch', { name: 'Translate as it is spoken' })
 
+const content = () => app.action<RealtimeSessionContentSnapshot>('realtimeSessionAuthority.getSnapshot', 'global')
+
 /** Plays a sentence, and waits until its last word stands in the text for good. */
 async function say({ path, text }: Sentence): Promise<void> {
   await sound.speak(path, 'speakers')
-  const lastWords = async () => {
-    const { segments } = await app.action<RealtimeSessionContentSnapshot>(
-      'realtimeSessionAuthority.getSnapshot',
-      'global',
-    )
-    return segments.at(-1)?.text
-  }
-  await expect.poll(lastWords, { timeout: 20_000 }).toMatch(new RegExp(`${text.split(' ').at(-1)}\\W*$`, 'i'))
+  const lastWords = async () => (await content()).segments.at(-1)?.text
+  await expect.poll(lastWords).toMatch(new RegExp(`${text.split(' ').at(-1)}\\W*$`, 'i'))
 }
 
 beforeAll(async () => {
@@ -65,6 +61,7 @@ test('only what is said while the translation is on goes to the service, and its
   await say(TRANSLATED)
   const floating = await app.findPage(/global-realtime\.html/)
   await floating.getByText('[en]').first().waitFor()
+  await expect.poll(async () => (await content()).pendingTranslationIds).toEqual([])
   const pin = floating.getByRole('button', { name: 'Keep on top' })
   await pin.click()
   await translates().click()

@@ -6,7 +6,7 @@ import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
 import { Programs } from './support/programs'
-import { openLive, openMicrophones, probe, startRecorder, withoutCaptureEngine } from './support/recording'
+import { openLive, openMicrophones, probe, startLive, startRecorder, withoutCaptureEngine } from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
 
 // Live transcription of everything that the computer plays, and of one program.
@@ -85,6 +85,8 @@ test('the small window stays above a film until it is unpinned, and is moved and
   const floating = await app.findPage(/global-realtime\.html/)
   await floating.getByRole('button', { name: 'Pause' }).waitFor()
   const place = () => floating.evaluate(() => [screenX, screenY, innerWidth, innerHeight])
+  // Its page can be there before the window stands at the bottom of the screen.
+  await expect.poll(() => floating.evaluate(() => screenY + outerHeight)).toBe(900)
   const [x = 0, y = 0, width = 0, height = 0] = await place()
   await desktop.run('xdotool', 'windowactivate', '--sync', film.window)
   await desktop.drag([x + 100, y + 10], [0, -300])
@@ -92,7 +94,7 @@ test('the small window stays above a film until it is unpinned, and is moved and
   await desktop.drag([x + width - 2, y - 300 + height - 2], [-200, 100])
   await expect.poll(place).toEqual([x, y - 300, width - 200, height + 100])
   const red = () => desktop.colourAt(x + 20, y - 300 + height)[0]
-  expect(red()).toBeLessThan(40)
+  await expect.poll(red).toBeLessThan(40)
   await floating.getByRole('button', { name: 'Keep on top' }).click()
   await desktop.run('xdotool', 'windowactivate', '--sync', film.window)
   await expect.poll(red).toBeGreaterThan(240)
@@ -125,8 +127,7 @@ test.each(['English', 'Tiny'])('with %s, of two programs only the chosen one is 
   await app.page.keyboard.press('Escape')
   const [one, other] = [await programs.open('One', 'red'), await programs.open('Other', 'blue')]
   await openLive(app, 'real-time-app', model)
-  await button('One').click()
-  await button('Start').click()
+  await startLive(app, 'One')
   await button('Pause').waitFor()
   other.run(`while true; do paplay ${OTHER.path}; done`)
   await one.say(FIRST.path)
