@@ -32,9 +32,10 @@ const results = () => dialog().getByRole('region', { name: 'Results' }).innerTex
 const openTab = (name: string) => dialog().getByRole('tab', { name }).click()
 const openGroup = (name: string) => dialog().getByRole('radio', { name }).click()
 
-async function pass(name: string, meanwhile?: () => Promise<unknown>): Promise<void> {
-  await button(`Run: ${name}`).click()
-  await meanwhile?.()
+/** The press leaves the keyboard where `before` has put it: a countdown may be over before anybody could move it. */
+async function pass(name: string, before?: () => Promise<unknown>): Promise<void> {
+  await before?.()
+  await button(`Run: ${name}`).press('Enter')
   const runButton = app.page.getByRole('button', { name: `Run: ${name}`, exact: true })
   const card = dialog().getByRole('listitem').filter({ has: runButton })
   await card.getByRole('img').waitFor()
