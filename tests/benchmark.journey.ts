@@ -20,6 +20,7 @@ import { ROOT } from '../scripts/setup/folders.mjs'
 import { startApp, type TestApp } from './support/app'
 import { type Answer, answerWith, sendFile, serve } from './support/file-server'
 import { enginesOf } from './support/transcription'
+import { waitFor } from './support/wait'
 
 const ZIPFORMER = 'en-zipformer-onnx'
 const MEASURED_BY = 240_000
@@ -155,12 +156,11 @@ test('a card that the runner cannot use, a killed runner and a lost page; one en
   const server = await serveModels({ base: answerWith(404), zipformer: answerWith(404) })
   const app = await startWith({ server, base, adapter: 'NVIDIA Corporation AD102 [GeForce RTX 4090]' })
   const { dialog, press, alert, open, result, stop } = onScreen(app)
-  const runnerStarts = () => expect.poll(() => enginesOf(app), { interval: 20 }).toHaveLength(1)
+  const runnerStarts = () => waitFor('the runner', () => enginesOf(app)[0])
 
   await open()
   await press('Start')
-  await runnerStarts()
-  process.kill(enginesOf(app)[0]!.pid, 'SIGKILL')
+  process.kill((await runnerStarts()).pid, 'SIGKILL')
   await expect.poll(() => alert.innerText()).toMatch(/Transcribe failed/)
   await press('Retest')
   await press('Start')

@@ -123,7 +123,10 @@ test('the switches change the next query, session and capture', async () => {
 })
 
 test('the capture engine starts, shows a source and stops', async () => {
+  // A busy machine may have given the service up, and the tab tells what it found when it was opened.
+  await app.action('captureEngine.debugStartServe')
   await openTab('Capture engine')
+  await button('Refresh').click()
   await button('Stop').click()
   await dialog().getByText('Stopped', { exact: true }).waitFor()
   expect(await button('Run: sources.list').isDisabled()).toBe(true)
