@@ -8,7 +8,7 @@ import { buttonOf, goTo, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
 import { flawsOf } from './support/screen-checks'
 
-/** A minute and a quarter: three pieces for the engine, so that the first words show well before the last. */
+/** A minute and a quarter: three pieces for the engine, which a quick machine hears within a second. */
 const SAID = [...SENTENCES, ...SENTENCES, ...SENTENCES]
 
 let app: TestApp
@@ -82,11 +82,10 @@ test('the first screens can be used by everybody, in both themes, and each survi
   }
 })
 
-test('a dropped file shows its words while it runs, and is a finished note after a restart', async () => {
+test('a dropped file becomes a finished note, which is there after a restart', async () => {
   await drop('Reading.mp3')
   expect(await flaws()).toEqual([])
   await button('Confirm').click()
-  await seeWordsAndProgress('Reading.mp3')
   await button('Transcribe again').waitFor({ timeout: 0 })
 
   await app.restart()
@@ -125,7 +124,7 @@ test('the drawn menu edits the field that had the focus, and opens the settings'
   await settings.waitFor({ state: 'detached' })
 })
 
-test('quitting in mid-run asks first, and keeps the words heard so far', async () => {
+test('words show while a file runs; quitting in mid-run asks first, and keeps those heard so far', async () => {
   await drop('Audiobook.mp3')
   await button('Confirm').click()
   await seeWordsAndProgress('Audiobook.mp3')
