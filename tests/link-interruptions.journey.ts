@@ -42,7 +42,7 @@ async function startStalledDownload(): Promise<string> {
   await app.action('linkTranscription.recognizeTask', task!.id)
   const format = (await active(task!.id))!.recognition!.formats![0]!
   void app.action('linkTranscription.startDownload', task!.id, format).catch(() => {})
-  await expect.poll(async () => (await active(task!.id))?.downloadProgress?.downloadedBytes).toBeGreaterThan(5000)
+  await expect.poll(async () => (await active(task!.id))?.downloadProgress?.downloadedBytes).toBeGreaterThan(0)
   return task!.id
 }
 

@@ -120,10 +120,11 @@ test('a pasted link becomes words, which are heard, kept as notes and found agai
   }
   expect(await keep()).toBe(1)
   expect(await keep('Open the note')).toBe(1)
-  expect(await keep('Replace')).toBe(1)
-  await toast('The note has the new transcript').waitFor()
-  expect(await keep('Keep both')).toBe(2)
-  await toast('Kept as another note').waitFor()
+  // A notice goes by itself, perhaps before the step that it belongs to has ended.
+  const keepSaying = async (notice: string, answer: string) =>
+    (await Promise.all([keep(answer), toast(notice).waitFor()]))[0]
+  expect(await keepSaying('The note has the new transcript', 'Replace')).toBe(1)
+  expect(await keepSaying('Kept as another note', 'Keep both')).toBe(2)
 
   await button('Link').click()
   await button('Transcribe anew').click()
