@@ -21,6 +21,7 @@ let programs: Programs
 
 const button = (name: string | RegExp) => buttonOf(app)(name)
 const notes = () => app.database<LightMedia[]>('media.getAllLight')
+const shownText = () => app.page.getByRole('region', { name: 'Live transcription' }).innerText()
 
 function kill(name: string): void {
   const found = descendantsOf(app.process.pid!).find(({ command }) => command.includes(name))
@@ -54,6 +55,9 @@ test.each<[string, string, () => unknown, string | RegExp]>([
   await button('Pause').waitFor()
   await one.say(FIRST.path)
   await one.say(SECOND.path)
+  // What has been played may still be on its way. Whisper's runner can go before it has written that: the next one does.
+  if (model === 'English')
+    await expect.poll(async () => wordErrorRate([{ text: await shownText() }], [FIRST, SECOND])).toBeLessThan(0.35)
   await end()
   await app.page.getByText(notice).first().waitFor()
   const confirm = app.page.getByRole('alertdialog').getByRole('button')
