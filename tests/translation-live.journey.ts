@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TestApp } from './support/app'
 import { SENTENCES } from './support/librivox'
 import { buttonOf } from './support/main-window'
-import { startRecorder } from './support/recording'
+import { startLive, startRecorder } from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
 import { startTranslationServices } from './support/translation-services'
 
@@ -31,10 +31,9 @@ test('a service that fails is reported while the words go on, and translates aga
   await page.getByTestId('home-card-real-time-app').click()
   await page.getByRole('combobox', { name: 'Model' }).click()
   await page.getByRole('option', { name: 'English' }).click()
-  await button(/Entire screen/).click()
   await button('Translation is off').click()
   await button('Translate as it is spoken').click()
-  await page.getByTestId('home-realtime-app-start-button').click()
+  await startLive(app, 'Entire screen')
   await button('Continue').click()
   await button('Pause').waitFor()
 
