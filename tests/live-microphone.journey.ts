@@ -40,13 +40,13 @@ async function begin(app: TestApp, model: string | RegExp): Promise<void> {
   await app.page.getByTestId('live-model').click()
   await app.page.getByRole('option', { name: model }).click()
   await buttonOf(app)('Start').click()
-  await buttonOf(app)('Pause').waitFor({ timeout: 30_000 })
+  await buttonOf(app)('Pause').waitFor()
 }
 
 async function stop(app: TestApp): Promise<void> {
   await buttonOf(app)('Stop').click()
   await buttonOf(app)('Confirm').click()
-  await status(app).filter({ hasText: 'Finished' }).waitFor({ timeout: 40_000 })
+  await status(app).filter({ hasText: 'Finished' }).waitFor()
 }
 
 /** All notes, newest first, with their text. */
