@@ -56,13 +56,13 @@ export class Keyboard {
     for (const code of await this.readPressed()) this.test.FakeInput(this.test.KeyRelease, code, 0, 0, 0, 0)
   }
 
-  /** The user's own keys and clicks, whichever program they go to. */
-  listen(onKey: (code: number, isDown: boolean) => void, onClick: () => void): void {
-    this.x.on('event', ({ name, detail = 0 }) => {
+  /** The user's own keys and clicks, whichever program they go to. `at` is in milliseconds of the server's clock. */
+  listen(onKey: (code: number, isDown: boolean, at: number) => void, onClick: () => void): void {
+    this.x.on('event', ({ name, detail = 0, time = 0 }) => {
       if (name === 'XIRawButtonPress') onClick()
       const isDown = name === 'XIRawKeyPress'
       if (!isDown && name !== 'XIRawKeyRelease') return
-      if (!this.isEcho(`${detail} ${isDown}`)) onKey(detail, isDown)
+      if (!this.isEcho(`${detail} ${isDown}`)) onKey(detail, isDown, time)
     })
     const mask = ['RawKeyPress', 'RawKeyRelease', 'RawButtonPress']
     this.input.XISelectEvents(this.x.root, { deviceId: 1, mask })

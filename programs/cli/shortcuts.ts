@@ -53,7 +53,8 @@ class Binding {
     return true
   }
 
-  onRelease(code: number): void {
+  /** `at` tells when it happened: a busy computer reads of it later. */
+  onRelease(code: number, at: number): void {
     if (!this.isOwn(code) || !this.isPending) return
     const { longPress, doubleClick } = this.entry
     const wasLong = this.isLong
@@ -61,8 +62,9 @@ class Binding {
     if (longPress > 0) {
       if (wasLong) this.tell('release')
     } else if (doubleClick > 0) {
-      const isSecond = performance.now() - this.lastTap <= doubleClick
-      this.lastTap = isSecond ? Number.NEGATIVE_INFINITY : performance.now()
+      // The server's clock starts anew every 49 days.
+      const isSecond = Math.abs(at - this.lastTap) <= doubleClick
+      this.lastTap = isSecond ? Number.NEGATIVE_INFINITY : at
       if (isSecond) this.tell('doubleClick')
     } else if (this.chord.code === undefined) {
       this.tell('press')
@@ -131,7 +133,7 @@ export class Shortcuts {
     private readonly report: Report,
   ) {
     keyboard.listen(
-      (code, isDown) => (isDown ? this.press(code) : this.release(code)),
+      (code, isDown, at) => (isDown ? this.press(code) : this.release(code, at)),
       () => {
         this.inputCount += 1
         for (const binding of this.bindings) binding.interrupt()
@@ -199,9 +201,9 @@ export class Shortcuts {
     if (!isShortcut && !MODIFIER_CODES.includes(code)) this.inputCount += 1
   }
 
-  private release(code: number): void {
+  private release(code: number, at: number): void {
     this.held.delete(code)
-    for (const binding of this.bindings) binding.onRelease(code)
+    for (const binding of this.bindings) binding.onRelease(code, at)
   }
 
   private async grab(chord: Chord): Promise<boolean> {
