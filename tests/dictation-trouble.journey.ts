@@ -126,8 +126,11 @@ test('a reload of the main window loses no word, while somebody speaks or afterw
   const { app } = desk
   for (const isOver of [false, true]) {
     const terminal = await desk.openTerminal(`reload-${isOver}`)
+    const heard = await app.collectEvents(IpcMainSendType.DictationRunData)
     await begin()
     await sound.speak(SHORT.path)
+    // The sound that a busy page still has goes with it.
+    await expect.poll(() => JSON.stringify(heard.at(-1))).toContain('young man')
     if (isOver) await tap()
     await app.page.reload()
     await expect.poll(terminal.read).toSatisfy(isShort)
