@@ -63,13 +63,13 @@ test.each<[string, string, () => unknown, string | RegExp]>([
   const confirm = app.page.getByRole('alertdialog').getByRole('button')
   if (await confirm.first().isVisible()) await confirm.first().click()
   await button('View details').waitFor()
+  await app.page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
 
   const all = await notes()
   expect(all).toHaveLength(before + 1)
   const [newest] = await app.database<LightMedia[]>('media.getRecentMedia', 1)
   const { currentRunHistory } = await app.database<Media>('media.getOne', newest!.id)
   expect(wordErrorRate(currentRunHistory?.transcripts ?? [], [FIRST, SECOND])).toBeLessThan(0.35)
-  await app.page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
 })
 
 test('without the sound server that has gone, the next start says why it fails', async () => {
