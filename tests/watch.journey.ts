@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { LightMedia } from '@shared/types/records'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
-import { recordSpeech, SENTENCES } from './support/librivox'
+import { ffmpeg, recordSpeech, SENTENCES } from './support/librivox'
 import { buttonOf, goTo, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
 import { flawsOf, untranslatedTexts } from './support/screen-checks'
@@ -163,7 +163,8 @@ test('a folder that has gone is reported and paused, and is watched again once i
 
   renameSync(`${recordings()}-away`, recordings())
   await folder.getByRole('button', { name: 'Start' }).press('Enter')
-  await folder.getByRole('button', { name: 'Pause' }).waitFor()
+  // Not the row itself, which says "(Paused)" until the folder is watched.
+  await folder.getByRole('button', { name: 'Pause', exact: true }).waitFor()
   await recordSpeech(recordings('back.mp3'), [THIRD])
   await seeStatus('back.mp3', 'Completed')
 })
@@ -173,7 +174,9 @@ test('a change of space stops the running file only with consent, and the folder
   const chooseSpace = (id: number) => spaces.getByTestId(`workspace-selector-select-button-${id}`).click()
   const seeSpace = (id: number) =>
     spaces.getByTestId(`workspace-selector-row-${id}`).and(spaces.locator('[data-selected="1"]')).waitFor()
-  await recordSpeech(recordings('long.mp3'), Array(60).fill(SECOND))
+  const minute = await recordSpeech(join(app.home, 'minute.mp3'), Array(12).fill(SECOND))
+  // An hour: the fastest machine must not be done with it before the space changes.
+  await ffmpeg('-stream_loop', '59', '-i', minute, '-c', 'copy', recordings('long.mp3'))
   await seeStatus('long.mp3', 'Transcribing')
 
   await app.database('space.addOne', { name: 'Work' })
