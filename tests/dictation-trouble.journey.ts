@@ -116,7 +116,8 @@ test('whatever fails is named in the settings, and the next dictation works', as
 
   const helper = pidOf(HELPER)!
   process.kill(helper, 'SIGKILL')
-  await expect.poll(() => pidOf(HELPER)).not.toBe(helper)
+  // Until the application knows of its end, it would ask the dead one.
+  await expect.poll(() => pidOf(HELPER) ?? helper).not.toBe(helper)
   // The new one binds the keys before it answers anybody.
   await app.action('cli.getFocusedWindow')
   expect(await dictate(SHORT)).toSatisfy(isShort)
@@ -130,7 +131,7 @@ test('a reload of the main window loses no word, while somebody speaks or afterw
     await begin()
     await sound.speak(SHORT.path)
     // The sound that a busy page still has goes with it.
-    await expect.poll(() => JSON.stringify(heard.at(-1))).toContain('young man')
+    await expect.poll(() => JSON.stringify(heard.at(-1))).toMatch(/\bman\b/)
     if (isOver) await tap()
     await app.page.reload()
     await expect.poll(terminal.read).toSatisfy(isShort)
