@@ -96,23 +96,6 @@ test('a newcomer switches dictation on, and speaks into any program', async () =
   expectWhole(await dictate(FIRST), FIRST)
 })
 
-test('the key can be a combination that the user has recorded', async () => {
-  const { app, desktop } = desk
-  await app.page.getByTestId('home-card-dictation').click()
-  await buttonOf(app)('Modify Shortcut Key').click()
-  await app.page.getByRole('radio', { name: 'Custom' }).click()
-  await buttonOf(app)('Click to start recording').click()
-  await xdotool('windowactivate', '--sync', await desktop.findWindow('Quillmere'))
-  await xdotool('key', 'ctrl+shift+k')
-  await app.page.getByText('Shortcut is valid').waitFor()
-  await buttonOf(app)('Save Settings').click()
-  await expect.poll(async () => JSON.stringify(await app.action('shortcut.getAllShortcutBindings'))).toContain('"K"')
-  await letter.focus()
-  const press = () => xdotool('key', 'ctrl+shift+k')
-  expectWhole(await dictate(SECOND, { begin: press, end: press }), SECOND)
-  await app.page.evaluate(() => localStorage.removeItem('shortcut-storage'))
-})
-
 test.each([
   [
     'a long press',
@@ -135,4 +118,21 @@ test.each([
   await letter.focus()
   expectWhole(await dictate(FIRST, keys), FIRST)
   expectWhole(await dictate(SECOND, keys), SECOND)
+})
+
+// The last one, since the key stays what it was made here.
+test('the key can be a combination that the user has recorded', async () => {
+  const { app, desktop } = desk
+  await app.page.getByTestId('home-card-dictation').click()
+  await buttonOf(app)('Modify Shortcut Key').click()
+  await app.page.getByRole('radio', { name: 'Custom' }).click()
+  await buttonOf(app)('Click to start recording').click()
+  await xdotool('windowactivate', '--sync', await desktop.findWindow('Quillmere'))
+  await xdotool('key', 'ctrl+shift+k')
+  await app.page.getByText('Shortcut is valid').waitFor()
+  await buttonOf(app)('Save Settings').click()
+  await expect.poll(async () => JSON.stringify(await app.action('shortcut.getAllShortcutBindings'))).toContain('"K"')
+  await letter.focus()
+  const press = () => xdotool('key', 'ctrl+shift+k')
+  expectWhole(await dictate(SECOND, { begin: press, end: press }), SECOND)
 })
