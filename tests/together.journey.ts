@@ -98,7 +98,7 @@ test('the language changes everywhere in the middle of a live session, which goe
   await sound.speak(SECOND.path)
   await button('Stoppen').click()
   await button('Bestätigen').click()
-  await button('Details anzeigen').waitFor({ timeout: 40_000 })
+  await button('Details anzeigen').waitFor()
   const [{ id }] = (await app.database<LightMedia[]>('media.getAllLight')) as [LightMedia]
   const note = await app.database<Media>('media.getOne', id)
   expect(wordErrorRate(note.currentRunHistory?.transcripts ?? [], [FIRST, SECOND])).toBeLessThan(0.35)
@@ -188,7 +188,7 @@ describe('a file, a link, a watched folder and the microphone at the same time',
     await sound.speak(FOURTH.path)
     await button('Stop').click()
     await button('Confirm').click()
-    await button('View details').waitFor({ timeout: 40_000 })
+    await button('View details').waitFor()
 
     await dialog(/./).getByRole('button', { name: 'Close' }).first().click()
     await goTo(app, 'Link')
