@@ -86,7 +86,7 @@ test('a film plays, seeks and shows the captions of its run', async () => {
   await show({ file: film, mediaId: 1, captionsOfRun: note.currentRunHistoryId })
   await expect.poll(() => media(0)).toMatchObject({ canPlay: true })
 
-  await app.page.evaluate(() => window.players.controller.seek(1, 7.5))
+  await app.page.evaluate(() => window.players.controller.seek(1, 7))
   await expect.poll(() => player(0).locator('.plyr__captions').innerText()).toBe('Line 7')
 
   await player(0).hover()

@@ -28,8 +28,14 @@ function captionsOfLink(name: string): Caption[] | undefined {
   return transcript && convertSegmentToCaption(transcript.segments)
 }
 
+/** The browser still shows a caption at its very end, there together with the next one. */
+const endBeforeTheNext = (caption: Caption, index: number, captions: Caption[]): Caption =>
+  caption.end === captions[index + 1]?.start ? { ...caption, end: caption.end - 1 } : caption
+
 function track(captions: Caption[] | undefined): Response {
   if (!captions) return new Response(null, { status: 404 })
   // An edit changes the track, but not its address.
-  return new Response(exportVtt(captions), { headers: { 'content-type': 'text/vtt', 'cache-control': 'no-store' } })
+  return new Response(exportVtt(captions.map(endBeforeTheNext)), {
+    headers: { 'content-type': 'text/vtt', 'cache-control': 'no-store' },
+  })
 }

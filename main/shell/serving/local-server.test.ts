@@ -46,7 +46,7 @@ test('caption tracks show the edited text, with or without its translation', asy
     editTranscripts: segmentsOf('one', 'two'),
     translation: [null, 'dos'],
   })
-  const track = 'WEBVTT\n\n1\n00:00:00.000 --> 00:00:01.000\none\n\n2\n00:00:01.000 --> 00:00:02.000\ntwo\n\n'
+  const track = 'WEBVTT\n\n1\n00:00:00.000 --> 00:00:00.999\none\n\n2\n00:00:01.000 --> 00:00:02.000\ntwo\n\n'
   expect(await textOf(`/api/captions/default/${id}.5.vtt`)).toBe(track)
   expect(await textOf(`/api/captions/bilingualism/${id}`)).toBe(track.replace('two', 'two\ndos'))
   await DB.insert(linkTranscriptionTranscriptSchema).values({
