@@ -84,10 +84,11 @@ test('one of two windows is filmed whatever happens to it, with its own words an
   const { filePath, transcripts } = await transcribeRecording(app)
   expect(wordErrorRate(transcripts, [FIRST, SECOND, LAST])).toBeLessThan(0.3)
   const { seconds } = await probe(filePath)
-  for (let time = 0.5; time < seconds; time++) {
-    const [red = 0, green = 0, blue = 0] = colourAt(filePath, time)
-    expect([time, red > 2 * (green + blue)]).toEqual([time, true])
-  }
+  const colours = Array.from({ length: Math.floor(seconds) }, (_, second) => colourAt(filePath, second + 0.5))
+  const withoutRed = colours.filter(([red = 0, green = 0, blue = 0]) => red <= 2 * (green + blue))
+  expect(withoutRed.filter((colour) => Math.max(...colour) > 16)).toEqual([])
+  // A window that is shown again is black until its program has drawn it. It was hidden for longer than that.
+  expect(withoutRed.length).toBeLessThan(4)
 })
 
 test('the screen is filmed with what every program plays', async () => {
