@@ -26,15 +26,19 @@ export const aiChatSchema = sqliteTable(
   (table) => [index('media_id_index').on(table.mediaId), index('run_history_id_index').on(table.runHistoryId)],
 )
 
-export const aiChatMessageSchema = sqliteTable('ai_chat_message', {
-  ...CommonColumn,
-  aiChatId: integer('ai_chat_id').notNull(),
-  isFinished: flagColumn('finished'),
-  isFailed: flagColumn('failed'),
-  role: text('role', { length: 255 }).$type<AiChatRole>().notNull(),
-  content: text('content').notNull().default(''),
-  hidden: flagColumn('is_hidden'),
-})
+export const aiChatMessageSchema = sqliteTable(
+  'ai_chat_message',
+  {
+    ...CommonColumn,
+    aiChatId: integer('ai_chat_id').notNull(),
+    isFinished: flagColumn('finished'),
+    isFailed: flagColumn('failed'),
+    role: text('role', { length: 255 }).$type<AiChatRole>().notNull(),
+    content: text('content').notNull().default(''),
+    hidden: flagColumn('is_hidden'),
+  },
+  (table) => [index('ai_chat_message_chat_index').on(table.aiChatId)],
+)
 
 export const aiPrompt = sqliteTable('ai_prompt', {
   ...CommonColumn,

@@ -47,6 +47,6 @@ export const watchTaskSchema = sqliteTable(
     index('watch_task_file_hash_idx').on(table.fileHash),
     index('watch_task_status_idx').on(table.status),
     index('watch_task_file_path_idx').on(table.filePath),
-    index('watch_task_file_name_size_idx').on(table.fileName, table.fileSize),
+    index('watch_task_known_file_idx').on(table.fileName, table.fileSize, table.watchConfigId),
   ],
 )
