@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { LinkMediaFormat, LinkRecognitionResult } from '@shared/link/task'
+import type { LinkInitialTranscriptionPlan, LinkMediaFormat, LinkRecognitionResult } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus, LinkTranscriptionTranscriptStatus } from '@shared/types/record-status'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
@@ -41,6 +41,12 @@ export const linkTranscriptionTaskSchema = sqliteTable(
     errorMessage: text('error_message', { length: 500 }),
     retryAttempts: integer('retry_attempts').notNull().default(0),
     skipTranscription: flagColumn('skip_transcription'),
+    initialTranscriptionPlan: jsonColumn<LinkInitialTranscriptionPlan>('initial_transcription_plan'),
+    pendingInitialTranscriptionConfig: flagColumn('pending_initial_transcription_config'),
+    /** The next start goes on with it by itself. */
+    isUnderway: flagColumn('is_underway'),
+    /** How often the application has ended without notice while this was being transcribed. */
+    crashes: integer('crashes').notNull().default(0),
     transcriptId: text('transcript_id', { length: 36 }).default(''),
     spaceId: spaceIdColumn(),
   },
@@ -56,6 +62,7 @@ export const linkTranscriptionTaskSchema = sqliteTable(
     index('task_created_status_idx').on(table.createdAt, table.status),
     index('task_space_status_idx').on(table.spaceId, table.status),
     index('task_downloaded_file_path_idx').on(table.downloadedFilePath),
+    index('task_underway_idx').on(table.isUnderway),
   ],
 )
 
