@@ -23,7 +23,8 @@ export type KnownFile = Pick<
 >
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
-const { transcripts, ...briefColumns } = getTableColumns(task)
+const { transcripts, exportedFileHash, awaitsHandOver, crashes, fileOrigin, fileModifiedAt, ...briefColumns } =
+  getTableColumns(task)
 const knownColumns = {
   id: task.id,
   filePath: task.filePath,

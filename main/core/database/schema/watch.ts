@@ -40,6 +40,16 @@ export const watchTaskSchema = sqliteTable(
     startedAt: nullableDateColumn('started_at'),
     completedAt: nullableDateColumn('completed_at'),
     exportedFilePath: text('exported_file_path', { length: 5000 }),
+    /** SHA-256 of what was written there. Another digest tells that somebody has worked on the file since. */
+    exportedFileHash: text('exported_file_hash', { length: 64 }),
+    /** Its words are stored, but not yet exported, or the source not yet cleared away. */
+    awaitsHandOver: flagColumn('awaits_hand_over'),
+    /** How often the application has ended without notice while this was being transcribed. */
+    crashes: integer('crashes').notNull().default(0),
+    /** When the file was created, in milliseconds since the epoch; its inode where the disk keeps no such time. */
+    fileOrigin: integer('file_origin'),
+    /** Milliseconds since the epoch. */
+    fileModifiedAt: integer('file_modified_at'),
     transcripts: jsonColumn<Segment[]>('transcripts'),
   },
   (table) => [
@@ -48,5 +58,7 @@ export const watchTaskSchema = sqliteTable(
     index('watch_task_status_idx').on(table.status),
     index('watch_task_file_path_idx').on(table.filePath),
     index('watch_task_known_file_idx').on(table.fileName, table.fileSize, table.watchConfigId),
+    index('watch_task_file_origin_idx').on(table.fileOrigin),
+    index('watch_task_hand_over_idx').on(table.awaitsHandOver),
   ],
 )
