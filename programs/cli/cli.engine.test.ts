@@ -203,6 +203,18 @@ describe('in an editor', () => {
     }
   })
 
+  test('types no command when a modifier is pressed meanwhile', async () => {
+    const text = 'A new file opens, closes and saves itself. '.repeat(40).trim()
+    let isTyping = true
+    const typing = cli.inputText(text, true).finally(() => {
+      isTyping = false
+    })
+    // As people do who dictate on.
+    while (isTyping) await display.run('xdotool', 'keydown', CONTROL_RIGHT, 'sleep', 0.05, 'keyup', CONTROL_RIGHT)
+    await typing
+    await expect.poll(editor.read).toBe(text)
+  })
+
   test('a blank parts two dictated texts, unless the user did something in between', async () => {
     await bind({ id: 'toggle', key: 'ControlRight' })
     for (const [text, key] of [

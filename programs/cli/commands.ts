@@ -1,11 +1,13 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { ask, type XServer } from '@platform/linux/x11-server'
 import {
+  ANSWER_MS,
   CliCommand,
   CursorMode,
   KeyboardMode,
   MouseMode,
   ShortcutMode,
+  SLOWEST_CHARACTER_MS,
   UtilsMode,
   WindowMode,
 } from '@shared/dictation/helper-protocol'
@@ -22,6 +24,8 @@ import { activeWindow, describeFocusedWindow, focusWindow, listWindows } from '.
 
 /** For a text that is being typed or pasted when the program has to end. */
 const LAST_WORDS_MS = 600
+/** Who asked must hear that a text was not typed before he stops waiting, and takes it elsewhere. */
+const SPARE_MS = 2000
 
 type Options = Record<string, string>
 type Command = (options: Options) => Promise<string> | string
@@ -126,6 +130,7 @@ export class Commands {
   private async inputText(options: Options): Promise<string> {
     const wanted = required(options, 'type-text')
     const before = this.typing
+    const deadline = Date.now() + ANSWER_MS - SPARE_MS + wanted.length * SLOWEST_CHARACTER_MS
     const typing = (async () => {
       await before
       if (this.isClosed || !wanted) return
@@ -133,8 +138,8 @@ export class Commands {
       const isTyped =
         options['type-method'] === 'direct' &&
         !(await this.inputMethod.isActive()) &&
-        (await typeText(this.x, this.keyboard, this.spareKeys, text, () => this.isClosed))
-      if (!isTyped) await pasteText(this.x, this.keyboard, this.selections, text)
+        (await typeText(this.x, this.keyboard, this.spareKeys, text, deadline, () => this.isClosed))
+      if (!isTyped) await pasteText(this.x, this.keyboard, this.selections, text, deadline)
     })()
     this.typing = typing.catch(() => {
       this.last = undefined

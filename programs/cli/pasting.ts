@@ -3,7 +3,7 @@ import type { XServer } from '@platform/linux/x11-server'
 import { type Keyboard, PLACE } from './keyboard'
 import { answersPings, waitUntilRead } from './ping'
 import type { SelectionName, Selections } from './selections'
-import { waitForFreeModifiers } from './typing'
+import { waitForFreeHands } from './typing'
 import { activeWindow } from './windows'
 
 const REQUEST_MS = 2000
@@ -23,13 +23,19 @@ async function selectionsToTake(x: XServer, selections: Selections, window: numb
 }
 
 /** Pastes into the window that has the focus, and puts back what was there to be pasted before. */
-export async function pasteText(x: XServer, keyboard: Keyboard, selections: Selections, text: string): Promise<void> {
-  await waitForFreeModifiers(keyboard)
+export async function pasteText(
+  x: XServer,
+  keyboard: Keyboard,
+  selections: Selections,
+  text: string,
+  deadline: number,
+): Promise<void> {
   const window = await activeWindow(x)
   const names = await selectionsToTake(x, selections, window)
   const before = new Map<SelectionName, Awaited<ReturnType<Selections['capture']>>>()
   for (const name of names) before.set(name, await selections.capture(name))
   const hasPing = await answersPings(x, window)
+  await waitForFreeHands(x, keyboard, window, deadline)
   /** Chromium can overlook that its question was answered until anything else happens to it. */
   const wake = async () => {
     await sleep(POLL_MS)

@@ -6,7 +6,6 @@ import type { SpareKeys, Stroke } from './spare-keys'
 import { characterOf } from './symbols'
 import { activeWindow } from './windows'
 
-const MODIFIER_MS = 3000
 const MODIFIER_POLL_MS = 10
 /** After thousands of keys at once, GTK takes seconds to read them. */
 const KEYS_AT_ONCE = 100
@@ -14,12 +13,21 @@ const KEYS_AT_ONCE = 100
 const MAPPED_GROUPS = 2
 const CONTROL_CHARACTER = /\p{Cc}/u
 
-/** Whatever the user still holds would change each character. */
-export async function waitForFreeModifiers(keyboard: Keyboard): Promise<void> {
-  for (let waited = 0; (await keyboard.getState()).baseMods !== 0; waited += MODIFIER_POLL_MS) {
-    if (waited >= MODIFIER_MS) throw new Error('A modifier key is still held')
+/**
+ * Whatever the user holds would make commands of the characters. Also refuses a window that he has chosen meanwhile.
+ * `deadline` is when nobody waits for the text any more.
+ */
+export async function waitForFreeHands(
+  x: XServer,
+  keyboard: Keyboard,
+  window: number,
+  deadline: number,
+): Promise<void> {
+  while ((await keyboard.getState()).baseMods !== 0) {
+    if (Date.now() >= deadline) throw new Error('A modifier key is still held')
     await sleep(MODIFIER_POLL_MS)
   }
+  if ((await activeWindow(x)) !== window) throw new Error('The text was interrupted')
 }
 
 /** How this layout types each of its characters. */
@@ -40,11 +48,13 @@ export async function typeText(
   keyboard: Keyboard,
   spareKeys: SpareKeys,
   text: string,
+  deadline: number,
   isStopped: () => boolean,
 ): Promise<boolean> {
   // Enter could send a message, and Tab leave the field.
   if (CONTROL_CHARACTER.test(text)) return false
-  await waitForFreeModifiers(keyboard)
+  const window = await activeWindow(x)
+  await waitForFreeHands(x, keyboard, window, deadline)
   const { lockedMods, group } = await keyboard.getState()
   const isForeignGroup = group >= MAPPED_GROUPS
   const map = await keyboard.readMap()
@@ -54,7 +64,6 @@ export async function typeText(
   const lent = missing.length > 0 ? spareKeys.lend(missing, map) : new Map<string, Stroke>()
   if (!lent) return false
 
-  const window = await activeWindow(x)
   const isPaced = characters.length > KEYS_AT_ONCE && (await answersPings(x, window))
   const hasCapsLock = (lockedMods & LOCK.caps) !== 0
   try {
@@ -66,10 +75,11 @@ export async function typeText(
       isShifted = isDown
     }
     for (const [index, character] of characters.entries()) {
-      if (isPaced && index > 0 && index % KEYS_AT_ONCE === 0) {
+      if (index % KEYS_AT_ONCE === 0) {
         shift(false)
-        await waitUntilRead(x, window)
-        if (isStopped() || (await activeWindow(x)) !== window) throw new Error('The text was interrupted')
+        if (isPaced && index > 0) await waitUntilRead(x, window)
+        await waitForFreeHands(x, keyboard, window, deadline)
+        if (isStopped()) throw new Error('The program has ended')
       }
       const stroke = strokes.get(character) ?? lent.get(character)
       if (!stroke) continue

@@ -93,6 +93,11 @@ export type CliOutputEvent =
   | { type: 'ERROR'; message: string }
   | { type: 'LOG'; message: string }
 
+/** So long the application waits for the helper's results, and for a text as much longer as its length asks. */
+export const ANSWER_MS = 30_000
+/** A busy browser reads keys this slowly. */
+export const SLOWEST_CHARACTER_MS = 10
+
 /** The token reaches the helper in this variable: other users of the machine can read a command line. */
 export const TOKEN_VARIABLE = 'QM_CLI_TOKEN'
 

@@ -19,6 +19,7 @@ import {
   type PermissionStatus,
   type ScreenPoint,
   ShortcutMode,
+  SLOWEST_CHARACTER_MS,
   UtilsMode,
   type WindowInfo,
   WindowMode,
@@ -62,8 +63,6 @@ type TriggerListener = (shortcutId: string, state?: string) => unknown
 
 const NO_CLIENT = 'HTTP client not available'
 const NO_ACTIVE_WINDOW = 'No active window found'
-/** A busy browser reads keys this slowly. */
-const SLOWEST_CHARACTER_MS = 10
 const FOCUS_MS = 5000
 const FOCUS_RETRY_MS = 100
 const ALL_GRANTED: PermissionStatus = { accessibility: true, microphone: true, screenRecording: true }

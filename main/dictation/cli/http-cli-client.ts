@@ -1,11 +1,12 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import type {
-  CliBatchRequest,
-  CliCommandRecord,
-  CliCommandResult,
-  CliOptions,
-  CliOutputEvent,
+import {
+  ANSWER_MS,
+  type CliBatchRequest,
+  type CliCommandRecord,
+  type CliCommandResult,
+  type CliOptions,
+  type CliOutputEvent,
 } from '@shared/dictation/helper-protocol'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { parseRecord } from '@shared/utils/parse-record'
@@ -29,7 +30,7 @@ interface PendingRequest {
 
 type OutputSubscription = (handler: (event: CliOutputEvent) => void) => () => void
 
-const DEFAULTS = { requestTimeout: 30_000 }
+const DEFAULTS = { requestTimeout: ANSWER_MS }
 /** Results that come a little late still reach the callback. */
 const CLEANUP_DELAY = 500
 
