@@ -18,6 +18,7 @@ import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
+import { linkHistoryAction } from '@main/link/history/link-history.action'
 import { CaptionFormat } from '@shared/export/formats'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus as Status } from '@shared/types/record-status'
@@ -168,23 +169,27 @@ test('a source is deleted only when its words are safe', async () => {
   await ffmpeg('-f', 'lavfi', '-i', 'testsrc=duration=1', join(folder, 'picture.mp4'))
   writeFileSync(join(folder, 'damaged.mp3'), 'no sound')
   writeFileSync(join(folder, 'talk.srt'), 'my own')
-  const names = ['talk.wav', 'talk.mp3', 'silence.wav', 'picture.mp4', 'damaged.mp3']
+  copyFileSync(third, join(folder, 'download.wav'))
+  const [link] = await linkHistoryAction.createTask({ url: 'https://example.org/talk' })
+  await linkHistoryAction.updateTask(link!.id, { downloadedFilePath: join(folder, 'download.wav') })
+  const names = ['download.wav', 'talk.wav', 'talk.mp3', 'silence.wav', 'picture.mp4', 'damaged.mp3']
   const files = names.map((name) => ({ path: join(folder, name), name, size: 0 }))
   const all = { selectedFilePaths: files.map(({ path }) => path), allScannedFiles: files }
   const settings = { deleteSourceFile: true, autoExport: true, exportFormat: CaptionFormat.Srt }
   await watchFolder('inbox', { ...settings, ...all })
 
-  await ended(folder, 5)
+  await ended(folder, 6)
   await transcriptionQueue.waitForAll()
   const reasons = tasksIn(folder).map(({ fileName, errorMessage }) => [fileName, errorMessage])
   expect(Object.fromEntries(reasons)).toEqual({
+    'download.wav': null,
     'talk.wav': null,
     'talk.mp3': null,
     'silence.wav': 'watch.fsErrors.noSpeech',
     'picture.mp4': 'watch.fsErrors.fileWithoutSound',
     'damaged.mp3': 'watch.fsErrors.fileCorrupted',
   })
-  const kept = ['damaged.mp3', 'picture.mp4', 'silence.wav']
+  const kept = ['damaged.mp3', 'download.srt', 'download.wav', 'picture.mp4', 'silence.wav']
   expect(readdirSync(folder).sort()).toEqual([...kept, 'talk (1).srt', 'talk (2).srt', 'talk.srt'])
   expect(readFileSync(join(folder, 'talk.srt'), 'utf8')).toBe('my own')
 })

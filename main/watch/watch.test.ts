@@ -161,6 +161,16 @@ test.each([
   expect(await ask(name, settings)).toEqual({ type: 'error', message })
 })
 
+test('no folder takes in the files of another one later, nor under another name', async () => {
+  const { id } = await watch('around')
+  await watch('around/inner')
+  const message = I18nKey.watch.pathConflictParentOfExisting
+  expect(await action.configUpdate({ id, recursive: true })).toEqual({ type: 'error', message })
+  expect(await action.configGet(id)).toMatchObject({ recursive: false })
+  symlinkSync(folderOf('around'), folderOf('other name'))
+  expect(await ask('other name')).toEqual({ type: 'error', message: I18nKey.watch.pathConflictExact })
+})
+
 test('a page can have no file transcribed, and deleted, that does not lie in the folder', async () => {
   mkdirSync(folderOf('mine'))
   put('private.mp3')

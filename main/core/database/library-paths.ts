@@ -45,6 +45,11 @@ export function isNoteFile(path: string): boolean {
   return hasTable('media') && statements().mediaFile.get({ path }) !== undefined
 }
 
+/** What a link was downloaded to: its transcription and its player need it. */
+export function isDownloadedFile(path: string): boolean {
+  return hasTable('link_transcription_task') && statements().downloadedFile.get({ path }) !== undefined
+}
+
 /** Whether a note would be silent without this file. */
 export function isSoleAudio(path: string): boolean {
   return statements()
@@ -58,8 +63,7 @@ export function isSoleAudio(path: string): boolean {
 /** A note's file, the download of a link, or a file that was found in a watched folder. */
 export function isLibraryFile(path: string): boolean {
   if (!hasTable('media')) return false
-  const { downloadedFile, watchedFile } = statements()
-  return isNoteFile(path) || Boolean(downloadedFile.get({ path }) ?? watchedFile.get({ path }))
+  return isNoteFile(path) || isDownloadedFile(path) || statements().watchedFile.get({ path }) !== undefined
 }
 
 /** Whether a note's file lies in this very folder, not in one below it. */

@@ -41,6 +41,12 @@ export function readConfig(id: number): WatchConfig {
   return config
 }
 
+/** Two folders must never take in, and delete, the same files. */
+function refuseConflict(folderPath: string, recursive: boolean, ownId?: number): void {
+  const conflict = checkConflict(folderPath, recursive, ownId)
+  if (conflict.hasConflict) throw new Error(conflict.message)
+}
+
 function removeForGood(configId: number): void {
   for (const { id, wavFilePath } of watchTaskDb.findAllBrief({ watchConfigId: configId })) {
     if (wavFilePath) void dropTaskAudio(id)
@@ -56,8 +62,7 @@ export async function createConfig(asked: NewWatchConfig): Promise<WatchConfig> 
   if (watchConfigDb.count() >= MOST_WATCH_CONFIGS) throw new Error(I18nKey.watch.tooManyConfigs)
   const folderPath = pathAccess.assertUsableFolder(asked.folderPath)
   const settings = checkedSettings(asked)
-  const conflict = checkConflict(folderPath, asked.recursive ?? false)
-  if (conflict.hasConflict) throw new Error(conflict.message)
+  refuseConflict(folderPath, asked.recursive ?? false)
   const removed = watchConfigDb.findByFolderPath(folderPath)
   if (removed) removeForGood(removed.id)
 
@@ -75,6 +80,7 @@ export async function createConfig(asked: NewWatchConfig): Promise<WatchConfig> 
 /** A change of what counts as the folder's content starts its watcher anew. */
 export async function updateConfig({ id, ...asked }: WatchConfigChange): Promise<WatchConfig> {
   const before = readConfig(id)
+  if (asked.recursive && !before.recursive) refuseConflict(before.folderPath, true, id)
   const config = watchConfigDb.update(id, { ...checkedSettings(asked), status: asked.status })
   if (!config) throw new Error(I18nKey.watch.configNotFound)
   const isSameScope =

@@ -1,16 +1,19 @@
 import { resolve } from 'node:path'
 import { isInside } from '@main/core/files'
+import { realLocation } from '@main/core/real-location'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { I18nKey } from '@shared/i18n/keys'
 import type { PathConflict } from '@shared/types/watch'
 
+/** Also drops a separator at the end, and follows links. Letter case counts on every platform. */
+const placeOf = (path: string) => realLocation(resolve(path)) ?? resolve(path)
+
 /** Whether a folder may be watched beside those that are watched already, in whichever space. */
 export function checkConflict(folderPath: string, recursive: boolean, excludeConfigId?: number): PathConflict {
-  // Also drops a separator at the end. Letter case counts on every platform.
-  const wanted = resolve(folderPath)
+  const wanted = placeOf(folderPath)
   for (const conflictingConfig of watchConfigDb.findAll()) {
     if (conflictingConfig.id === excludeConfigId) continue
-    const existing = resolve(conflictingConfig.folderPath)
+    const existing = placeOf(conflictingConfig.folderPath)
     const conflict = (conflictType: Conflict, message: string) =>
       ({ hasConflict: true, conflictType, conflictingConfig, message }) as const
     if (existing === wanted) return conflict('exact', I18nKey.watch.pathConflictExact)

@@ -1,9 +1,10 @@
 import type { Stats } from 'node:fs'
 import { lstat, unlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { isNoteFile } from '@main/core/database/library-paths'
+import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
 import { OBS_LOGGER } from '@main/core/logger'
 import { pathAccess } from '@main/core/path-access'
+import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { isUnchanged } from '@main/watch/intake/file-state'
 import { announceTask } from '@main/watch/tables/announce'
@@ -47,12 +48,16 @@ async function exportResult(task: WatchTask, { exportFormat, exportPath }: Watch
   }
 }
 
-/** Only the very file that was heard goes, and never one that a note plays. */
+/** Only the very file that was heard goes, and never one that a note or a link plays. */
 async function deleteSource(filePath: string, heard: Stats): Promise<boolean> {
   try {
     const found = await lstat(filePath)
     if (!found.isFile() || !isUnchanged(heard, found)) return false
-    if (pathAccess.isProtected(filePath) || isNoteFile(filePath)) return false
+    // The library may know it by its real place, and the watched folder be a link to that.
+    const isKept = [filePath, realLocation(filePath) ?? filePath].some(
+      (path) => isNoteFile(path) || isDownloadedFile(path),
+    )
+    if (pathAccess.isProtected(filePath) || isKept) return false
     await unlink(filePath)
     return true
   } catch (error) {
