@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { createReadStream } from 'node:fs'
+import { constants, createReadStream } from 'node:fs'
 import { access, mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 
@@ -33,6 +33,16 @@ export async function sweepAside(folder: string, since = Number.POSITIVE_INFINIT
     if ((await stat(path)).mtimeMs < since) await rm(path, { recursive: true })
   }
   await Promise.allSettled(names.map((name) => sweep(join(folder, name))))
+}
+
+/** Tries out a folder. A link that somebody planted under the name of the probe would lead to a file of the user's. */
+export async function writeProbe(path: string, text: string): Promise<void> {
+  const { O_WRONLY, O_CREAT, O_NOFOLLOW = 0 } = constants
+  try {
+    await writeFile(path, text, { flag: O_WRONLY | O_CREAT | O_NOFOLLOW })
+  } finally {
+    await rm(path, { force: true })
+  }
 }
 
 /** Lets `write` fill a file or folder beside `target`, which takes its place only when `write` has succeeded. */

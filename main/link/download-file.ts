@@ -1,4 +1,4 @@
-import { mkdir, readdir, rm, stat } from 'node:fs/promises'
+import { mkdir, readdir, rm, stat, statfs } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -31,6 +31,9 @@ import { scriptedLinks } from './scripted-links'
 import { LinkTaskFailure } from './task-failure'
 
 const NOT_CREATED = 'Downloaded file was not created. This may be due to file merge failure or naming conflicts.'
+
+/** What a download leaves free for everything else, or half of what there is when less than twice as much is free. */
+const RESERVED_BYTES = 200 * 2 ** 20
 
 const NOTHING_YET: LinkDownloadProgress = { downloadedBytes: 0, speed: 0, elapsedTime: 0, percentage: 0 }
 
@@ -152,20 +155,28 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   const { id: taskId, url, retryAttempts } = task
   const filename = basename(outputPath)
   tell(Channel.LinkTranscriptionDownloadStart, { taskId, filename, filepath: outputPath, retryAttempts })
+  const folder = dirname(outputPath)
+  const full = new AbortController()
+  const reserved = Math.min(RESERVED_BYTES, (await freeBytes(folder)) / 2)
   const ended = await askDownloader({
     taskId,
     url,
     options,
-    signal,
+    signal: AbortSignal.any([signal, full.signal]),
     timeoutSeconds,
     // The downloader expands signs in the name of a file, but not in that of its own folder.
-    cwd: dirname(outputPath),
+    cwd: folder,
     onOutput: (lines) => {
+      // A stream without an end would take the whole disk.
+      void freeBytes(folder).then((free) => free < reserved && full.abort())
       const progress = parseDownloadProgress(lines, startedAt)
       if (!progress) return
       const progressType = part?.type ?? DownloadProgressType.SingleDownload
       showProgress(task, { ...(part ? adjustMergeProgress(progress, part) : progress), progressType })
     },
+  }).catch((error) => {
+    if (!full.signal.aborted || signal.aborted) throw error
+    throw failure(ErrorType.Unknown, undefined, I18nKey.linkTranscription.errorMessages.insufficientSpace)
   })
 
   if (ended.hasTimedOut) throw failure(ErrorType.DownloadTimeout, `Download timed out after ${timeoutSeconds}s`)
@@ -177,6 +188,14 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   const file = await findDownloadedFile(outputPath)
   if (!file) throw failure(ErrorType.Unknown, NOT_CREATED)
   return file
+}
+
+/** Some network drives don't say. */
+async function freeBytes(folder: string): Promise<number> {
+  return statfs(folder).then(
+    ({ bavail, bsize }) => bavail * bsize,
+    () => Number.POSITIVE_INFINITY,
+  )
 }
 
 const failure = (type: ErrorType, details?: string, message?: string) =>

@@ -1,10 +1,11 @@
 import { once } from 'node:events'
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { type AddressInfo, createServer, type Socket } from 'node:net'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { pathExists } from '@main/core/files'
+import { pathAccess } from '@main/core/path-access'
 import { I18nKey } from '@shared/i18n/keys'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { appendYtDlpProxyArgs, sweepProxyFiles } from '../link/downloader/options'
@@ -104,6 +105,9 @@ test("the downloader's proxy file is private, and swept once its owner has died"
   const file = args[1]!
   expect(await readFile(file, 'utf8')).toBe('--proxy\n"http://ann:p%3Ass%20w%40rd@127.0.0.1:8"\n')
   expect((await stat(file)).mode & 0o077).toBe(0)
+  // Where others may write, a planted link would turn the sweeping against the user's files.
+  expect(dirname(dirname(file))).toBe(CONFIG.dirs.appDir)
+  expect(pathAccess.canRead(file)).toBe(false)
   await sweepProxyFiles()
   expect(await pathExists(file)).toBe(true)
 

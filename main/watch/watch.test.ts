@@ -25,6 +25,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
 import { dropIdleAudio } from './runs/source-audio'
+import { watchTaskProcessor } from './runs/task-processor'
 import { watchTaskDb } from './tables/watch-task-db'
 import { watchAction as action } from './watch.action'
 import { watchService } from './watch.service'
@@ -180,6 +181,17 @@ test('a page can have no file transcribed, and deleted, that does not lie in the
   await watch('mine', { selectedFilePaths: paths, allScannedFiles })
   expect(statuses('')).not.toHaveProperty('private.mp3')
   expect(statuses('mine')).toEqual({})
+})
+
+test('a recording that was replaced by a link to a private one while it waited is not heard', async () => {
+  const config = await watch('shared')
+  put('shared', 'talk.mp3')
+  await expect.poll(() => statuses('shared')).toEqual({ 'talk.mp3': Status.Pending })
+  const task = watchTaskDb.findById(watchTaskDb.findByFilePath(folderOf('shared/talk.mp3'))!.id)!
+  put('private.mp3')
+  rmSync(task.filePath)
+  symlinkSync(folderOf('private.mp3'), task.filePath)
+  await expect(watchTaskProcessor.processTask(task, config)).rejects.toThrow(I18nKey.error.pathNotAllowed)
 })
 
 test('a paused folder stays unwatched while files that it holds are transcribed', async () => {

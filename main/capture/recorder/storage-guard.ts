@@ -1,5 +1,6 @@
-import { access, constants, mkdir, rm, stat, statfs, writeFile } from 'node:fs/promises'
+import { access, constants, mkdir, stat, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
+import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { I18nKey } from '@shared/i18n/keys'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
@@ -36,8 +37,7 @@ async function findFault(path: string, role: 'target' | 'recovery'): Promise<Ref
     })
     if (!status.isDirectory()) return refuse(`${role}_not_directory`, notFolder)
     await access(path, constants.W_OK | constants.X_OK)
-    const probe = join(path, `.quillmere-write-probe-${process.pid}-${Date.now()}`)
-    await writeFile(probe, 'ok').finally(() => rm(probe, { force: true }))
+    await writeProbe(join(path, `.quillmere-write-probe-${process.pid}-${Date.now()}`), 'ok')
     return undefined
   } catch (error) {
     // A disk without room for two letters is full, which the user mends in another way than a locked folder.

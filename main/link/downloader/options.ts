@@ -1,12 +1,13 @@
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { randomBytes } from 'node:crypto'
+import { mkdir, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { isProcessAlive } from '@main/core/processes'
 import { createProxyUrl } from '@main/network/proxy-utils'
 import type { LinkBrowserSession, LinkDownloadConfig, ProxyConfig } from '@shared/types/download-config'
 
-const PROXY_FOLDER_PREFIX = 'quillmere-ytdlp-proxy-'
+/** Nobody else may write here, so no planted link can turn our writing and sweeping against the user's files. */
+const PROXY_FOLDER = join(CONFIG.dirs.appDir, 'credentials-for-downloads')
 const PROGRESS_FIELDS = ['_percent_str', 'downloaded_bytes', 'total_bytes', 'total_bytes_estimate', 'speed', 'eta']
 const YT_DLP_PROGRESS_TEMPLATE = `download:QM_PROGRESS|${PROGRESS_FIELDS.map((name) => `%(progress.${name})s`).join('|')}`
 
@@ -32,11 +33,11 @@ export async function appendYtDlpProxyArgs(args: string[], proxy: ProxyConfig, c
   if (!url) return undefined
   if (!proxy.username.trim() && !proxy.password) return void args.push('--proxy', url)
 
-  const folder = await mkdtemp(join(tmpdir(), `${PROXY_FOLDER_PREFIX}${process.pid}-`))
-  const file = join(folder, 'proxy.conf')
+  await mkdir(PROXY_FOLDER, { recursive: true, mode: 0o700 })
+  const file = join(PROXY_FOLDER, `${process.pid}-${randomBytes(6).toString('hex')}.conf`)
   await writeFile(file, `--proxy\n"${url.replace(/[\\"]/g, '\\$&')}"\n`, { mode: 0o600 })
   args.push('--config-locations', file)
-  return (() => rm(folder, { recursive: true, force: true })) satisfies CleanUp
+  return (() => rm(file, { force: true })) satisfies CleanUp
 }
 
 /**
@@ -61,10 +62,7 @@ export function applyRequestOptions(
 
 /** A crash leaves the password lying in its file. Those of a copy that is still running stay. */
 export async function sweepProxyFiles(): Promise<void> {
-  for (const name of await readdir(tmpdir()).catch(() => [])) {
-    if (!name.startsWith(PROXY_FOLDER_PREFIX)) continue
-    const owner = Number.parseInt(name.slice(PROXY_FOLDER_PREFIX.length), 10)
-    // Another user's folder cannot be removed, and is not ours to worry about.
-    if (!isProcessAlive(owner)) await rm(join(tmpdir(), name), { recursive: true, force: true }).catch(() => {})
+  for (const name of await readdir(PROXY_FOLDER).catch(() => [])) {
+    if (!isProcessAlive(Number.parseInt(name, 10))) await rm(join(PROXY_FOLDER, name), { force: true }).catch(() => {})
   }
 }

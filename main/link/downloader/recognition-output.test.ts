@@ -16,6 +16,8 @@ test('metadata comes in lines, and what the downloader does not know is left out
     supported: true,
     platform: 'example.org',
   })
+  const endless = parseRecognitionMetadataOutput(`title:::${'A'.repeat(1e6)}`, url)
+  expect(endless.title).toHaveLength(2000)
   expect(() => parseRecognitionMetadataOutput('noise', url)).toThrow('Failed to parse yt-dlp metadata output')
 })
 

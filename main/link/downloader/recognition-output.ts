@@ -11,6 +11,10 @@ const MISSING = ['', 'NA', 'null', 'undefined', 'None']
 /** Has the downloader print one line for each field. */
 export const METADATA_OPTIONS = METADATA_FIELDS.flatMap((name) => ['--print', `${name}${SEPARATOR}%(${name})s`])
 
+/** Letters of a title, name or address. A site may send megabytes, and every list of links would carry them. */
+const LONGEST_TEXT = 2000
+const HALF_CHARACTER = /[\uD800-\uDBFF]$/
+
 type Description = Record<string, unknown>
 
 export function parseRecognitionMetadataOutput(stdout: string, url: string): LinkRecognitionResult {
@@ -37,10 +41,10 @@ function readFields(text: string): Description | undefined {
 }
 
 function describe(description: Description, url: string): LinkRecognitionResult {
-  const text = (...names: string[]) =>
-    names.map((name) => description[name]).find((value) => typeof value === 'string' && value !== '') as
-      | string
-      | undefined
+  const text = (...names: string[]) => {
+    const found = names.map((name) => description[name]).find((value) => typeof value === 'string' && value !== '')
+    return typeof found === 'string' ? found.slice(0, LONGEST_TEXT).replace(HALF_CHARACTER, '') : undefined
+  }
   const duration = Number(description.duration ?? Number.NaN)
   return {
     supported: true,

@@ -1,7 +1,8 @@
 import { constants } from 'node:fs'
-import { access, lstat, mkdir, rm, stat, writeFile } from 'node:fs/promises'
+import { access, lstat, mkdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
+import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { I18nKey } from '@shared/i18n/keys'
@@ -169,12 +170,7 @@ function probeExportDirectory(dirPath: string): Promise<Validation> {
     if (!folder) return [Kind.ExportDirNotFound, fsErrors.exportDirCreateFailed]
     if (!folder.isDirectory()) return [Kind.ExportDirNotFound, fsErrors.exportDirNotFolder]
     await access(dirPath, constants.W_OK | constants.X_OK)
-    const probe = join(dirPath, `.write_test_${process.pid}_${Date.now()}`)
-    try {
-      await writeFile(probe, 'test')
-    } finally {
-      await rm(probe, { force: true })
-    }
+    await writeProbe(join(dirPath, `.write_test_${process.pid}_${Date.now()}`), 'test')
   })
 }
 

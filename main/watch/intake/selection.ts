@@ -21,7 +21,11 @@ export interface Selection {
 export function isOwnMedia(config: WatchConfig, path: string): boolean {
   const { folderPath, recursive } = config
   if (!isSupportedFile(path) || !isInside(folderPath, path) || isLeftOut(config, path)) return false
-  if (!recursive && dirname(path) !== folderPath) return false
+  return (recursive || dirname(path) === folderPath) && leadsInside(folderPath, path)
+}
+
+/** Others may write to the folder too, and put a link to one of the user's files where a recording lay. */
+export function leadsInside(folderPath: string, path: string): boolean {
   const [folder, real] = [realLocation(folderPath), realLocation(path)]
   return folder !== undefined && real !== undefined && isInside(folder, real) && isSupportedFile(real)
 }

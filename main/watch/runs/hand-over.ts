@@ -7,6 +7,7 @@ import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { isUnchanged } from '@main/watch/intake/file-state'
+import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -32,7 +33,10 @@ export async function handOverResult(taskId: number, source: Stats, signal: Abor
     announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
   }
   const mayDelete = watchConfigDb.findById(config.id)?.deleteSourceFile && !exported.errorMessage && !signal.aborted
-  return { ...exported, deletedSourceFile: mayDelete ? await deleteSource(task.filePath, source) : false }
+  return {
+    ...exported,
+    deletedSourceFile: mayDelete ? await deleteSource(task.filePath, source, config.folderPath) : false,
+  }
 }
 
 async function exportResult(task: WatchTask, { exportFormat, exportPath }: WatchConfig): Promise<ExportResult> {
@@ -49,7 +53,7 @@ async function exportResult(task: WatchTask, { exportFormat, exportPath }: Watch
 }
 
 /** Only the very file that was heard goes, and never one that a note or a link plays. */
-async function deleteSource(filePath: string, heard: Stats): Promise<boolean> {
+async function deleteSource(filePath: string, heard: Stats, folderPath: string): Promise<boolean> {
   try {
     const found = await lstat(filePath)
     if (!found.isFile() || !isUnchanged(heard, found)) return false
@@ -57,7 +61,7 @@ async function deleteSource(filePath: string, heard: Stats): Promise<boolean> {
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),
     )
-    if (pathAccess.isProtected(filePath) || isKept) return false
+    if (pathAccess.isProtected(filePath) || isKept || !leadsInside(folderPath, filePath)) return false
     await unlink(filePath)
     return true
   } catch (error) {

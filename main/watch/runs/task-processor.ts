@@ -6,6 +6,7 @@ import { keyOfFailure } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { computePartialHash, hasChangedSince, readFileState } from '@main/watch/intake/file-state'
+import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
@@ -93,12 +94,16 @@ export class WatchTaskProcessor {
   private async run(run: Run, task: WatchTask, config: WatchConfig, operation: OperationCollector): Promise<void> {
     const { id: taskId, filePath } = task
     const { signal } = run.controller
+    const assertOwn = () => {
+      if (!leadsInside(config.folderPath, filePath)) throw new Error(I18nKey.error.pathNotAllowed)
+    }
     const begun = { status: Converting, progress: 5, startedAt: new Date().toISOString() }
     this.write(run, taskId, begun, Channel.WatchTaskUpdated)
     const validation = await fileSystemValidator.validateSourceFile(filePath)
     if (!validation.valid) throw new Error(validation.error.message)
     const source = await readFileState(filePath)
     if (!source) throw new Error(I18nKey.watch.fsErrors.fileNotFound)
+    assertOwn()
 
     const [heard] = await Promise.allSettled([this.transcribe(run, task, config, source)])
     throwIfStopped(signal)
@@ -116,6 +121,7 @@ export class WatchTaskProcessor {
     }
 
     throwIfStopped(signal)
+    assertOwn()
     run.isStored = true
     // Status and words in one write: a task is never completed without them.
     const stored = { status: Completed, progress: 100, transcripts: heard.value, completedAt: new Date().toISOString() }
