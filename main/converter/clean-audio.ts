@@ -12,6 +12,7 @@ import { originalAudio, type PreparedAudio } from './engine-wav'
 import { mediaInput } from './media-input'
 import { FFMPEG_IGNORE_LOG, VOCAL_SEPARATION_FFMPEG, WHISPER_TRANSCRIBE_FFMPEG } from './presets'
 import { execFfmpeg } from './run-ffmpeg'
+import { isWholeWav } from './wav-header'
 
 export const FILE_AUDIO_DENOISE_MODEL_RELATIVE_PATH = 'rnnoise/std.rnnn'
 
@@ -52,7 +53,7 @@ export async function prepareFileTranscribeAudio(request: Source & { denoiseLeve
   if (mix === undefined) return originalAudio(inputPath)
   const outputPath = await getDerivedAudioCachePath(inputPath, { fileAudioDenoise: denoiseLevel })
   const record = { event: 'ffmpeg.file-transcribe-audio-cache', context: { inputPath, outputPath, denoiseLevel } }
-  if (await pathExists(outputPath)) {
+  if (await isWholeWav(outputPath)) {
     OBS_LOGGER.debug({ ...record, message: 'Reuse derived audio cache' })
   } else {
     OBS_LOGGER.info({ ...record, message: 'Build derived audio cache' })
@@ -74,7 +75,7 @@ export async function prepareVocalSeparation(request: Source & { separate: Vocal
   const context = { inputPath, outputPath }
   const convert = (from: string, preset: readonly string[], to: string) =>
     execFfmpeg([...mediaInput(from), ...FFMPEG_IGNORE_LOG, '-vn', ...preset, '-y', to], { signal })
-  if (await pathExists(outputPath)) {
+  if (await isWholeWav(outputPath)) {
     OBS_LOGGER.debug({ event: 'ffmpeg.vocal-separation-cache', message: 'Reuse vocal separation cache', context })
   } else {
     OBS_LOGGER.info({ event: 'ffmpeg.vocal-separation', message: 'Run vocal separation via ml-engine', context })

@@ -6,11 +6,15 @@ import { pathExists, writeAside } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { throwIfStopped } from '@main/core/manual-stop'
+import { audioCacheManager } from './cache/audio-cache-manager'
+import { lastChangeOf, reuseSoundCopy, stampSoundCopy } from './cache/sound-copies'
 import { assertPlayable, isSpeakerDiarizationCompatibleFormat, isWhisperCompatibleFormat } from './media-info'
 import { mediaInput } from './media-input'
-import { FFMPEG_IGNORE_LOG, SPEAKER_DIARIZATION_FFMPEG, WHISPER_TRANSCRIBE_FFMPEG } from './presets'
+import { ENGINE_COPY_FFMPEG, FFMPEG_IGNORE_LOG, SPEAKER_DIARIZATION_FFMPEG, WHISPER_TRANSCRIBE_FFMPEG } from './presets'
 import { execFfmpeg } from './run-ffmpeg'
 
+/** In seconds. ffmpeg takes a gap of ten in a transport stream for a splice, and closes it. */
+const KEEP_LONG_GAPS = ['-dts_delta_threshold', '600']
 const PLAIN_NAME = /^[\w-][\w.-]*$/
 
 export interface ReadyWav {
@@ -44,11 +48,14 @@ function convertOnce(kind: WavKind) {
         const context = { inputPath, outputPath, format: kind.format }
         return OBS_LOGGER.debug({ event: 'ffmpeg.convert.skip', message: kind.skipMessage, context })
       }
-      await writeAside(outputPath, async (aside) => {
-        await execFfmpeg([...mediaInput(inputPath), ...FFMPEG_IGNORE_LOG, ...kind.preset, '-y', aside], { signal })
-        await assertPlayable(aside)
-      })
+      await writeAside(outputPath, (aside) => convert(inputPath, aside, kind.preset, signal))
     })
+}
+
+async function convert(inputPath: string, outputPath: string, preset: readonly string[], signal?: AbortSignal) {
+  const input = [...KEEP_LONG_GAPS, ...mediaInput(inputPath)]
+  await execFfmpeg([...input, ...FFMPEG_IGNORE_LOG, ...preset, '-y', outputPath], { signal })
+  await assertPlayable(outputPath)
 }
 
 export const convertToWav = convertOnce({
@@ -63,7 +70,10 @@ export const convertToSpeakerDiarizationWav = convertOnce({
   skipMessage: 'Speaker diarization output exists, skip conversion',
 })
 
-/** The cache name alone decides whether an earlier copy is reused. */
+/**
+ * The sound as the engines read it: the file itself if it is such a WAV, else its copy of this name in the cache. A copy
+ * is made anew when the file has changed, or when the copy cannot be read.
+ */
 export async function ensureWhisperFormat(
   inputPath: string,
   cacheName: string,
@@ -73,7 +83,20 @@ export async function ensureWhisperFormat(
   if (!PLAIN_NAME.test(cacheName)) throw new Error(`Invalid cache name: ${cacheName}`)
   if (await isWhisperCompatibleFormat(inputPath, signal)) return { path: inputPath, isOriginal: true }
   const path = join(CONFIG.dirs.cacheDir, `${cacheName}.wav`)
-  await convertToWav(inputPath, path, signal)
+  await outputLock.run(path, async () => {
+    if (await reuseSoundCopy(path, inputPath)) return
+    const changedAt = await lastChangeOf(inputPath)
+    await writeAside(path, async (aside) => {
+      const letGo = audioCacheManager.hold(aside)
+      try {
+        await convert(inputPath, aside, ENGINE_COPY_FFMPEG, signal)
+        await stampSoundCopy(aside, changedAt)
+      } finally {
+        letGo()
+      }
+    })
+    audioCacheManager.scheduleMaintenance()
+  })
   return { path, isOriginal: false }
 }
 
@@ -88,6 +111,14 @@ export async function convertToWavWithName(
 export async function prepareSpeakerDiarizationAudio(inputPath: string, signal?: AbortSignal): Promise<PreparedAudio> {
   if (await isSpeakerDiarizationCompatibleFormat(inputPath)) return originalAudio(inputPath)
   const path = join(CONFIG.dirs.cacheDir, `speaker-diarization-${randomUUID()}.wav`)
-  await convertToSpeakerDiarizationWav(inputPath, path, signal)
-  return { path, isOriginal: false, cleanup: () => rm(path, { force: true }).catch(() => {}) }
+  const letGo = audioCacheManager.hold(path)
+  const cleanup = () =>
+    rm(path, { force: true })
+      .catch(() => {})
+      .finally(letGo)
+  await convertToSpeakerDiarizationWav(inputPath, path, signal).catch(async (error) => {
+    await cleanup()
+    throw error
+  })
+  return { path, isOriginal: false, cleanup }
 }

@@ -98,6 +98,25 @@ describe('audio for the engines', () => {
     expect([second.ino, second.size, readdirSync(cacheDir)]).toEqual([first.ino, first.size, ['42.wav']])
   })
 
+  test('a copy that a power cut has emptied is made anew', async () => {
+    const path = await converter.convertToWavWithName(file('noise.wav'), 42)
+    const { size, mtime } = statSync(path)
+    writeFileSync(path, '')
+    utimesSync(path, mtime, mtime)
+    await converter.convertToWavWithName(file('noise.wav'), 42)
+    expect(statSync(path).size).toBe(size)
+  })
+
+  test('sound that begins late or has a gap keeps the time of its film', async () => {
+    await ffmpeg(...PICTURE, '-itsoffset', '2', ...NOISE, '-c:v', 'libvpx', file('late.webm'))
+    expect(await durationOf(await converter.convertToWavWithName(file('late.webm'), 1))).toBeCloseTo(5, 1)
+
+    const twentySeconds = ['-f', 'lavfi', '-i', 'anoisesrc=d=20', '-f', 'lavfi', '-i', 'color=s=32x32:r=5:d=20']
+    const gap = ['-af', "aselect='lt(t,2)+gt(t,18)'", '-c:v', 'mpeg2video', '-c:a', 'mp2']
+    await ffmpeg(...twentySeconds, ...gap, file('gap.ts'))
+    expect(await durationOf(await converter.convertToWavWithName(file('gap.ts'), 2))).toBeCloseTo(20, 1)
+  })
+
   test.each([
     ['text.mp3', /Invalid/],
     ['ffconcat.mp3', /Invalid/],

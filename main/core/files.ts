@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { constants, createReadStream } from 'node:fs'
-import { access, mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { access, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 
 const ASIDE_PREFIX = '.partial-'
@@ -45,12 +45,25 @@ export async function writeProbe(path: string, text: string): Promise<void> {
   }
 }
 
+/** A power cut can empty a file whose new name reached the disk before its content did. */
+async function flush(path: string): Promise<void> {
+  if ((await stat(path)).isDirectory()) {
+    const entries = await readdir(path, { recursive: true, withFileTypes: true })
+    for (const entry of entries) if (entry.isFile()) await flush(join(entry.parentPath, entry.name))
+    return
+  }
+  // Windows flushes only what is open for writing; elsewhere the file may be read-only.
+  const file = await open(path, process.platform === 'win32' ? 'r+' : 'r')
+  await file.sync().finally(() => file.close())
+}
+
 /** Lets `write` fill a file or folder beside `target`, which takes its place only when `write` has succeeded. */
 export async function writeAside<Result>(target: string, write: (aside: string) => Promise<Result>): Promise<Result> {
   const aside = asidePath(target)
   await mkdir(dirname(target), { recursive: true })
   try {
     const result = await write(aside)
+    await flush(aside)
     await rename(aside, target)
     return result
   } catch (error) {
@@ -60,7 +73,7 @@ export async function writeAside<Result>(target: string, write: (aside: string) 
 }
 
 export function writeFileAtomic(target: string, content: string | Uint8Array, mode?: number): Promise<void> {
-  return writeAside(target, (aside) => writeFile(aside, content, { mode, flush: true }))
+  return writeAside(target, (aside) => writeFile(aside, content, { mode }))
 }
 
 export async function digestOfFile(path: string, algorithm: string): Promise<string> {

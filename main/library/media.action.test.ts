@@ -44,7 +44,7 @@ afterEach(() => {
 test('a new media is probed, converted and given its document', async () => {
   const media = await add(short)
   expect(media).toMatchObject({ fileDuration: 1.25, isVideo: false, ext: 'FLAC', runHistoryNumber: 0 })
-  expect(media.wavFilePath).toBe(join(CONFIG.dirs.cacheDir, `media-${media.id}-v1.wav`))
+  expect(media.wavFilePath).toBe(join(CONFIG.dirs.cacheDir, `media-${media.id}-v2.wav`))
   expect((await noteAction.getAll(10, 0)).data).toMatchObject([{ mediaId: media.id, spaceId: 1 }])
   expect([(await library.findByFilePath(short, 1))?.id, await library.findByFilePath(short, 2)]).toEqual([
     media.id,
@@ -71,8 +71,9 @@ test('a deferred WAV is converted once, for everybody who asks', async () => {
   const media = await add(short, { deferWavCache: true, fileDuration: 0 })
   expect(media).toMatchObject({ wavFilePath: '', fileDuration: 1 })
   const [first, second] = await Promise.all([library.ensureWavCache(media.id), library.ensureWavCache(media.id)])
-  expect([second, await library.ensureWavCache(media.id)]).toEqual([first, first])
   expect(convert).toHaveBeenCalledOnce()
+  const { ino } = statSync(first)
+  expect([second, await library.ensureWavCache(media.id), statSync(first).ino]).toEqual([first, first, ino])
 })
 
 test.each([false, true])(
@@ -97,11 +98,10 @@ test('a file that changed on disk is converted anew, once, and one that has gone
   const wav = await library.ensureWavCache(id)
   expect(secondsOf(wav)).toBe(3)
 
-  const convert = vi.spyOn(ffmpegAction, 'convertToWavWithName')
+  const { ino } = statSync(wav)
   expect(await library.ensureWavCache(id)).toBe(wav)
   rmSync(path)
-  expect([await library.ensureWavCache(id), existsSync(wav)]).toEqual([wav, true])
-  expect(convert).not.toHaveBeenCalled()
+  expect([await library.ensureWavCache(id), statSync(wav).ino]).toEqual([wav, ino])
 })
 
 test('a rebind takes the length of the new file, and whether it has a picture', async () => {

@@ -126,7 +126,7 @@ export class MediaAction {
     if (!row) return
     const filePath = pathAccess.assertReadable(newPath)
     updateMediaRow(id, { filePath, wavFilePath: '' })
-    dropWavCache(id, [row.filePath, filePath])
+    await dropWavCache(id, row.filePath)
     // The player goes by length and picture. A file that cannot be read is bound all the same.
     const probed = await ffmpegAction.getMediaInfo(filePath).catch(() => undefined)
     if (probed?.duration && findMediaRow(id)?.filePath === filePath) {
@@ -155,12 +155,15 @@ export class MediaAction {
     updateMediaRow(id, { detectedLanguage })
   }
 
-  /** The document, the chats and the files stay. */
+  /** The document, the chats and the media file stay. All sound that was made from the file goes. */
   async remove(id: number): Promise<void> {
+    const row = findMediaRow(id)
     inTransaction(() => {
       updateMediaRow(id, { deleted: true })
       DB.update(runHistorySchema).set({ deleted: true }).where(eq(runHistorySchema.mediaId, id)).run()
     })
+    await cancelWavCache(id)
+    if (row) await dropWavCache(id, row.filePath)
   }
 
   /** The note goes first, so that a failure never leaves a note without its file. Nor does another note lose it. */
@@ -191,7 +194,7 @@ async function inspect({ id, filePath }: MediaRow, data: NewMedia): Promise<Part
       })
       return told
     }
-    dropWavCache(id, [filePath])
+    await dropWavCache(id, filePath)
     // The converter's error is the one to report, also when the row cannot be taken back.
     await DB.delete(mediaSchema)
       .where(eq(mediaSchema.id, id))

@@ -1,26 +1,14 @@
-import { createHash } from 'node:crypto'
-import { readdir, rm, stat } from 'node:fs/promises'
-import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { CONFIG } from '@main/core/config'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import type { LinkTask } from '@shared/link/task'
 import { WhisperLanguage } from '@shared/types/enums'
 import { type SherpaOnnxTranscribeParamsV2, type TranscribeParams, WhisperParamsVersion } from '@shared/types/whisper'
+import { buildLinkWavCacheName } from '@shared/utils/wav-cache-name'
 
 /** Answers the WAV to transcribe. The copy of an earlier run is reused only if it was made from this very file. */
 export async function prepareAudio({ id, downloadedFilePath = '' }: LinkTask, signal: AbortSignal): Promise<string> {
-  const { size, mtimeMs } = await stat(downloadedFilePath)
-  const source = createHash('sha256')
-    .update(JSON.stringify([downloadedFilePath, size, mtimeMs]))
-    .digest('hex')
-  const ofTask = `link-transcription-${id}`
-  const name = `${ofTask}-${source.slice(0, 12)}`
-  for (const copy of await readdir(CONFIG.dirs.cacheDir).catch(() => [])) {
-    if (copy.startsWith(ofTask) && copy !== `${name}.wav`) await rm(join(CONFIG.dirs.cacheDir, copy), { force: true })
-  }
-  return (await ffmpegAction.ensureWhisperFormat(downloadedFilePath, name, signal)).path
+  return (await ffmpegAction.ensureWhisperFormat(downloadedFilePath, buildLinkWavCacheName(id), signal)).path
 }
 
 /** Fills in what a window left out, in the form in which parameters are stored. */

@@ -21,7 +21,6 @@ import { scanForNewFiles } from './intake/folder-scan'
 import { type FolderWatcher, openFolderWatcher } from './intake/folder-watcher'
 import { fileIntake } from './intake/intake'
 import { applySelection, type Selection } from './intake/selection'
-import { dropIdleAudio } from './runs/source-audio'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
@@ -142,7 +141,6 @@ export class WatchService {
   private async begin(): Promise<void> {
     transcriptionQueue.setTaskHandler(taskHandler(async (config) => void (await this.pauseIfBroken(config))))
     await recoverInterruptedTasks()
-    await dropIdleAudio()
     transcriptionQueue.start()
   }
 

@@ -1,13 +1,4 @@
-import {
-  existsSync,
-  mkdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  symlinkSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs'
+import { mkdirSync, readFileSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
@@ -24,7 +15,6 @@ import { Windows } from '@shared/types/windows'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
-import { dropIdleAudio } from './runs/source-audio'
 import { watchTaskProcessor } from './runs/task-processor'
 import { watchTaskDb } from './tables/watch-task-db'
 import { watchAction as action } from './watch.action'
@@ -233,19 +223,4 @@ test('a transcript replaces a file of its name only with consent, also where pag
   expect(readFileSync(exported, 'utf8')).toBe('my own')
   expect(await write(true)).toEqual(written)
   expect(readFileSync(exported, 'utf8')).toBe('hello\n')
-})
-
-test('a copy of the sound goes once it lay idle for long, unless its source has gone', async () => {
-  put('still-here.mp3')
-  mkdirSync(CONFIG.dirs.cacheDir, { recursive: true })
-  const left = ['still-here.mp3', 'still-here.mp3', 'gone.mp3'].map((fileName, index) => {
-    const { id } = watchTaskDb.create({ watchConfigId: 0, filePath: folderOf(fileName), fileName, fileHash: '' })
-    const copy = join(CONFIG.dirs.cacheDir, `watch-${id}-v1.wav`)
-    writeFileSync(copy, 'sound')
-    const days = index === 0 ? 13 : 15
-    utimesSync(copy, Date.now() / 1000 - days * 86_400, 0)
-    return copy
-  })
-  await dropIdleAudio()
-  expect(left.map((copy) => existsSync(copy))).toEqual([true, false, true])
 })

@@ -23,6 +23,7 @@ async function loadStore(saved?: object | string, answers: Parameters<typeof ins
     ...answers,
   })
   vi.resetModules()
+  await (await import('@renderer/config/config')).initConfig()
   const { useConfigStore } = await import('./config.store')
   return { bridge, state: useConfigStore.getState, actions: useConfigStore.getState().actions }
 }
@@ -131,8 +132,8 @@ test('a folder is stored only when the main process has accepted it', async () =
 
   bridge.answers['file.selectFiles'] = () => ['/good']
   await actions.setCacheLocation('')
-  bridge.answers['cache.clearCacheDirectory'] = (folder: string) => ({ success: false, error: `${folder} is not ours` })
-  expect(await actions.clearCache()).toEqual({ success: false, error: '/good is not ours' })
+  bridge.answers['cache.clearCacheDirectory'] = (folder: string) => ({ success: folder === '/good', error: folder })
+  expect(await actions.clearCache()).toEqual({ success: false, error: '/data/cache' })
 })
 
 test('a model that knows one language brings it along and keeps it', async () => {

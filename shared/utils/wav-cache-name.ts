@@ -1,12 +1,16 @@
-const MEDIA_WAV_CACHE_VERSION = 'v1'
+/** Raised when the conversion changes: copies of an earlier version are made anew. */
+const MEDIA_WAV_CACHE_VERSION = 'v2'
 
-/** Of the WAV that the engines read, in the cache folder, without its extension. */
+// The names of the WAVs that the engines read, in the cache folder, without their extension.
+
 export function buildMediaWavCacheName(id: number): string {
   return `media-${id}-${MEDIA_WAV_CACHE_VERSION}`
 }
 
-const WATCH_WAV_CACHE_VERSION = 'v1'
-
 export function buildWatchTaskWavCacheName(taskId: number): string {
-  return `watch-${taskId}-${WATCH_WAV_CACHE_VERSION}`
+  return `watch-${taskId}-${MEDIA_WAV_CACHE_VERSION}`
+}
+
+export function buildLinkWavCacheName(taskId: string): string {
+  return `link-transcription-${taskId}-${MEDIA_WAV_CACHE_VERSION}`
 }

@@ -5,18 +5,21 @@ import { isInside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import {
+  type CacheFile,
   listDerivedFiles,
   listTransientArtifactFiles,
+  listVoiceDetections,
   removeFile,
   resolveLastAccessMs,
   warnUnlessMissing,
 } from './cache-files'
 import { getDerivedAudioCacheDir, isDerivedCacheFileName } from './derived-audio'
+import { listSoundCopies, type SoundCopyKind } from './sound-copies'
 
 const MINUTE = 60_000
 const DEFAULT_AUDIO_CACHE_MAINTENANCE_DELAY_MS = 5000
-const DEFAULT_MAX_DERIVED_AUDIO_CACHE_BYTES = 2 ** 30
-const DEFAULT_MAX_DERIVED_AUDIO_CACHE_IDLE_MS = 14 * 24 * 60 * MINUTE
+const DEFAULT_MAX_AUDIO_CACHE_BYTES = 5 * 2 ** 30
+const DEFAULT_MAX_AUDIO_CACHE_IDLE_MS = 14 * 24 * 60 * MINUTE
 const DEFAULT_TEMP_AUDIO_ARTIFACT_MAX_AGE_MS = 30 * MINUTE
 
 export const AUDIO_CACHE_MAINTENANCE_REASON = { AppStartup: 'app-startup', Queued: 'queued' } as const
@@ -26,14 +29,17 @@ const defaultOptions = () => ({
   cacheDir: CONFIG.dirs.cacheDir,
   derivedCacheDir: getDerivedAudioCacheDir(),
   maintenanceDelayMs: DEFAULT_AUDIO_CACHE_MAINTENANCE_DELAY_MS,
-  maxDerivedBytes: DEFAULT_MAX_DERIVED_AUDIO_CACHE_BYTES,
-  maxDerivedIdleMs: DEFAULT_MAX_DERIVED_AUDIO_CACHE_IDLE_MS,
+  maxBytes: DEFAULT_MAX_AUDIO_CACHE_BYTES,
+  maxIdleMs: DEFAULT_MAX_AUDIO_CACHE_IDLE_MS,
   tempArtifactMaxAgeMs: DEFAULT_TEMP_AUDIO_ARTIFACT_MAX_AGE_MS,
 })
 
 type Options = ReturnType<typeof defaultOptions>
 
-/** Keeps the cache of denoised and separated audio small, and sweeps up after conversions that broke off. */
+/**
+ * Keeps all sound that was made from other files: converted for the engines, denoised or separated. It drops what lay
+ * idle, then the idlest until the rest fits, and sweeps up after conversions that broke off.
+ */
 export class AudioCacheManager {
   /** One for each build or run that needs a file. Several may need the same one. */
   private readonly holds = new Set<{ path: string }>()
@@ -46,7 +52,7 @@ export class AudioCacheManager {
     this.options = { ...defaultOptions(), ...options }
   }
 
-  /** Keeps maintenance from removing the file. Answers the function that lets it go. */
+  /** Keeps the file from being removed here. Answers the function that lets it go. */
   hold(path: string): () => void {
     const hold = { path }
     this.holds.add(hold)
@@ -91,6 +97,15 @@ export class AudioCacheManager {
     return this.maintenancePromise
   }
 
+  /** What emptying the cache must leave: files in use, and sound that cannot be made again. */
+  async listNeeded(): Promise<string[]> {
+    const copies = await listSoundCopies(this.options.cacheDir)
+    return [
+      ...[...this.holds].map(({ path }) => path),
+      ...copies.flatMap(({ path, kind }) => (kind === 'only' ? path : [])),
+    ]
+  }
+
   private isInUse(path: string): boolean {
     return [...this.holds].some((hold) => hold.path === path)
   }
@@ -101,19 +116,19 @@ export class AudioCacheManager {
 
   private async runMaintenance(reason: Reason): Promise<void> {
     const folders = [...new Set([this.options.cacheDir, this.options.derivedCacheDir])]
-    await Promise.all(folders.map((folder) => mkdir(folder, { recursive: true })))
+    await mkdir(this.options.cacheDir, { recursive: true })
     const removedTransientFiles = await this.removeStaleTransientArtifacts(folders)
-    const removedDerivedCacheFiles = await this.pruneDerivedCache()
-    const [removedTransientCount, removedDerivedCount] = [removedTransientFiles.length, removedDerivedCacheFiles.length]
-    if (removedTransientCount + removedDerivedCount === 0) {
+    const removedCacheFiles = await this.pruneCaches()
+    const [removedTransientCount, removedCacheCount] = [removedTransientFiles.length, removedCacheFiles.length]
+    if (removedTransientCount + removedCacheCount === 0) {
       const message = 'AudioCacheManager.runMaintenance no-op'
       return OBS_LOGGER.debug({ event: 'audio-cache.maintain-noop', message, context: { reason } })
     }
     OBS_LOGGER.info({
       event: 'audio-cache.maintain',
       message: 'AudioCacheManager.runMaintenance removed stale audio cache files',
-      context: { reason, removedTransientCount, removedDerivedCount },
-      extra: { removedTransientFiles, removedDerivedCacheFiles },
+      context: { reason, removedTransientCount, removedCacheCount },
+      extra: { removedTransientFiles, removedCacheFiles },
     })
   }
 
@@ -128,23 +143,33 @@ export class AudioCacheManager {
     return removed
   }
 
-  /** Oldest first: all that lay idle too long, then as many as it takes for the rest to fit. */
-  private async pruneDerivedCache(): Promise<string[]> {
-    const { derivedCacheDir, maxDerivedIdleMs, maxDerivedBytes, tempArtifactMaxAgeMs } = this.options
-    const files = await listDerivedFiles(derivedCacheDir)
+  /** Oldest first: all that lay idle too long or has lost its owner, then as many as it takes for the rest to fit. */
+  private async pruneCaches(): Promise<string[]> {
+    const { cacheDir, derivedCacheDir, maxIdleMs, maxBytes, tempArtifactMaxAgeMs } = this.options
+    const copies = (await listSoundCopies(cacheDir)).filter(({ kind }) => kind !== 'only')
+    const files: (CacheFile & { kind?: SoundCopyKind })[] = [...copies, ...(await listDerivedFiles(derivedCacheDir))]
     files.sort((a, b) => resolveLastAccessMs(a.status) - resolveLastAccessMs(b.status))
     const now = Date.now()
     let total = files.reduce((sum, file) => sum + file.status.size, 0)
     const removed: string[] = []
-    for (const { path, status } of files) {
-      if (this.isInUse(path)) continue
+    for (const { path, status, kind } of files) {
       const idleMs = now - resolveLastAccessMs(status)
-      // Five hours of sound exceed the limit by themselves, and the next run may want them again.
-      const isTooMuch = total > maxDerivedBytes && (status.size <= maxDerivedBytes || idleMs >= tempArtifactMaxAgeMs)
-      if ((idleMs >= maxDerivedIdleMs || isTooMuch) && (await removeFile(path))) {
+      // What was made a moment ago is about to be heard, or its source to be cleared away.
+      if (this.isInUse(path) || idleMs < tempArtifactMaxAgeMs) continue
+      if ((idleMs >= maxIdleMs || kind === 'orphan' || total > maxBytes) && (await removeFile(path))) {
         total -= status.size
         removed.push(path)
       }
+    }
+    return [...removed, ...(await this.dropIdleDetections(now))]
+  }
+
+  /** Small, but one for each file that was ever heard. */
+  private async dropIdleDetections(now: number): Promise<string[]> {
+    const removed: string[] = []
+    for (const { path, status } of await listVoiceDetections(this.options.cacheDir)) {
+      const isIdle = now - resolveLastAccessMs(status) >= this.options.maxIdleMs
+      if (isIdle && !this.isInUse(path) && (await removeFile(path))) removed.push(path)
     }
     return removed
   }

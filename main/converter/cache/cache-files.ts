@@ -42,12 +42,20 @@ export async function listTransientArtifactFiles(dirPath: string): Promise<Cache
   return files
 }
 
-export async function listDerivedFiles(derivedCacheDir: string): Promise<CacheFile[]> {
-  const message = 'pruneDerivedCache failed to read derived cache directory'
-  const onFailure = warnUnlessMissing('read-derived-dir-failed', message, { derivedCacheDir })
-  const entries = (await readdir(derivedCacheDir, { withFileTypes: true }).catch(onFailure)) ?? []
-  return statFiles(derivedCacheDir, entries, isDerivedCacheFileName)
+/** Those that lie in the folder itself. */
+export async function listFiles(dirPath: string, isWanted: (name: string) => boolean): Promise<CacheFile[]> {
+  const onFailure = warnUnlessMissing('read-dir-failed', 'listFiles failed to read directory', { dirPath })
+  const entries = (await readdir(dirPath, { withFileTypes: true }).catch(onFailure)) ?? []
+  return statFiles(dirPath, entries, isWanted)
 }
+
+export const listDerivedFiles = (derivedCacheDir: string) => listFiles(derivedCacheDir, isDerivedCacheFileName)
+
+/** Where the speech is in files that were heard before. */
+export const voiceDetectionDir = (cacheDir: string) => join(cacheDir, 'vad-segments')
+
+export const listVoiceDetections = (cacheDir: string) =>
+  listFiles(voiceDetectionDir(cacheDir), (name) => name.endsWith('.json'))
 
 export async function removeFile(filePath: string): Promise<boolean> {
   const onFailure = warnUnlessMissing('remove-file-failed', 'removeFile failed', { filePath })

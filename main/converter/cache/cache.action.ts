@@ -8,6 +8,7 @@ import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { audioCacheManager } from './audio-cache-manager'
 
 /** Only a folder that holds this file is ever emptied. A folder gets it when it is chosen while still empty. */
 const MARKER = '.quillmere-cache'
@@ -98,9 +99,10 @@ async function clear(dirPath: string, operation: OperationCollector): Promise<Cl
   if (!(await isOwnCache(folder))) return refuse(cacheNotOurs)
 
   const errors: string[] = []
+  const needed = folder === CONFIG.dirs.cacheDir ? await audioCacheManager.listNeeded() : []
   for (const name of (await readdir(folder)).filter((entry) => entry !== MARKER)) {
-    await rm(join(folder, name), { recursive: true }).then(
-      () => filesDeleted++,
+    await removeExcept(needed, join(folder, name)).then(
+      (isGone) => isGone && filesDeleted++,
       (error) => errors.push(`${name}: ${tryGetErrorMessage(error)}`),
     )
   }
@@ -116,6 +118,17 @@ async function clear(dirPath: string, operation: OperationCollector): Promise<Cl
   }
   operation.end({ status: 'success', message: 'Cleared cache directory', context })
   return { success: true, filesDeleted }
+}
+
+/** Answers whether all of it is gone. */
+async function removeExcept(needed: string[], path: string): Promise<boolean> {
+  if (needed.includes(path)) return false
+  if (needed.some((file) => isInside(path, file))) {
+    for (const name of await readdir(path)) await removeExcept(needed, join(path, name))
+    return false
+  }
+  await rm(path, { recursive: true })
+  return true
 }
 
 async function isOwnCache(folder: string): Promise<boolean> {

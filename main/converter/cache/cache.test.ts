@@ -11,9 +11,13 @@ import {
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
-import { describe, expect, onTestFinished, test, vi } from 'vitest'
-import { AudioCacheManager } from './audio-cache-manager'
+import { mediaAction } from '@main/library/media.action'
+import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { seedMedia } from '../../../tests/support/library'
+import { AudioCacheManager, audioCacheManager } from './audio-cache-manager'
 import { cacheAction } from './cache.action'
 import { getDerivedAudioCachePath } from './derived-audio'
 
@@ -39,7 +43,7 @@ describe('derived audio', () => {
     const manager = new AudioCacheManager({
       cacheDir,
       derivedCacheDir: join(cacheDir, 'derived'),
-      maxDerivedBytes: 100,
+      maxBytes: 100,
     })
     return { cacheDir, manager }
   }
@@ -69,9 +73,9 @@ describe('derived audio', () => {
     [
       'the least recently used, until the rest fits',
       {
-        'derived/a.wav': [50, 1, true],
-        'derived/b.wav': [50, 3, false],
-        'derived/c.wav': [50, 2, true],
+        'derived/a.wav': [50, 31, true],
+        'derived/b.wav': [50, 33, false],
+        'derived/c.wav': [50, 32, true],
         'derived/d.sep.wav': [500, 1, true],
       },
     ],
@@ -101,6 +105,63 @@ describe('derived audio', () => {
     vi.useRealTimers()
     await expect.poll(() => readdirSync(join(cacheDir, 'derived'))).toEqual(['busy.input.wav', 'used.wav'])
   })
+})
+
+describe('sound that was converted for the engines', () => {
+  const { cacheDir } = CONFIG.dirs
+  const copyOf = (name: string, bytes = 1, minutesOld = 0) => put(join(cacheDir, `${name}.wav`), bytes, minutesOld)
+  const watched = (filePath: string) =>
+    watchTaskDb.create({ watchConfigId: 0, filePath, fileName: 'talk.mp3', fileHash: '' }).id
+
+  beforeAll(runMigrations)
+  beforeEach(() => {
+    rmSync(cacheDir, { recursive: true, force: true })
+    mkdirSync(cacheDir, { recursive: true })
+  })
+
+  test('goes when it lay idle or takes too much room, never when it is all that is left of a recording', async () => {
+    const source = put(join(newFolder(), 'talk.mp3'))
+    const manager = new AudioCacheManager({ maxBytes: 100 })
+    const [used, idle, gone] = [source, source, '/gone.mp3'].map(watched)
+    const [note, silent] = [source, '/gone.mp3'].map((filePath) => seedMedia({ filePath }).id)
+    const stays = [
+      copyOf(`watch-${used}-v2`, 60, 13 * DAY),
+      copyOf(`watch-${gone}-v1`, 500, 99 * DAY),
+      copyOf(`media-${silent}-v1`, 500, 99 * DAY),
+      copyOf('media-999-v2', 1, 20),
+    ]
+    copyOf(`watch-${idle}-v2`, 1, 15 * DAY)
+    copyOf(`media-${note}-v2`, 60, 13 * DAY + 1)
+    copyOf('media-998-v2', 1, 31)
+    await manager.maintainNow()
+    expect(listWavs()).toEqual(stays.sort())
+  })
+
+  test('goes with its recording, and so does what was cleaned', async () => {
+    const { id } = seedMedia({ filePath: '/gone.mp3' })
+    const [copy, other] = [copyOf(`media-${id}-v2`), copyOf(`media-${id}0-v2`)]
+    const voices = put(await getDerivedAudioCachePath(copy, { vocalSeparation: true }))
+    put(await getDerivedAudioCachePath(voices, { fileAudioDenoise: 'strong' }))
+    await mediaAction.remove(id)
+    expect(listWavs()).toEqual([other])
+  })
+
+  test('emptying the cache leaves what is in use or cannot be made again', async () => {
+    const source = put(join(newFolder(), 'talk.mp3'))
+    const stays = [copyOf(`watch-${watched('/gone.mp3')}-v2`), put(await getDerivedAudioCachePath(source))]
+    const letGo = audioCacheManager.hold(stays[1]!)
+    put(await getDerivedAudioCachePath('/other.wav'))
+    copyOf(`watch-${watched(source)}-v2`)
+    expect(await cacheAction.clearCacheDirectory(cacheDir)).toEqual({ success: true, filesDeleted: 1 })
+    expect(listWavs()).toEqual(stays.sort())
+    letGo()
+  })
+
+  const listWavs = () =>
+    readdirSync(cacheDir, { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map((entry) => join(entry.parentPath, entry.name))
+      .sort()
 })
 
 describe('the cache folder of the settings', () => {

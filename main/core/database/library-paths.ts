@@ -25,6 +25,18 @@ const statements = cachePrepare(() => {
       .from(watchTask)
       .where(and(eq(watchTask.filePath, path), isLive(watchTask)))
       .prepare(),
+    noteSource: DB.select({ path: media.filePath })
+      .from(media)
+      .where(and(eq(media.id, sql.placeholder('id')), isLive(media)))
+      .prepare(),
+    watchedSource: DB.select({ path: watchTask.filePath })
+      .from(watchTask)
+      .where(and(eq(watchTask.id, sql.placeholder('id')), isLive(watchTask)))
+      .prepare(),
+    downloadedSource: DB.select({ path: linkTask.downloadedFilePath })
+      .from(linkTask)
+      .where(eq(linkTask.id, sql.placeholder('id')))
+      .prepare(),
     // A range instead of LIKE: it uses the index, and "%" in a folder's name means nothing.
     mediaInFolder: DB.select({ id: media.id })
       .from(media)
@@ -71,4 +83,14 @@ export function holdsLibraryFile(folder: string): boolean {
   if (!hasTable('media')) return false
   const stem = folder.endsWith(sep) ? folder.slice(0, -1) : folder
   return Boolean(statements().mediaInFolder.get({ prefix: stem + sep, end: stem + AFTER_SEPARATOR }))
+}
+
+export type SoundOwnerKind = 'media' | 'watch' | 'link-transcription'
+
+/** The file that a note, a watched file's task or a link was heard from; nothing when that one has been removed. */
+export function findSourceOf(kind: SoundOwnerKind, id: string): string | undefined {
+  const { noteSource, watchedSource, downloadedSource } = statements()
+  const sources = { media: noteSource, watch: watchedSource, 'link-transcription': downloadedSource }
+  const row = sources[kind].get({ id })
+  return row && (row.path ?? '')
 }

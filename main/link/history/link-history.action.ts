@@ -1,3 +1,4 @@
+import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { DB, inTransaction } from '@main/core/database/db'
 import { linkTranscriptionTaskSchema as table } from '@main/core/database/schema/link'
 import { pathAccess } from '@main/core/path-access'
@@ -47,6 +48,7 @@ export class LinkTranscriptionHistoryDbAction {
   /** Their transcripts and files stay. */
   async deleteTasks(ids: string[]): Promise<void> {
     DB.delete(table).where(inArray(table.id, ids)).run()
+    for (const id of ids) await dropSoundCopies('link-transcription', id)
   }
 
   async getTasks(filter: LinkHistoryFilter = {}): Promise<LinkHistoryTask[]> {

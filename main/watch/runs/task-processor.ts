@@ -134,7 +134,7 @@ export class WatchTaskProcessor {
 
   private async transcribe(run: Run, task: WatchTask, config: WatchConfig, source: Stats): Promise<Segment[]> {
     const { signal } = run.controller
-    const wav = await prepareSourceAudio(task, source, signal)
+    const wav = await prepareSourceAudio(task, signal)
     // The file may have grown since it was found, and the task must go on knowing it.
     const file = { fileSize: source.size, fileHash: await computePartialHash(task.filePath) }
     const audio = { fileDuration: wav.duration, wavFilePath: wav.path }

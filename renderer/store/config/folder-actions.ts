@@ -1,3 +1,4 @@
+import { CONFIG } from '@renderer/config/config'
 import { buildAudioArchiveRecorderInfo } from '@renderer/config/recording'
 import { ipcAction } from '@renderer/ipc/action'
 import { I18nKey } from '@shared/i18n/keys'
@@ -68,13 +69,15 @@ export function folderActions({ get, set }: ConfigAccess) {
       }
     },
 
-    /** The main process empties only a folder that it has marked as its own. */
+    /** The main process empties only a folder that it has marked as its own. What it converts lies in the default one. */
     async clearCache(): Promise<FolderResult> {
       const { cacheLocation } = get()
       if (!cacheLocation) return { success: true }
-      return ipcAction.cache
-        .clearCacheDirectory(cacheLocation)
-        .then(({ success, error }) => ({ success, error }), failure)
+      for (const folder of new Set([cacheLocation, CONFIG.dirs.cacheDir])) {
+        const { success, error } = await ipcAction.cache.clearCacheDirectory(folder).catch(failure)
+        if (!success) return { success, error }
+      }
+      return { success: true }
     },
   }
 }

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
-import { existsSync } from 'node:fs'
-import { stat } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { audioCacheManager } from '@main/converter/cache/audio-cache-manager'
+import { voiceDetectionDir } from '@main/converter/cache/cache-files'
 import { CONFIG } from '@main/core/config'
 import { writeAside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -21,7 +22,16 @@ export async function getVadCachePath(audioPath: string, vad: MlEngineVadOptions
   const fingerprint = [CACHE_VERSION, audioPath, audio.size, audio.mtimeMs].join('|')
   const parameterText = JSON.stringify(parameters, Object.keys(parameters).sort())
   const key = createHash('sha256').update(`${fingerprint}||${parameterText}`).digest('hex').slice(0, 32)
-  return join(CONFIG.dirs.cacheDir, 'vad-segments', `${key}.json`)
+  return join(voiceDetectionDir(CONFIG.dirs.cacheDir), `${key}.json`)
+}
+
+/** A power cut can leave a file emptied. */
+async function isReadable(path: string): Promise<boolean> {
+  try {
+    return Boolean(JSON.parse(await readFile(path, 'utf8')))
+  } catch {
+    return false
+  }
 }
 
 /** The file that says where the speech is: from the cache, else detected now, by one engine at a time. */
@@ -33,19 +43,22 @@ export async function resolveVadFile(
   const path = await getVadCachePath(audioPath, vad)
   if (!path) return undefined
   while (detections.has(path)) await unlessStopped(Promise.allSettled([detections.get(path)]), control.signal)
+  const detection = detectUnlessKnown(path, audioPath, vad, control).finally(() => detections.delete(path))
+  detections.set(path, detection)
+  await detection
+  return path
+}
 
-  if (existsSync(path)) {
+async function detectUnlessKnown(path: string, inputPath: string, vad: MlEngineVadOptions, control: RunControl) {
+  if (await isReadable(path)) {
     OBS_LOGGER.debug({ event: 'vad-cache.hit', context: { path } })
-    OBS_LOGGER.info({ event: 'ml-engine-asr.vad.cache-hit', message: 'Using cached VAD segments' })
-    return path
+    return OBS_LOGGER.info({ event: 'ml-engine-asr.vad.cache-hit', message: 'Using cached VAD segments' })
   }
   OBS_LOGGER.debug({ event: 'vad-cache.miss' })
   OBS_LOGGER.info({ event: 'ml-engine-asr.vad.cache-miss', message: 'VAD cache miss, running standalone VAD' })
-  const detection = writeAside(path, (outputPath) =>
-    asrBridge.runVad({ ...vad, ...control, inputPath: audioPath, outputPath }),
-  ).finally(() => detections.delete(path))
-  detections.set(path, detection)
-  await detection
+  await writeAside(path, (outputPath) => {
+    const letGo = audioCacheManager.hold(outputPath)
+    return asrBridge.runVad({ ...vad, ...control, inputPath, outputPath }).finally(letGo)
+  })
   OBS_LOGGER.info({ event: 'ml-engine-asr.vad.completed', message: 'Standalone VAD completed, result cached' })
-  return path
 }
