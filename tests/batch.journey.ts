@@ -136,17 +136,20 @@ test('a stop at any stage is stored as a stop, with the words heard so far', asy
   const wavOf = async (name: string) => (await screens.note(name))!.wavFilePath
   rmSync(await wavOf('converting.mp3'))
   await replaceByPipe(file('converting.mp3'))
-  await replaceByPipe(await wavOf('loading.mp3'))
 
   expect(await flaws()).toEqual([])
   await screens.row('waiting.mp3').getByRole('button', { name: 'Remove from the queue' }).click()
   await expect.poll(() => words.length).toBeGreaterThan(0)
   await screens.stop('talking.wav')
   await expect.poll(() => workers().map(({ command }) => command)).toEqual([expect.stringContaining('converting.mp3')])
+  const model = join(modelFolder(), 'tiny.bin')
+  renameSync(model, `${model}.kept`)
+  await execa('mkfifo', [model])
   await screens.stop('converting.mp3')
   await expect
     .poll(() => workers().map(({ command }) => command))
     .toEqual([expect.stringContaining(await wavOf('loading.mp3'))])
+  renameSync(`${model}.kept`, model)
   await screens.stop('loading.mp3')
   await screens.finish()
 
@@ -162,7 +165,8 @@ test('a stop at any stage is stored as a stop, with the words heard so far', asy
 test('a stop while the voice is separated or noise is reduced leaves no half-made sound behind', async () => {
   const { page } = app
   const moreOptions = screens.dialog.getByRole('button', { name: 'More options', expanded: false })
-  await screens.drop([long('music.wav'), await short('noise.mp3')])
+  await ffmpeg('-stream_loop', '400', '-i', SECOND.path, file('noise.mp3'))
+  await screens.drop([long('music.wav'), file('noise.mp3')])
   await moreOptions.click()
   await screens.dialog.getByRole('switch', { name: 'Vocal Separation' }).click()
   await screens.dialog.getByRole('button', { name: /^noise\.mp3/ }).click()
@@ -172,7 +176,6 @@ test('a stop while the voice is separated or noise is reduced leaves no half-mad
   await page.getByRole('button', { name: 'Confirm' }).click()
   await screens.start()
   const { wavFilePath } = (await screens.note('noise.mp3'))!
-  await replaceByPipe(wavFilePath)
 
   for (const [name, work] of [
     ['music.wav', 'vocal-separat'],
