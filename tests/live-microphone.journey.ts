@@ -1,4 +1,3 @@
-import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { LightMedia, Media } from '@shared/types/records'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
@@ -109,15 +108,13 @@ test('whatever ends a session, there is one note with what was heard, and the ne
   await status(app).filter({ hasText: 'Disconnected' }).waitFor()
   await expect.poll(async () => transcriptsOf((await notes(app))[0]).length).toBeGreaterThan(0)
 
-  // What is said when the page goes is kept as a recording alone.
   await buttonOf(app)('Start').click()
   await buttonOf(app)('Pause').waitFor()
   await sound.speak(FIRST.path)
-  const folder = join(app.home, 'Music', 'Quillmere')
   await app.page.reload()
-  await expect.poll(() => readdirSync(folder).length).toBe(2)
   await shown(app)
-  expect(await notes(app)).toHaveLength(1)
+  await expect.poll(async () => (await notes(app)).length).toBe(2)
+  expect(wordErrorRate(transcriptsOf((await notes(app))[0]), [FIRST])).toBeLessThan(0.35)
 
   await begin(app, STREAMING)
   await sound.speak(FIRST.path)
@@ -127,6 +124,15 @@ test('whatever ends a session, there is one note with what was heard, and the ne
   await app.start()
   await shown(app)
   const [newest, ...others] = await notes(app)
-  expect(others).toHaveLength(1)
+  expect(others).toHaveLength(2)
   expect(wordErrorRate(transcriptsOf(newest), [FIRST])).toBeLessThan(0.35)
+
+  await begin(app, STREAMING)
+  await sound.speak(FIRST.path)
+  await lines(app).first().waitFor()
+  await app.kill()
+  await app.start()
+  await buttonOf(app)('Recover (1)').click()
+  await expect.poll(async () => (await notes(app)).length).toBe(4)
+  expect(transcriptsOf((await notes(app))[0]).length).toBeGreaterThan(0)
 })

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
 import { RecordingMode } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
@@ -51,7 +52,7 @@ describe.runIf(process.platform === 'linux' && hasSoundServer('pulseaudio'))('a 
   beforeAll(async () => {
     sound = await startSoundServer()
     Object.assign(process.env, sound.env)
-    await installFfmpeg()
+    await Promise.all([installFfmpeg(), runMigrations()])
     CONFIG.libs.captureEngineBin = await buildCaptureEngine()
   })
   afterAll(() => sound?.stop())
@@ -72,11 +73,13 @@ describe.runIf(process.platform === 'linux' && hasSoundServer('pulseaudio'))('a 
     expect([existsSync(pipeline.saveFilePath!), await pending(), interrupted.mock.calls]).toEqual([true, [], []])
   })
 
-  test('saves what there is, and says so once, when the engine is killed', async () => {
+  test('says so once when the engine is killed, before what there is is saved', async () => {
     const { pipeline, interrupted } = await startPipeline()
     await vi.waitFor(() => expect(secondsHeard()).toBeGreaterThan(1), 20_000)
     process.kill(pipeline.captureOrchestrator!.captureSession!.pid!, 'SIGKILL')
     await vi.waitFor(() => expect(interrupted).toHaveBeenCalledOnce(), 20_000)
+    expect(pipeline.saveFilePath).toBeUndefined()
+    await pipeline.stop()
     expect(interrupted.mock.lastCall![0].message).toBe('capture-engine exited unexpectedly (code=null)')
     expect(pipeline.saveFilePath).toBe(join(saveLocation, 'talk-2.m4a'))
     expect(await pending()).toEqual([])
@@ -101,7 +104,9 @@ describe.runIf(process.platform === 'linux' && hasSoundServer('pulseaudio'))('a 
       'failed',
       true,
     ])
-    const { recovered } = await recordingRecoveryService.recoverSessions([session!.sessionId], saveLocation)
+    const { recovered } = await recordingRecoveryService.recoverSessions([session!.sessionId], {
+      targetDirectory: saveLocation,
+    })
     expect(readdirSync(saveLocation)).toContain('talk-Recovered.m4a')
     expect(soundOf(recovered[0]!.outputPath).length).toBeGreaterThan(10_000)
   })

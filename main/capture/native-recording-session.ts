@@ -1,4 +1,3 @@
-import { rm } from 'node:fs/promises'
 import type { CaptureOptions } from '@shared/capture-engine/protocol'
 import type { NativeRecordingEnd, RecordingRecoverySession, SaveInfo } from '@shared/types/recording'
 import { awaitEnd, awaitNotice } from './engine/await-notice'
@@ -91,8 +90,7 @@ export class CaptureEngineRecordingSession extends MicrophoneCommands {
       await this.endCapture()
       const convert = (path: string) => convertRecording(recovery, tempFilePath, path)
       const savedPath = await writeUnderFreeName(finalFilePath, convert)
-      await rm(tempFilePath, { force: true })
-      await recordingRecoveryService.completeSession(sessionId)
+      await recordingRecoveryService.completeSession(sessionId, savedPath)
       return savedPath
     } catch (error) {
       await recordingRecoveryService.markFailed(sessionId, error)

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
 import { AudioPipe } from '@main/engines/ml-engine/stream/audio-pipe'
 import { modelUse } from '@main/models/model-use'
 import { windows } from '@platform'
@@ -26,13 +27,15 @@ vi.mock('@platform', () => import('@platform/testing'))
 const CHUNK = 1600
 const group = LIVE_GROUPS.microphone.streaming
 let page: MemoryWindow
-const request = { model: TEST_TRANSDUCER, realtime: { offlineMaxBacklogSec: 60 } }
+const note = { params: { engine: 'sherpa-onnx', sherpaOnnxModel: TEST_TRANSDUCER } as const, realtimePreset: 'general' }
+const request = { model: TEST_TRANSDUCER, realtime: { offlineMaxBacklogSec: 60 }, note }
 const saveInfo: SaveInfo = {
   isSave: true,
   saveLocation: join(CONFIG.dirs.cacheDir, 'live'),
   tempFileName: 'talk.webm',
   saveFileName: 'talk.m4a',
   recordingMode: RecordingMode.Audio,
+  recovery: { scene: 'realtime-microphone' },
 }
 let recording: Buffer
 
@@ -54,7 +57,7 @@ function killEngine(): void {
 }
 
 beforeAll(async () => {
-  await Promise.all([installMlEngine(), installFfmpeg()])
+  await Promise.all([installMlEngine(), installFfmpeg(), runMigrations()])
   installSmallModel(TEST_TRANSDUCER)
   const file = join(CONFIG.dirs.appDir, 'talk.webm')
   execFileSync('ffmpeg', ['-v', 'error', '-i', writeSamples('talk', sentence(0)), '-c:a', 'libopus', file])
@@ -95,7 +98,7 @@ test('a session gives every word once, and a pause ends the sentence before it',
 test.each([
   ['its engine dies', 'error', killEngine],
   ['its page goes', 'close', () => page.sender.end('reloaded')],
-])('a session ends once and keeps what it has when %s', async (_what, channel, end) => {
+])('a session ends once, and is a note, when %s', async (_what, channel, end) => {
   const eventsOf = recordEvents()
   await group.start(request, saveInfo, page.sender)
   await group.sendSaveData(recording)
@@ -105,7 +108,9 @@ test.each([
   const ends = eventsOf<RealtimeErrorPayload>('realtime-microphone.close', 'realtime-microphone.error')
   expect(ends).toEqual(eventsOf(`realtime-microphone.${channel}`))
   expect(ends).toHaveLength(1)
-  expect(existsSync(ends[0]!.saveFilePath!)).toBe(true)
+  const { saveFilePath, newMedia } = ends[0]!
+  expect([existsSync(saveFilePath!), newMedia?.filePath]).toEqual([true, saveFilePath])
+  expect(newMedia?.currentRunHistory?.transcripts?.length).toBeGreaterThan(0)
 })
 
 test('a start that is stopped, or cannot succeed, leaves nothing', async () => {

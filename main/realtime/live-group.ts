@@ -6,14 +6,14 @@ import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/real
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { LiveChannels } from '@shared/realtime/live-channels'
-import type { RealtimeData, RealtimeSendAudioResult } from '@shared/realtime/stream-group'
+import type { LiveNote, RealtimeData, RealtimeSendAudioResult } from '@shared/realtime/stream-group'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'
 import { type AudioPath, LiveSession } from './live-session'
 import type { Recognizer, RecognizerEvents } from './recognizer'
 
-interface LiveGroupOptions<Request> {
+interface LiveGroupOptions<Request extends object> {
   scope: LiveScope
   logName: string
   channels: LiveChannels
@@ -22,7 +22,7 @@ interface LiveGroupOptions<Request> {
 }
 
 /** What pages may do with one engine's live sessions of one source, of which there is one at a time. */
-export class LiveGroup<Request> {
+export class LiveGroup<Request extends { note?: LiveNote }> {
   private session?: LiveSession
   private isStarting = false
   private stopping?: Promise<string>
@@ -67,6 +67,7 @@ export class LiveGroup<Request> {
       logName,
       channels,
       saveInfo: checkSaveInfo(saveInfo),
+      note: request.note,
       createRecognizer,
       onEnd: () => finish(),
     })

@@ -5,18 +5,21 @@ import type { RealtimeWhisperParams } from '@shared/constants/realtime/engine-pa
 import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/realtime/scenes'
 import { createSherpaRealtimeRuntimeConfig, type SherpaRealtimeConfig } from '@shared/constants/realtime/strategies'
 import { LIVE_CHANNELS } from '@shared/realtime/live-channels'
+import type { LiveNote } from '@shared/realtime/stream-group'
 import type { LiveScope } from '@shared/types/live-scope'
 import { LiveGroup } from './live-group'
 import { StreamingRecognizer } from './streaming/streaming-recognizer'
 import { WhisperRecognizer } from './whisper/whisper-recognizer'
 
 interface StreamingSessionRequest {
+  note?: LiveNote
   model: string
   realtime?: Partial<SherpaRealtimeConfig>
   voiceEnhance?: boolean
 }
 
 interface WhisperSessionRequest {
+  note?: LiveNote
   params: RealtimeWhisperParams
 }
 

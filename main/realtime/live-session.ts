@@ -1,16 +1,23 @@
 import { CaptureEngineFallbackManager } from '@main/capture/engine/capture-path'
 import { CaptureEnginePipelineManager } from '@main/capture/pipeline/capture-pipeline-manager'
 import { Recorder } from '@main/capture/recorder/recorder'
+import { recordingRecoveryService } from '@main/capture/recovery/recording-recovery.service'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { LiveChannels } from '@shared/realtime/live-channels'
-import type { RealtimeClosePayload, RealtimeData, RealtimeSendAudioResult } from '@shared/realtime/stream-group'
+import type {
+  LiveNote,
+  RealtimeClosePayload,
+  RealtimeData,
+  RealtimeSendAudioResult,
+} from '@shared/realtime/stream-group'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'
+import type { Media } from '@shared/types/records'
 import { wordLiveFailure } from './failure-words'
 import type { Recognizer, RecognizerEvents } from './recognizer'
 import { realtimeSessionAuthority as authority } from './session-authority.action'
@@ -20,6 +27,8 @@ export interface LiveSessionOptions {
   logName: string
   channels: LiveChannels
   saveInfo: SaveInfo
+  /** Without it, the session becomes no note. */
+  note?: LiveNote
   createRecognizer(events: RecognizerEvents): Recognizer
   /** Called before the windows learn of the end, so that the next start finds the way free. */
   onEnd(): void
@@ -42,6 +51,9 @@ export class LiveSession {
   private pipeline?: CaptureEnginePipelineManager
   /** Where a window captures, and the session is saved. */
   private recorder?: Recorder
+  /** Under which its words are kept. */
+  private recordingId?: string
+  private stopKeepingText = () => {}
   /** Until it is live, a failure is one of the start. */
   private isLive = false
   private startFailure?: Error
@@ -76,6 +88,7 @@ export class LiveSession {
       this.status = RunningStatus.Running
       await (path === 'capture-engine' ? this.startPipeline() : this.startRecorder())
       this.throwIfFailed()
+      this.keepText()
       this.isLive = true
       syncDispatchAction.dispatch(channels.running, null)
       return path
@@ -184,6 +197,23 @@ export class LiveSession {
     await this.recorder.start(saveInfo)
   }
 
+  /** Each line is written down when it is said, whatever becomes of the page, the recording or this process. */
+  private keepText(): void {
+    const { scope, note } = this.options
+    const recording = this.pipeline?.recording ?? this.recorder?.recoverySession
+    if (!recording || !note) return
+    const { sessionId } = recording
+    this.recordingId = sessionId
+    recordingRecoveryService.keepText(recording, note)
+    this.stopKeepingText = authority.follow((delta) => {
+      if (delta.scope !== scope) return
+      if (delta.type === 'commit') recordingRecoveryService.addText(sessionId, { segment: delta.segment })
+      if (delta.type === 'translations') {
+        recordingRecoveryService.addText(sessionId, { translationMap: delta.translationMap })
+      }
+    })
+  }
+
   private throwIfFailed(): void {
     if (this.startFailure) throw this.startFailure
   }
@@ -214,23 +244,22 @@ export class LiveSession {
       this.warn('end', `A live session did not end well: ${tryGetErrorMessage(failure)}`)
       error ??= failure
     }
+    const failure = cause && { error: wordLiveFailure(cause), isCaptureFailure: this.isCaptureFailure }
     // The recording ends here, and so must the times of the words that are still to come.
-    authority.updateStatus(scope, 'stopping')
+    authority.updateStatus(scope, 'stopping', failure)
     // What the capture engine still holds is part of what was said, and so is what the live engine has not written yet.
-    await this.pipeline?.stop().catch(keepFirst)
-    await this.recognizer.finish().catch(keepFirst)
-    const saved = await this.recorder?.saveRecordFile().catch(keepFirst)
-    await this.recognizer.dispose().catch(keepFirst)
+    await this.pipeline?.endCapture().catch(keepFirst)
+    const [saved] = await Promise.all([this.saveRecording().catch(keepFirst), this.finishText().catch(keepFirst)])
     const payload: RealtimeClosePayload = {
       log: this.runLog,
       latestRealtimeData: this.latestRealtimeData,
-      saveFilePath: this.pipeline?.saveFilePath ?? saved ?? undefined,
+      saveFilePath: saved ?? undefined,
+      newMedia: await this.makeNote(saved ?? undefined),
       args: this.recognizer.args,
     }
     this.status = RunningStatus.Closed
     this.logEnd(payload, error)
     this.options.onEnd()
-    authority.finalizeTerminalText(scope, this.latestRealtimeData)
     if (error) {
       const message = wordLiveFailure(error)
       authority.reportError(scope, message)
@@ -239,6 +268,38 @@ export class LiveSession {
     } else {
       authority.closeSession(scope)
       syncDispatchAction.dispatch(channels.close, payload)
+    }
+  }
+
+  private async saveRecording(): Promise<string | undefined> {
+    if (!this.pipeline) return this.recorder?.saveRecordFile()
+    await this.pipeline.stop()
+    return this.pipeline.saveFilePath
+  }
+
+  private async finishText(): Promise<void> {
+    const { scope } = this.options
+    try {
+      await this.recognizer.finish()
+    } finally {
+      await this.recognizer.dispose()
+      authority.finalizeTerminalText(scope, this.latestRealtimeData)
+    }
+    if (await authority.waitForTranslationsSettled(scope)) return
+    this.warn('translation.timeout', 'Translation not settled before save')
+  }
+
+  /** What can't become a note now is offered with the interrupted recordings. */
+  private async makeNote(savedPath?: string): Promise<Media | undefined> {
+    const { recordingId } = this
+    this.stopKeepingText()
+    if (!recordingId) return undefined
+    recordingRecoveryService.addText(recordingId, { runLog: this.runLog })
+    try {
+      return await recordingRecoveryService.makeNote(recordingId, savedPath)
+    } catch (error) {
+      this.warn('note', `A live session did not become a note: ${tryGetErrorMessage(error)}`)
+      return undefined
     }
   }
 

@@ -1,6 +1,7 @@
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import type { RealtimeSessionContentDelta } from '@shared/realtime/session-content'
 import type { RealtimeTranslationPolicy, TranslationTask } from '@shared/translation/live'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { LiveScope } from '@shared/types/live-scope'
@@ -15,10 +16,14 @@ type TranslationRequester = (
 /** The one place that knows what each live source has to show. Windows follow it; the engines report to it. */
 export class RealtimeSessionAuthorityAction extends RealtimeSessionAuthorityService {
   private translationRequester?: TranslationRequester
+  private readonly followers = new Set<(delta: RealtimeSessionContentDelta) => void>()
 
   constructor() {
     super({
-      emitDelta: (delta) => syncDispatchAction.dispatch(IpcMainSendType.RealtimeSessionContentDelta, delta),
+      emitDelta: (delta) => {
+        for (const follow of this.followers) follow(delta)
+        syncDispatchAction.dispatch(IpcMainSendType.RealtimeSessionContentDelta, delta)
+      },
       requestTranslation: (...request) => {
         this.translationRequester?.(...request).catch((error) => {
           const context = { scope: request[0], error: tryGetErrorMessage(error) }
@@ -26,6 +31,12 @@ export class RealtimeSessionAuthorityAction extends RealtimeSessionAuthorityServ
         })
       },
     })
+  }
+
+  /** Tells of every change of every source. Answers the function that ends it. */
+  follow(follower: (delta: RealtimeSessionContentDelta) => void): () => void {
+    this.followers.add(follower)
+    return () => this.followers.delete(follower)
   }
 
   setTranslationRequester(requester: TranslationRequester): void {

@@ -3,6 +3,7 @@ import {
   applyRealtimeSessionContentDelta,
   cloneRealtimeSessionContentSnapshot,
   createEmptyRealtimeSessionContentSnapshot,
+  type LiveFailure,
   type RealtimeSessionContentDelta,
   type RealtimeSessionContentSnapshot,
   type RealtimeSessionStatus,
@@ -118,12 +119,12 @@ export class RealtimeSessionAuthorityService {
     return this.change(scope, { type: 'policy', translationEnabled, activeTranslationConfigKey })
   }
 
-  updateStatus(scope: LiveScope, status: RealtimeSessionStatus): RealtimeSessionContentSnapshot {
+  updateStatus(scope: LiveScope, status: RealtimeSessionStatus, failure?: LiveFailure): RealtimeSessionContentSnapshot {
     const { snapshot, runtime } = this.scopes[scope]
     if (snapshot.status === status) return this.getSnapshot(scope)
     if (snapshot.status === 'running') this.stopClock(runtime)
     else if (status === 'running' && runtime.hasActivated) runtime.runningSinceMs ??= this.now()
-    return this.change(scope, { type: 'status', status })
+    return this.change(scope, { type: 'status', status, ...(failure && { failure }) })
   }
 
   applyRealtimeData(scope: LiveScope, { text, isNew, commitId }: RealtimeData): RealtimeSessionContentSnapshot {

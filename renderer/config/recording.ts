@@ -78,8 +78,6 @@ export function buildAudioArchiveRecorderInfo(recording: AudioRecording): SaveIn
   }
 }
 
-export const isVideoArchivePath = (path: string): boolean => /\.(mp4|mov|mkv|webm)$/i.test(path)
-
 export const getFeatureMaxRecordAppFps = (): number => Math.max(...APP_RECORDING_FRAME_RATES)
 
 /** The next allowed rate below the requested one. A senseless request gets the usual rate, not the lowest. */

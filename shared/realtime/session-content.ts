@@ -35,9 +35,17 @@ interface Change<Type extends string> {
   version: number
 }
 
+/** Why a session ends by itself. It is told at once, for what was heard may take minutes to save. */
+export interface LiveFailure {
+  /** May be a translation key. */
+  error: string
+  /** The sound stopped coming. Otherwise it is the speech engine, or the disk, that failed. */
+  isCaptureFailure?: boolean
+}
+
 export type RealtimeSessionContentDelta =
   | (Change<'reset'> & { snapshot: RealtimeSessionContentSnapshot })
-  | (Change<'status'> & { status: RealtimeSessionStatus })
+  | (Change<'status'> & { status: RealtimeSessionStatus; failure?: LiveFailure })
   | (Change<'preview'> & { previewText: string })
   | (Change<'commit'> & { segment: Segment; translationPending: boolean })
   | (Change<'translations'> & { translationMap: Record<string, string> })

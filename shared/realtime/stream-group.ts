@@ -1,5 +1,7 @@
 import type { IpcMainSendType as Channel } from '@shared/types/ipc'
-import type { RealtimeSessionContentDelta } from './session-content'
+import type { Media } from '@shared/types/records'
+import type { RealtimeParams } from '@shared/types/whisper'
+import type { LiveFailure, RealtimeSessionContentDelta } from './session-content'
 import type { RealtimeSessionControlCommand } from './session-control'
 
 /** Recognised text: a preview replaces the one before it, new text is there to stay. */
@@ -15,6 +17,14 @@ type RealtimeSendAudioReason = 'paused' | 'error' | 'closed' | 'capture-engine-b
 export interface RealtimeSendAudioResult {
   accepted: boolean
   reason?: RealtimeSendAudioReason
+}
+
+/** What a page knows of the note that a session will become. */
+export interface LiveNote {
+  params: RealtimeParams
+  /** The scene that it is listened to with. */
+  realtimePreset?: string
+  spaceId?: number
 }
 
 /** Without a stage, the session is live. */
@@ -34,15 +44,12 @@ export interface RealtimeClosePayload {
   latestRealtimeData: RealtimeData
   /** Absent when nothing was saved. */
   saveFilePath?: string
+  /** Absent when none was made: what there is of the session is then among the interrupted recordings. */
+  newMedia?: Media
   args?: string[]
 }
 
-export interface RealtimeErrorPayload extends RealtimeClosePayload {
-  /** May be a translation key. */
-  error: string
-  /** The sound stopped coming. Otherwise it is the speech engine, or the disk, that failed. */
-  isCaptureFailure?: boolean
-}
+export interface RealtimeErrorPayload extends RealtimeClosePayload, LiveFailure {}
 
 export interface RealtimeEvents {
   [Channel.WhisperStreamData]: RealtimeData

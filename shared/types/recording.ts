@@ -90,7 +90,7 @@ export interface RecordingRecoverySession {
 }
 
 export interface PendingRecording extends RecordingRecoverySession {
-  /** Bytes, above 0. */
+  /** Bytes. 0 when only the words of a live session are left. */
   tempFileSize: number
 }
 
@@ -100,7 +100,7 @@ export interface FailedRecovery {
 }
 
 export interface RecoveryResult {
-  recovered: { sessionId: string; outputPath: string; outputDirectoryPath: string }[]
+  recovered: { sessionId: string; outputPath: string; outputDirectoryPath: string; mediaId: number }[]
   failed: FailedRecovery[]
 }
 

@@ -1,4 +1,4 @@
-import { rm, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { OBS_LOGGER } from '@main/core/logger'
 import type { CaptureOptions } from '@shared/capture-engine/protocol'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -24,8 +24,8 @@ export interface CapturePipelineOptions {
   /** The live engine's name in the log. */
   logPrefix: string
   createTranscriptionConsumer(): AudioTeeConsumer
-  /** The capture ended by itself, and what it had recorded is saved. */
-  onRuntimeInterrupted?(error: Error): void
+  /** The capture ended by itself. Whoever hears it tells the user first, then calls `stop`, which saves the recording. */
+  onRuntimeInterrupted(error: Error): void
 }
 
 const SCENES: Record<LiveScope, RecordingScene> = {
@@ -39,6 +39,7 @@ interface Run {
   /** None when the session is not saved. */
   recording?: RecordingRecoverySession
   consumer?: RecordingConsumer
+  ending?: Promise<void>
 }
 
 /** The capture engine's side of one live session: its samples go to the live engine and, if wanted, into a recording. */
@@ -50,6 +51,10 @@ export class CaptureEnginePipelineManager {
   private isInterrupted = false
 
   constructor(private readonly options: CapturePipelineOptions) {}
+
+  get recording(): RecordingRecoverySession | undefined {
+    return this.run?.recording
+  }
 
   get captureOrchestrator(): CaptureOrchestrator | undefined {
     return this.run?.orchestrator
@@ -71,13 +76,21 @@ export class CaptureEnginePipelineManager {
     this.run = run
     orchestrator.registerConsumer(createTranscriptionConsumer())
     if (recording && !isFilm) {
-      run.consumer = new RecordingConsumer(recording.tempFilePath, (error) => void this.interrupt(error))
+      run.consumer = new RecordingConsumer(recording.tempFilePath, (error) => this.interrupt(error))
       orchestrator.registerConsumer(run.consumer)
     }
     await orchestrator.start()
     orchestrator.captureSession?.on('sessionEvent', this.watch)
     captureEngineAction.registerOrchestrator(scope, orchestrator)
     this.log('info', 'started', 'capture-engine pipeline started')
+  }
+
+  /** Settles when all sound has been handed on. `stop` does this and more. */
+  endCapture(): Promise<void> {
+    const { run } = this
+    if (!run) return Promise.resolve()
+    run.ending ??= this.end(run)
+    return run.ending
   }
 
   /** Ends the capture and saves its recording. All callers share one stop. */
@@ -145,10 +158,14 @@ export class CaptureEnginePipelineManager {
     })
   }
 
-  private async finish(run: Run): Promise<void> {
+  private async end(run: Run): Promise<void> {
     this.release(run)
     await run.orchestrator.stop()
     await run.consumer?.waitForFinish()
+  }
+
+  private async finish(run: Run): Promise<void> {
+    await this.endCapture()
     // Whatever becomes of the recording now, throwing the run away no longer touches it.
     this.run = undefined
     if (run.recording) await this.save(run.recording)
@@ -169,8 +186,7 @@ export class CaptureEnginePipelineManager {
       const convert = (path: string) => convertRecording(recording, tempFilePath, path)
       const outputPath = await writeUnderFreeName(finalFilePath, convert)
       this.saveFilePath = outputPath
-      await rm(tempFilePath, { force: true })
-      await recordingRecoveryService.completeSession(sessionId)
+      await recordingRecoveryService.completeSession(sessionId, outputPath)
       this.log('info', 'recording-saved', 'Recording file saved', { outputPath })
     } catch (error) {
       await recordingRecoveryService.markFailed(sessionId, error)
@@ -181,31 +197,20 @@ export class CaptureEnginePipelineManager {
   }
 
   private readonly watch = (notice: CaptureNotice) => {
-    if (notice.type === 'error') void this.interrupt(new Error(describeCaptureError(notice.payload)))
-    if (notice.type === 'ended') void this.interrupt(new Error('capture-engine stream ended unexpectedly'))
+    if (notice.type === 'error') this.interrupt(new Error(describeCaptureError(notice.payload)))
+    if (notice.type === 'ended') this.interrupt(new Error('capture-engine stream ended unexpectedly'))
     if (notice.type === 'exited') {
-      void this.interrupt(new Error(`capture-engine exited unexpectedly (code=${notice.code})`))
+      this.interrupt(new Error(`capture-engine exited unexpectedly (code=${notice.code})`))
     }
   }
 
   /** Once for each run, and never while it is being stopped. */
-  private async interrupt(error: Error): Promise<void> {
-    if (this.isInterrupted || this.stopping || !this.run) return
+  private interrupt(error: Error): void {
+    if (this.isInterrupted || !this.run || this.run.ending) return
     this.isInterrupted = true
     const context = { scope: this.options.scope, error: error.message }
     this.log('warn', 'runtime-interrupted', 'capture-engine pipeline interrupted while running', context)
-    try {
-      await this.stop()
-    } catch (failure) {
-      const message = 'Failed to stop capture-engine pipeline after runtime interruption'
-      this.log('error', 'runtime-stop-failed', message, { error: tryGetErrorMessage(failure) })
-    }
-    try {
-      this.options.onRuntimeInterrupted?.(error)
-    } catch (failure) {
-      const message = 'capture-engine runtime interruption callback failed'
-      this.log('error', 'runtime-callback-failed', message, { error: tryGetErrorMessage(failure) })
-    }
+    this.options.onRuntimeInterrupted(error)
   }
 
   private release({ orchestrator }: Run): void {

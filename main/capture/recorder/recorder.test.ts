@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, utimesSync, writeFile
 import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
 import type { PageEnd, Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
 import { RecordingMode } from '@shared/types/enums'
@@ -43,7 +44,7 @@ async function record(info: SaveInfo, media: Buffer = sound): Promise<Recorder> 
 const pendingIds = async () => (await recordingRecoveryService.listPendingSessions()).map(({ sessionId }) => sessionId)
 
 beforeAll(async () => {
-  await installFfmpeg()
+  await Promise.all([installFfmpeg(), runMigrations()])
   const file = join(CONFIG.dirs.cacheDir, 'sound.webm')
   mkdirSync(CONFIG.dirs.cacheDir, { recursive: true })
   const tone = ['-f', 'lavfi', '-i', 'sine=duration=1', '-c:a', 'libopus']
@@ -90,7 +91,7 @@ test('a recording that is left behind is offered, and recovered in its format be
   ])
   const { recovered, failed } = await recordingRecoveryService.recoverSessions([sessionId, 'nobody'])
   const outputPath = join(folder, 'left-Recovered-2.wav')
-  expect(recovered).toEqual([{ sessionId, outputPath, outputDirectoryPath: folder }])
+  expect(recovered).toEqual([{ sessionId, outputPath, outputDirectoryPath: folder, mediaId: expect.any(Number) }])
   expect(failed).toEqual([{ sessionId: 'nobody', message: 'Recovery session not found' }])
   expect(readFileSync(outputPath, 'latin1').slice(0, 4)).toBe('RIFF')
   expect([await pendingIds(), existsSync(recorder.saveTempFilePath!)]).toEqual([[], false])

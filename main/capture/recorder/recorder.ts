@@ -45,7 +45,7 @@ export class Recorder {
     } catch (error) {
       this.streamState = 'failed'
       this.stream = undefined
-      await this.forgetRecovery('cancelSession')
+      await this.cancelRecovery()
       throw error
     }
   }
@@ -86,7 +86,7 @@ export class Recorder {
         // What is still being written would fail in a stream that is destroyed.
         await this.closeStream()
         if (this.saveTempFilePath) await rm(this.saveTempFilePath, { force: true })
-        await this.forgetRecovery('cancelSession')
+        await this.cancelRecovery()
         this.streamState = 'closed'
         this.lastWriteError = undefined
         collector.end({ status: 'success', message: 'Recording canceled' })
@@ -155,8 +155,9 @@ export class Recorder {
       if (sessionId) await recordingRecoveryService.markFinalizing(sessionId)
       const target = join(saveInfo.saveLocation, saveInfo.saveFileName)
       this.saveFilePath = await writeUnderFreeName(target, (path) => convertRecording(saveInfo, saveTempFilePath, path))
-      await rm(saveTempFilePath, { force: true })
-      await this.forgetRecovery('completeSession')
+      if (sessionId) await recordingRecoveryService.completeSession(sessionId, this.saveFilePath)
+      else await rm(saveTempFilePath, { force: true })
+      this.recoverySession = undefined
       this.streamState = 'closed'
     } catch (error) {
       this.streamState = 'failed'
@@ -168,10 +169,10 @@ export class Recorder {
     return savedFilePath
   }
 
-  private async forgetRecovery(how: 'completeSession' | 'cancelSession'): Promise<void> {
+  private async cancelRecovery(): Promise<void> {
     const session = this.recoverySession
     this.recoverySession = undefined
-    if (session) await recordingRecoveryService[how](session.sessionId)
+    if (session) await recordingRecoveryService.cancelSession(session.sessionId)
   }
 }
 

@@ -32,24 +32,30 @@ export class RecordingRecoveryAction {
     })
   }
 
-  recoverSelected(sessionIds: string[]): Promise<ActionResult<RecoveryResult>> {
+  /** Recordings that belong to no space yet become notes of the given one. */
+  recoverSelected(sessionIds: string[], spaceId?: number): Promise<ActionResult<RecoveryResult>> {
     const failure = {
       event: 'recording-recovery.recover.failed',
       message: 'Failed to recover recording sessions',
       context: { sessionIds },
     }
-    return answer(failure, () => recordingRecoveryService.recoverSessions(sessionIds))
+    return answer(failure, () => recordingRecoveryService.recoverSessions(sessionIds, { spaceId }))
   }
 
-  recoverSelectedToDirectory(sessionIds: string[], folder: string): Promise<ActionResult<RecoveryResult>> {
+  recoverSelectedToDirectory(
+    sessionIds: string[],
+    folder: string,
+    spaceId?: number,
+  ): Promise<ActionResult<RecoveryResult>> {
     const failure = {
       event: 'recording-recovery.recover-to-directory.failed',
       message: 'Failed to recover recording sessions to directory',
       context: { sessionIds, folder },
     }
-    return answer(failure, async () =>
-      recordingRecoveryService.recoverSessions(sessionIds, pathAccess.assertUsableFolder(folder)),
-    )
+    return answer(failure, async () => {
+      const targetDirectory = pathAccess.assertUsableFolder(folder)
+      return recordingRecoveryService.recoverSessions(sessionIds, { targetDirectory, spaceId })
+    })
   }
 
   discardSelected(sessionIds: string[]): Promise<ActionResult<DiscardResult>> {

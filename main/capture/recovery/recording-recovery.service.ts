@@ -2,11 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, rm, stat } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { isInside, sweepAside, writeFileAtomic } from '@main/core/files'
+import { isInside, pathExists, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import type { LiveNote } from '@shared/realtime/stream-group'
 import { RecordingMode } from '@shared/types/enums'
 import type {
   DiscardResult,
@@ -15,10 +16,13 @@ import type {
   RecoveryResult,
   TempFileStrategy,
 } from '@shared/types/recording'
+import type { Media } from '@shared/types/records'
 import { parseRecord } from '@shared/utils/parse-record'
 import { recoveredName, writeUnderFreeName } from '../recorder/free-name'
+import { addRecordingNote } from './recording-note'
 import { folderOfStrategy, USER_DATA_FOLDER } from './recovery-folders'
-import { RecordingRecoveryIndexService, recordingRecoveryIndexService } from './session-index'
+import { RecordingRecoveryIndexService, recordingRecoveryIndexService, type SessionEntry } from './session-index'
+import { type SessionText, SessionTexts, type TextChange } from './session-texts'
 
 export interface NewRecording
   extends Pick<
@@ -55,6 +59,8 @@ async function readSession(path: string): Promise<RecordingRecoverySession | und
   return isWhole ? (session as unknown as RecordingRecoverySession) : undefined
 }
 
+const hasWords = (text?: SessionText) => text !== undefined && text.segments.length > 0
+
 /** 0 for a file that is not there. */
 const sizeOf = (path: string) =>
   stat(path).then(
@@ -68,8 +74,10 @@ export class RecordingRecoveryService {
   /** Recordings that still grow, or are being converted: nobody else may take their files. */
   private readonly busy = new Set<string>()
   private readonly changes = new KeyedLock()
+  private readonly texts: SessionTexts
 
   constructor(private readonly userData = USER_DATA_FOLDER) {
+    this.texts = new SessionTexts(userData)
     this.index =
       userData === USER_DATA_FOLDER ? recordingRecoveryIndexService : new RecordingRecoveryIndexService(userData)
   }
@@ -139,13 +147,42 @@ export class RecordingRecoveryService {
     this.busy.delete(sessionId)
   }
 
-  async completeSession(sessionId: string): Promise<void> {
+  /** From now on the recording has words, and is complete only when they are a note. */
+  keepText(session: RecordingRecoverySession, note: LiveNote): void {
+    this.texts.begin(session, note)
+  }
+
+  addText(sessionId: string, change: TextChange): void {
+    this.texts.add(sessionId, change)
+  }
+
+  /** The final file is made. A recording with words is complete only when they are a note. */
+  async completeSession(sessionId: string, finalFilePath: string): Promise<void> {
     const session = await this.find(sessionId)
-    if (session) await this.forget(session)
+    const text = await this.texts.read(sessionId)
+    // First, for the file may have got another name than it was to have.
+    if (text) await this.update(sessionId, () => ({ finalFilePath }))
+    if (session && text) return removeFile(session.tempFilePath)
+    if (session) await this.discard(session)
     this.busy.delete(sessionId)
   }
 
+  /** Of a live session that is over. Answers nothing without its saved file: its words are offered with the recording. */
+  async makeNote(sessionId: string, savedPath?: string): Promise<Media | undefined> {
+    try {
+      const text = await this.texts.read(sessionId)
+      if (!text || !savedPath) return undefined
+      const media = await addRecordingNote(text.session, savedPath, { text })
+      await this.forget(text.session)
+      return media
+    } finally {
+      this.busy.delete(sessionId)
+    }
+  }
+
   async cancelSession(sessionId: string): Promise<void> {
+    // What was said outlives its sound.
+    if (hasWords(await this.texts.read(sessionId))) return this.leaveSession(sessionId, 'no-sound')
     const session = await this.find(sessionId)
     if (session) await this.discard(session)
     this.busy.delete(sessionId)
@@ -153,41 +190,50 @@ export class RecordingRecoveryService {
 
   async listPendingSessions(): Promise<PendingRecording[]> {
     const pending: PendingRecording[] = []
-    for (const { sessionId, sessionFilePath } of await this.index.listSessions()) {
-      if (this.busy.has(sessionId)) continue
-      const session = await readSession(sessionFilePath)
+    for (const entry of await this.index.listSessions()) {
+      if (this.busy.has(entry.sessionId)) continue
+      const session = await this.findWhole(entry)
+      // The drive that holds a recording may come back.
+      const isAway = !(await pathExists(entry.saveLocation))
       if (!session) {
-        await this.index.removeSession(sessionId)
+        if (!isAway) await this.index.removeSession(entry.sessionId)
         continue
       }
       // The application was killed while it made the final file, and some of that lies hidden beside it.
       if (session.status === 'finalizing') await sweepAside(session.saveLocation, performance.timeOrigin)
       const tempFileSize = ENDED.includes(session.status) ? 0 : await sizeOf(session.tempFilePath)
-      if (tempFileSize > 0) pending.push({ ...session, tempFileSize })
-      else await this.forget(session)
+      if (tempFileSize > 0 || hasWords(await this.texts.read(entry.sessionId))) {
+        pending.push({ ...session, tempFileSize })
+      } else if (!isAway) await this.forget(session)
     }
     return pending
   }
 
-  /** Each goes into the folder that it was meant for, or all into another one. */
-  async recoverSessions(sessionIds: readonly string[], targetDirectory?: string): Promise<RecoveryResult> {
+  /** Each goes into the folder that it was meant for, or all into another one, and becomes the note that it would be. */
+  async recoverSessions(
+    sessionIds: readonly string[],
+    { targetDirectory, spaceId }: { targetDirectory?: string; spaceId?: number } = {},
+  ): Promise<RecoveryResult> {
     const result: RecoveryResult = { recovered: [], failed: [] }
     await this.handleEach(sessionIds, result.failed, async (session) => {
-      if ((await sizeOf(session.tempFilePath)) === 0) {
+      const { sessionId } = session
+      const text = await this.texts.read(sessionId)
+      const hasSound = (await sizeOf(session.tempFilePath)) > 0
+      if (!hasSound && !text) {
         await this.forget(session)
-        result.failed.push({ sessionId: session.sessionId, message: 'Temp recording file not found' })
+        result.failed.push({ sessionId, message: 'Temp recording file not found' })
         return
       }
-      const target = targetDirectory ? join(targetDirectory, session.finalFileName) : session.finalFilePath
-      await mkdir(dirname(target), { recursive: true })
-      const convert = (outputPath: string) => convertRecording(session, session.tempFilePath, outputPath)
-      const outputPath = await writeUnderFreeName(target, convert, recoveredName)
-      await this.discard(session)
-      result.recovered.push({
-        sessionId: session.sessionId,
-        outputPath,
-        outputDirectoryPath: dirname(outputPath),
+      // Without its sound, the final file was made already, or the words are all that is left.
+      const outputPath = hasSound ? await this.convertAnew(session, targetDirectory) : session.finalFilePath
+      const media = await addRecordingNote(session, outputPath, { text, spaceId }).catch(async (error) => {
+        // It is offered again, and would then be there twice.
+        if (hasSound) await removeFile(outputPath)
+        throw error
       })
+      if (hasSound || (await pathExists(session.saveLocation))) await this.discard(session)
+      else await this.texts.forget(sessionId)
+      result.recovered.push({ sessionId, outputPath, outputDirectoryPath: dirname(outputPath), mediaId: media.id })
     })
     return result
   }
@@ -201,13 +247,21 @@ export class RecordingRecoveryService {
     return result
   }
 
+  private async convertAnew(session: RecordingRecoverySession, targetDirectory?: string): Promise<string> {
+    const target = targetDirectory ? join(targetDirectory, session.finalFileName) : session.finalFilePath
+    await mkdir(dirname(target), { recursive: true })
+    const convert = (outputPath: string) => convertRecording(session, session.tempFilePath, outputPath)
+    return writeUnderFreeName(target, convert, recoveredName)
+  }
+
   private async handleEach(
     sessionIds: readonly string[],
     failed: RecoveryResult['failed'],
     handle: (session: RecordingRecoverySession) => Promise<void>,
   ): Promise<void> {
     for (const sessionId of sessionIds) {
-      const session = this.busy.has(sessionId) ? undefined : await this.find(sessionId)
+      const entry = (await this.index.listSessions()).find((each) => each.sessionId === sessionId)
+      const session = entry && (await this.findWhole(entry))
       if (!session || this.busy.has(sessionId)) {
         failed.push({ sessionId, message: 'Recovery session not found' })
         continue
@@ -227,6 +281,11 @@ export class RecordingRecoveryService {
   private async find(sessionId: string): Promise<RecordingRecoverySession | undefined> {
     const entry = (await this.index.listSessions()).find((each) => each.sessionId === sessionId)
     return entry && readSession(entry.sessionFilePath)
+  }
+
+  /** The words also know a recording whose drive is gone. */
+  private async findWhole({ sessionId, sessionFilePath }: SessionEntry): Promise<RecordingRecoverySession | undefined> {
+    return (await readSession(sessionFilePath)) ?? (await this.texts.read(sessionId))?.session
   }
 
   /** A full disk has no room for a recording's state either. It is saved or offered all the same. */
@@ -257,6 +316,7 @@ export class RecordingRecoveryService {
 
   private async forget({ sessionId, tempDirPath, sessionFilePath }: RecordingRecoverySession): Promise<void> {
     await this.index.removeSession(sessionId)
+    await this.texts.forget(sessionId)
     // Only a folder that was made for this recording, whatever a damaged record may say.
     const isOwnFolder = tempDirPath && basename(tempDirPath) === sessionId && isInside(tempDirPath, sessionFilePath)
     await (isOwnFolder ? rm(tempDirPath, { recursive: true, force: true }) : removeFile(sessionFilePath))

@@ -31,7 +31,7 @@ const noAppSession: RealtimeAppData = {
 type Change = Partial<RealtimeAppData> | ((data: RealtimeAppData) => Partial<RealtimeAppData>)
 
 function appActions(set: (change: Change) => void, get: () => RealtimeAppData) {
-  const live = liveActions('app', set as Parameters<typeof liveActions>[1], get)
+  const live = liveActions('app', set as Parameters<typeof liveActions>[1])
 
   const syncWindowListSelection = createListSync(get, set)
 

@@ -1,11 +1,9 @@
-import { isVideoArchivePath } from '@renderer/config/recording'
 import type { RealtimeSessionContentSnapshot } from '@shared/realtime/session-content'
 import { RunningStatus, WhisperModel } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { Media } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { realtimeConfigScopes, switchRealtimeModel } from './config-scopes'
-import { waitForTranslationAndSave } from './save-live-session'
 
 /** The committed text of a session, as its windows show it. The main process holds the true one. */
 export interface LiveContent {
@@ -98,28 +96,10 @@ export const contentActions = (set: Change<LiveContent>) => ({
   setPendingTranslationIds: (pendingTranslationIds: string[]) => set({ pendingTranslationIds }),
 })
 
-export function liveActions(scope: LiveScope, set: Change<LiveFields>, get: () => LiveFields) {
+export function liveActions(scope: LiveScope, set: Change<LiveFields>) {
   const setRunningInfo = (change: Partial<LiveRunningInfo>) =>
     set(({ runningInfo }) => ({ runningInfo: { ...runningInfo, ...change } }))
   const content = contentActions(set as Change<LiveContent>)
-
-  /** Makes a note of the session, if it left a recording. */
-  async function saveToTranscribe(runLog: string, { fileDurationMs }: { fileDurationMs?: number } = {}): Promise<void> {
-    setRunningInfo({ isRunningDone: true })
-    const { runningInfo, isAsrModel, isEnableTranslation } = get()
-    const { saveFilePath, recordingTimeN } = runningInfo
-    if (!saveFilePath) return
-    const newMedia = await waitForTranslationAndSave({
-      scope,
-      saveFilePath,
-      isVideo: isVideoArchivePath(saveFilePath),
-      isAsrModel,
-      isTranslationEnabled: isEnableTranslation,
-      runLog,
-      durationMs: fileDurationMs ?? recordingTimeN,
-    })
-    setRunningInfo({ newMedia })
-  }
 
   return {
     ...content,
@@ -143,7 +123,6 @@ export function liveActions(scope: LiveScope, set: Change<LiveFields>, get: () =
     setIsUseDetailMode: (isUseDetailMode: boolean) => set({ isUseDetailMode }),
     /** Forgets the session before. */
     resetSession: () => set({ ...noContent, translationConfigKey: null, runningInfo: notRunning }),
-    saveToTranscribe,
   }
 }
 

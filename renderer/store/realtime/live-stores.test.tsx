@@ -1,6 +1,4 @@
 import { installBridge } from '@renderer/testing/bridge'
-import { aMedia } from '@renderer/testing/records'
-import { createEmptyRealtimeSessionContentSnapshot } from '@shared/realtime/session-content'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useRealtimeAppStore } from './app.store'
 import { resolveGlobalRealtimeDefaultModel } from './global.store'
@@ -11,33 +9,6 @@ const source = (id: string, name = id) =>
 const segment = (id: string) => ({ id, text: id, start: 0, stop: 10 })
 
 beforeEach(() => store().actions.reset())
-
-test.each([
-  ['a recording of 400 ms', '/r/Talk.m4a', 400, { name: 'Talk.m4a', isVideo: false, fileDuration: 1 }],
-  ['a film', 'C:\\r\\Talk.MOV', 1500, { name: 'Talk.MOV', isVideo: true, fileDuration: 2 }],
-])('%s becomes a note with the text that the main process holds', async (_what, saveFilePath, ms, expected) => {
-  const order: string[] = []
-  const content = { ...createEmptyRealtimeSessionContentSnapshot('app'), segments: [segment('true')] }
-  const bridge = installBridge({
-    'realtimeSessionAuthority.waitForTranslationsSettled': () => void order.push('settled'),
-    'realtimeSessionAuthority.getSnapshot': () => {
-      order.push('content')
-      return { ...content, translationMap: { true: 'wahr' } }
-    },
-    'media.addOneRealtime': () => aMedia(7),
-  })
-  const { actions } = store()
-  actions.appendSegments([segment('mirror')])
-  actions.setEnableTranslation(true)
-  actions.setRunningInfo({ saveFilePath, recordingTimeN: ms })
-  // The list can't be read, which loses nothing.
-  await actions.saveToTranscribe('log')
-  expect(order).toEqual(['settled', 'content'])
-  expect(bridge.callsTo('media.addOneRealtime')).toEqual([
-    [expect.objectContaining({ ...expected, fileType: 'real-time' }), [segment('true')], { true: 'wahr' }, 'log'],
-  ])
-  expect(store().runningInfo.newMedia?.id).toBe(7)
-})
 
 test('translations that arrive are no longer awaited, and none is awaited twice', () => {
   const { appendSegments, addTranslations } = store().actions

@@ -10,7 +10,7 @@ type RealtimeMicrophoneStore = LiveFields & { actions: ReturnType<typeof liveAct
 /** Live transcription of the microphone. */
 export const useRealtimeMicrophoneStore = create<RealtimeMicrophoneStore>()(
   persist(
-    (set, get) => ({ ...noLiveSession, actions: liveActions('microphone', set, get) }),
+    (set) => ({ ...noLiveSession, actions: liveActions('microphone', set) }),
     savedAs<RealtimeMicrophoneStore>('realtime-microphone-storage', {
       transient: [...TRANSIENT_LIVE_FIELDS],
       repair: (saved) => migrateLegacyRealtimeModelState(saved) ?? {},

@@ -1,4 +1,6 @@
 import { ipcAction } from '@renderer/ipc/action'
+import { useMediaStore } from '@renderer/store/media.store'
+import { useSpaceStore } from '@renderer/store/space.store'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { ActionResult } from '@shared/types/ipc'
@@ -23,6 +25,8 @@ interface CheckOptions {
   forceOpen?: boolean
   preferredSessionIds?: string[]
 }
+
+const currentSpace = () => useSpaceStore.getState().actions.getCurrentSpaceId()
 
 const idsOf = (sessions: { sessionId: string }[]) => sessions.map(({ sessionId }) => sessionId)
 
@@ -57,6 +61,12 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
       const done = idsDone(answer.value)
       const { next, selected } = await syncPendingSessionsAfterAction(done, idsOf(answer.value.failed))
       const { recoverSuccess, discardSuccess } = I18nKey.recording.recovery
+      // The notes are there, even when their list cannot be read just now.
+      if (done.length > 0 && action !== 'discard')
+        await useMediaStore
+          .getState()
+          .actions.loadList()
+          .catch(() => {})
       if (done.length > 0) sendSuccess(action === 'discard' ? discardSuccess : recoverSuccess)
       set({ pendingSessions: next, selectedSessionIds: selected, isDialogOpen: next.length > 0 })
       // The files are there, whether or not a file manager can show them.
@@ -116,7 +126,7 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
 
     async recoverSelected(): Promise<void> {
       if (get().selectedSessionIds.length === 0) return
-      await runRecovery('recover', (ids) => ipcAction.recordingRecovery.recoverSelected(ids))
+      await runRecovery('recover', (ids) => ipcAction.recordingRecovery.recoverSelected(ids, currentSpace()))
     },
 
     async recoverSelectedToDirectory(): Promise<void> {
@@ -132,7 +142,7 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
       const folder = chosen?.[0]
       if (!folder) return
       await runRecovery('recover-to-directory', (ids) =>
-        ipcAction.recordingRecovery.recoverSelectedToDirectory(ids, folder),
+        ipcAction.recordingRecovery.recoverSelectedToDirectory(ids, folder, currentSpace()),
       )
     },
 

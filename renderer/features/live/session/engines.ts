@@ -1,8 +1,11 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { realtimeConfigScopes } from '@renderer/store/realtime/config-scopes'
+import { useSpaceStore } from '@renderer/store/space.store'
 import { LIVE_CHANNELS, type LiveChannels } from '@shared/realtime/live-channels'
+import type { LiveNote } from '@shared/realtime/stream-group'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'
+import type { RealtimeParams } from '@shared/types/whisper'
 
 const GROUPS = {
   microphone: { sherpa: ipcAction.sherpaRealtimeMicrophone, whisper: ipcAction.whisperMicrophone },
@@ -29,13 +32,25 @@ interface ModelChoice {
   isAsrModel: boolean
 }
 
+/** The main process makes the note when the session ends, also if this page has gone by then. */
+function describeNote(scope: LiveScope, isAsrModel: boolean): LiveNote {
+  const { store, snapshots } = realtimeConfigScopes[scope]
+  const { currentSherpaPreset, currentWhisperPreset } = store.getState()
+  return {
+    params: (isAsrModel ? snapshots.getSherpaParams() : snapshots.getWhisperParams()) as RealtimeParams,
+    realtimePreset: isAsrModel ? currentSherpaPreset : currentWhisperPreset,
+    spaceId: useSpaceStore.getState().actions.getCurrentSpaceId(),
+  }
+}
+
 export function chooseLiveEngine(scope: LiveScope, choice: ModelChoice): LiveEngine {
   const { getSherpaParams, getWhisperParams, getRealtimeConfig } = realtimeConfigScopes[scope].snapshots
+  const note = describeNote(scope, choice.isAsrModel)
   if (choice.isAsrModel) {
     const { sherpaOnnxModel, advances } = getSherpaParams()
     const model = sherpaOnnxModel || choice.model
     const group = GROUPS[scope].sherpa
-    const request = { model, realtime: getRealtimeConfig(), voiceEnhance: advances.voiceEnhance }
+    const request = { model, realtime: getRealtimeConfig(), voiceEnhance: advances.voiceEnhance, note }
     const channels = LIVE_CHANNELS[scope]
     return { name: 'sherpa', model, channels, group, start: (saveInfo) => group.start(request, saveInfo) }
   }
@@ -47,6 +62,6 @@ export function chooseLiveEngine(scope: LiveScope, choice: ModelChoice): LiveEng
     model: params.model,
     channels,
     group,
-    start: (saveInfo) => group.start({ params }, saveInfo),
+    start: (saveInfo) => group.start({ params, note }, saveInfo),
   }
 }

@@ -1,7 +1,7 @@
 import { showAlert } from '@renderer/components/dialog/alert-dialog-provider'
 import { notifyAppRecorderInterruption } from '@renderer/features/recording/checks/interruption-alert'
 import type { RecorderStopPayload } from '@renderer/features/recording/recorder/recorder-events'
-import type { RealtimeErrorPayload } from '@shared/realtime/stream-group'
+import type { LiveFailure } from '@shared/realtime/session-content'
 import type { LiveSessionOptions } from './session-options'
 
 /** For a capture engine that failed: what a window's recorder would have said. */
@@ -16,7 +16,7 @@ const describeCaptureFailure = (errorMessage: string): RecorderStopPayload => ({
 export function tellInterruption(
   { scope, recorder }: Pick<LiveSessionOptions, 'scope' | 'recorder'>,
   { startedAt, isStopRequested }: { startedAt?: number; isStopRequested: boolean },
-  failure?: RealtimeErrorPayload,
+  failure?: LiveFailure,
 ): void {
   const stopPayload = failure?.isCaptureFailure ? describeCaptureFailure(failure.error) : recorder.getLastStopPayload()
   recorder.clearLastStopPayload()

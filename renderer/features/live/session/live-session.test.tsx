@@ -7,6 +7,7 @@ import type { RealtimePcmOptions } from '@renderer/features/recording/recorder/p
 import type { RecorderEvents } from '@renderer/features/recording/recorder/recorder-events'
 import { useRealtimeMicrophoneStore } from '@renderer/store/realtime/microphone.store'
 import { installBridge } from '@renderer/testing/bridge'
+import { aMedia } from '@renderer/testing/records'
 import { sendError, sendWarning } from '@renderer/utils/notification'
 import { LIVE_CHANNELS } from '@shared/realtime/live-channels'
 import { RecordingStatus, RunningStatus } from '@shared/types/enums'
@@ -23,7 +24,12 @@ vi.mock('@renderer/features/transcribe/values/model-files', () => ({ checkModelF
 const store = () => useRealtimeMicrophoneStore.getState()
 const info = () => store().runningInfo
 const GROUP = 'sherpaRealtimeMicrophone'
-const SAVED = { log: 'Hello.', saveFilePath: '/music/a.m4a', latestRealtimeData: { text: '', isNew: false } }
+const SAVED = {
+  log: 'Hello.',
+  saveFilePath: '/music/a.m4a',
+  newMedia: aMedia(1),
+  latestRealtimeData: { text: '', isNew: false },
+}
 const { close, error } = LIVE_CHANNELS.microphone
 
 /** Stands for a microphone; a test speaks through it. */
@@ -58,8 +64,7 @@ function open(audioPath?: string) {
   const bridge = installBridge({
     [`${GROUP}.start`]: () => audioPath && { audioPath },
     [`${GROUP}.stop`]: () => bridge.emit(close, SAVED),
-    'realtimeSessionAuthority.getSnapshot': () => ({ segments: [], translationMap: {} }),
-    'media.addOneRealtime': () => ({ id: 1 }),
+    'media.getLightRows': () => [],
     'utils.trackAnalyticsEvent': () => {},
     'recordingRecovery.listPending': () => ({ type: 'success', value: [] }),
     'utils.getRecentSystemPowerEvents': () => [],
@@ -86,12 +91,12 @@ function open(audioPath?: string) {
 
 beforeEach(() => vi.resetAllMocks())
 
-test('a new session waits until the note of the one before is stored', async () => {
+test('a new session waits until the one before has shown its note', async () => {
   const { bridge, session } = open('capture-engine')
   vi.mocked(showConfirm).mockResolvedValueOnce(false).mockResolvedValue(true)
   const order: string[] = []
-  const note = lateAnswer<object>()
-  bridge.answers['media.addOneRealtime'] = () => note.promise
+  const list = lateAnswer<object[]>()
+  bridge.answers['media.getLightRows'] = () => list.promise
   await session.start()
   expect(info()).toMatchObject({ status: RunningStatus.Running, isStarting: false, audioPath: 'capture-engine' })
   await session.stop()
@@ -104,31 +109,32 @@ test('a new session waits until the note of the one before is stored', async () 
     return { audioPath: 'capture-engine' }
   }
   const next = session.start()
-  await expect.poll(() => bridge.callsTo('media.addOneRealtime')).toHaveLength(1)
-  order.push('stored')
-  note.resolve({ id: 1 })
+  await expect.poll(() => bridge.callsTo('media.getLightRows')).toHaveLength(1)
+  order.push('shown')
+  list.resolve([])
   await next
-  expect(order).toEqual(['stored', 'started'])
+  expect(order).toEqual(['shown', 'started'])
   expect(info().status).toBe(RunningStatus.Running)
 })
 
 test.each([
   ['the speech engine', false],
   ['the capture', true],
-])('when %s fails, that is said, and the note is made once', async (_what, isCaptureFailure) => {
+])('when %s fails, that is said at once, and not again when all is saved', async (_what, isCaptureFailure) => {
   const { bridge, session } = open('capture-engine')
   await session.start()
   bridge.emit(LIVE_CHANNELS.whisperMicrophone.error, { ...SAVED, error: 'of another engine' })
   expect(info().status).toBe(RunningStatus.Running)
   const isEnding = { type: 'status', scope: 'microphone', sessionId: 's', version: 2, status: 'stopping' } as const
-  bridge.emit(IpcMainSendType.RealtimeSessionContentDelta, isEnding)
-  expect(info().isStopping).toBe(true)
-  bridge.emit(error, { ...SAVED, error: 'It died', isCaptureFailure })
+  const failure = { error: 'It died', isCaptureFailure }
+  bridge.emit(IpcMainSendType.RealtimeSessionContentDelta, { ...isEnding, failure })
+  expect(info()).toMatchObject({ isStopping: true, status: RunningStatus.Error })
+  await expect.poll(() => showAlert).toHaveBeenCalledTimes(isCaptureFailure ? 1 : 0)
+  bridge.emit(error, { ...SAVED, ...failure })
   bridge.emit(close, SAVED)
   await expect.poll(() => info().isStopping).toBe(false)
-  expect(info().status).toBe(RunningStatus.Error)
-  expect(bridge.callsTo('media.addOneRealtime')).toHaveLength(1)
-  await expect.poll(() => showAlert).toHaveBeenCalledTimes(isCaptureFailure ? 1 : 0)
+  expect(info()).toMatchObject({ status: RunningStatus.Error, newMedia: { id: 1 } })
+  expect(showAlert).toHaveBeenCalledTimes(isCaptureFailure ? 1 : 0)
   expect(sendError).toHaveBeenCalledTimes(isCaptureFailure ? 0 : 1)
 })
 
@@ -137,11 +143,10 @@ test('a disk without room for the recording is named', async () => {
   const messageKey = 'recording.errors.storageFull'
   const tell = vi.spyOn(toast, 'sendError')
   bridge.answers['recordingStorage.validate'] = () => ({ valid: false, messageKey })
-  bridge.answers[`${GROUP}.stop`] = () => bridge.emit(close, { ...SAVED, saveFilePath: undefined })
+  bridge.answers[`${GROUP}.stop`] = () => bridge.emit(close, { ...SAVED, saveFilePath: undefined, newMedia: undefined })
   await session.start()
   await session.stop({ skipConfirm: true })
   await expect.poll(() => tell).toHaveBeenCalledWith(messageKey, expect.anything())
-  expect(bridge.callsTo('media.addOneRealtime')).toEqual([])
 })
 
 test('a session that another page runs is left alone', async () => {

@@ -11,6 +11,7 @@ import { checkModelFileExists } from '@renderer/features/transcribe/values/model
 import { ipcAction } from '@renderer/ipc/action'
 import { listenManyIPC } from '@renderer/ipc/listen'
 import { observeOperation } from '@renderer/services/log'
+import { useMediaStore } from '@renderer/store/media.store'
 import { openRecordingRecoveryDialog, useRecordingRecoveryStore } from '@renderer/store/recording/recovery.store'
 import { toCustomProtocolMediaUrl } from '@renderer/utils/media-url'
 import { sendError, sendWarning } from '@renderer/utils/notification'
@@ -19,7 +20,7 @@ import { isI18nKey } from '@shared/i18n/key-in-message'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { LIVE_CHANNELS, type LiveChannels } from '@shared/realtime/live-channels'
-import type { RealtimeSessionContentDelta } from '@shared/realtime/session-content'
+import type { LiveFailure, RealtimeSessionContentDelta } from '@shared/realtime/session-content'
 import type { RealtimeClosePayload, RealtimeErrorPayload, RealtimeOverloadPayload } from '@shared/realtime/stream-group'
 import { RecordingStatus, RunningStatus } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
@@ -45,6 +46,8 @@ interface Run {
   startedAt?: number
   isStopRequested: boolean
   hasEnded: boolean
+  /** The user knows why it ends by itself. */
+  isFailureTold?: boolean
   clock: RecordingClock
   report: SessionReport
   /** Resolves when this window has sent all that it heard. */
@@ -173,19 +176,30 @@ export class LiveSession {
       const act = (handle: (run: Run) => void) => {
         if (this.run?.engine.channels === channels) handle(this.run)
       }
+      const end = (payload: RealtimeClosePayload, failure?: RealtimeErrorPayload) => {
+        // The page before this one may have begun it.
+        if (!this.run && payload.newMedia)
+          void useMediaStore
+            .getState()
+            .actions.loadList()
+            .catch(() => {})
+        act((run) => this.end(run, payload, failure))
+      }
       return listenManyIPC({
         [channels.running]: (progress: { stage: string } | null) =>
           act(() => {
             if (progress) this.modelNotice.sendUpdateMessage(I18nKey.transcription.progress.modelInitializing)
           }),
         [channels.overload]: (payload: RealtimeOverloadPayload) => act((run) => this.warnOfOverload(run, payload)),
-        [channels.close]: (payload: RealtimeClosePayload) => act((run) => this.end(run, payload)),
-        [channels.error]: (payload: RealtimeErrorPayload) => act((run) => this.end(run, payload, payload)),
+        [channels.close]: (payload: RealtimeClosePayload) => end(payload),
+        [channels.error]: (payload: RealtimeErrorPayload) => end(payload, payload),
       })
     })
     const stopFollowing = listenManyIPC({
       [IpcMainSendType.RealtimeSessionContentDelta]: (delta: RealtimeSessionContentDelta) => {
-        if (delta.scope === scope && delta.type === 'status' && delta.status === 'stopping') this.showEnding()
+        if (delta.scope === scope && delta.type === 'status' && delta.status === 'stopping') {
+          this.showEnding(delta.failure)
+        }
       },
     })
     return () => {
@@ -288,17 +302,18 @@ export class LiveSession {
     if (run.hasEnded) return
     run.hasEnded = true
     run.clock.halt()
-    tellInterruption(this.options, run, failure)
+    this.tellCause(run, failure)
     this.options.recorder.stop()
-    if (failure && !failure.isCaptureFailure) tellModelFailure(failure.error)
-    const { saveFilePath } = payload
+    const { saveFilePath, newMedia } = payload
     this.store.setRunningInfo({
       status: failure ? RunningStatus.Error : RunningStatus.Closed,
       isStopping: true,
+      isRunningDone: true,
       volume: 0,
+      newMedia,
       ...(saveFilePath && { saveFilePath, saveFileUrl: toCustomProtocolMediaUrl(saveFilePath) }),
     })
-    this.saving = this.save(run, payload, failure !== undefined).finally(() => {
+    this.saving = this.tellOutcome(run, payload, failure !== undefined).finally(() => {
       this.saving = undefined
       this.run = undefined
       this.store.setRunningInfo({ isStopping: false })
@@ -306,20 +321,17 @@ export class LiveSession {
     })
   }
 
-  private async save(run: Run, { log, saveFilePath }: RealtimeClosePayload, isError: boolean): Promise<void> {
+  private async tellOutcome(run: Run, { newMedia }: RealtimeClosePayload, isError: boolean): Promise<void> {
     const { isStopRequested } = run
-    try {
-      await this.store.saveToTranscribe(log, { fileDurationMs: run.clock.elapsedMs })
-    } catch (error) {
-      run.report.warn('save.failed', 'Failed to save realtime result after terminal event', error)
-      this.saveNotice.closeStartMessage()
-      sendError(i18nT(I18nKey.recording.errors.notInNotes, { filePath: saveFilePath }), { autoClose: false })
-      return run.report.end('save_failed')
-    }
-    if (!saveFilePath) {
+    if (!newMedia) {
       if (isStopRequested || !(await openRecordingRecoveryDialog())) await this.tellUnsaved(run)
       return run.report.end('save_failed')
     }
+    // The note is there, even when its list cannot be read just now.
+    await useMediaStore
+      .getState()
+      .actions.loadList()
+      .catch((error) => run.report.warn('save.list', 'Failed to refresh media list after save', error))
     this.saveNotice.sendSuccessMessage()
     run.report.end(isError ? 'stream_error' : isStopRequested ? 'user_stop' : 'stream_closed')
   }
@@ -333,14 +345,27 @@ export class LiveSession {
 
   /** It may have ended by itself, as when the microphone was unplugged. */
   private async followRecorder(run: Run): Promise<void> {
-    if (run.startedAt && !run.hasEnded && !run.isStopRequested) await this.finish(run)
+    if (!run.startedAt || run.hasEnded || run.isStopRequested) return
+    this.tellCause(run)
+    await this.finish(run)
   }
 
   /** It hears nothing more, but its last words may take a moment. */
-  private showEnding(): void {
-    if (!this.run?.startedAt || this.run.hasEnded) return
-    this.run.clock.halt()
-    this.store.setRunningInfo({ isStopping: true, volume: 0 })
+  private showEnding(failure?: LiveFailure): void {
+    const { run } = this
+    if (!run?.startedAt || run.hasEnded) return
+    run.clock.halt()
+    // What comes now is heard by nobody, and saving what there is may take minutes.
+    if (failure) this.tellCause(run, failure)
+    this.store.setRunningInfo({ ...(failure && { status: RunningStatus.Error }), isStopping: true, volume: 0 })
+  }
+
+  /** A failure is told once. A recorder of this window may know of an end that the main process did not tell. */
+  private tellCause(run: Run, failure?: LiveFailure): void {
+    const news = run.isFailureTold ? undefined : failure
+    run.isFailureTold ||= news !== undefined
+    tellInterruption(this.options, run, news)
+    if (news && !news.isCaptureFailure) tellModelFailure(news.error)
   }
 
   private showPause(run: Run): void {

@@ -11,8 +11,6 @@ export interface LiveSessionStore {
   setRecordingTime(text: string, milliseconds: number): void
   /** Forgets the session before. */
   resetSession(): void
-  /** Makes a note of what the running info names as the saved file. */
-  saveToTranscribe(runLog: string, options: { fileDurationMs: number }): Promise<void>
 }
 
 /** What one source's screen brings to its sessions. */

@@ -12,7 +12,6 @@ import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useGlobalRealtimeStore } from '@renderer/store/realtime/global.store'
-import { waitForTranslationAndSave } from '@renderer/store/realtime/save-live-session'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -45,24 +44,6 @@ async function prepare(): Promise<SaveInfo | undefined> {
   return isReady ? saveInfo : undefined
 }
 
-async function saveToTranscribe(runLog: string, { fileDurationMs: durationMs }: { fileDurationMs: number }) {
-  const { isAsrModel, ui, runningInfo, actions } = store()
-  const { saveFilePath } = runningInfo
-  if (!saveFilePath) return
-  const message = 'Saving global realtime transcription'
-  OBS_LOGGER.info({ event: 'global-realtime.save', message, context: { saveFilePath } })
-  const isTranslationEnabled = ui.isEnableTranslation
-  const newMedia = await waitForTranslationAndSave({
-    scope: 'global',
-    saveFilePath,
-    isAsrModel,
-    isTranslationEnabled,
-    runLog,
-    durationMs,
-  })
-  actions.setRunningInfo({ newMedia })
-}
-
 /** Listens to everything that the computer plays, and to the microphone while that is on. */
 export const globalSession = new LiveSession({
   scope: 'global',
@@ -76,7 +57,7 @@ export const globalSession = new LiveSession({
   explainRecorderFailure: getRecorderStartFailureI18nKey,
   store() {
     const { setRunningInfo, setRecordingTime, resetRuntimeState } = store().actions
-    return { setRunningInfo, setRecordingTime, resetSession: resetRuntimeState, saveToTranscribe }
+    return { setRunningInfo, setRecordingTime, resetSession: resetRuntimeState }
   },
   chooseEngine: () => chooseLiveEngine('global', store()),
   prepare,

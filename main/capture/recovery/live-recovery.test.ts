@@ -1,0 +1,80 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { runMigrations } from '@main/core/database/migrate'
+import { mediaAction } from '@main/library/media.action'
+import { RecordingMode, WhisperModel } from '@shared/types/enums'
+import type { RecordingRecoverySession } from '@shared/types/recording'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { installFfmpeg } from '../../../tests/support/runtime'
+import { RecordingRecoveryService } from './recording-recovery.service'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const drive = join(CONFIG.dirs.cacheDir, 'drive')
+const words = { id: 'a', text: 'Hello.', start: 10, stop: 90 }
+const tone = (path: string) =>
+  execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', 'sine=duration=2', '-f', 'ogg', path])
+
+/** An application that starts anew knows only what is on the disk. */
+let service: RecordingRecoveryService
+let session: RecordingRecoverySession
+
+beforeAll(async () => {
+  await Promise.all([runMigrations(), installFfmpeg()])
+})
+beforeEach(async () => {
+  mkdirSync(drive, { recursive: true })
+  service = new RecordingRecoveryService()
+  session = await service.createSession({
+    scene: 'realtime-app',
+    recordingMode: RecordingMode.Audio,
+    saveLocation: drive,
+    tempFileName: 'talk.webm',
+    finalFileName: 'talk.m4a',
+    tempFileStrategy: 'save-location-temp-dir',
+  })
+  tone(session.tempFilePath)
+  service.keepText(session, { params: { engine: 'whisper-realtime', model: WhisperModel.Tiny }, spaceId: 77 })
+  service.addText(session.sessionId, { segment: words })
+  service.addText(session.sessionId, { translationMap: { a: 'Hallo.' } })
+  const written = join(CONFIG.dirs.appDir, '..', 'recovery', 'texts', `${session.sessionId}.jsonl`)
+  await expect.poll(() => existsSync(written) && readFileSync(written, 'utf8')).toContain('Hallo.')
+})
+
+async function recoverNext() {
+  const next = new RecordingRecoveryService()
+  const [pending] = await next.listPendingSessions()
+  const { recovered } = await next.recoverSessions([pending!.sessionId])
+  const { currentRunHistory: run, ...media } = await mediaAction.getOne(recovered[0]!.mediaId)
+  expect(run).toMatchObject({ transcripts: [words], translation: ['Hallo.'], isFinished: true })
+  expect(media.spaceId).toBe(1)
+  return { next, pending, media }
+}
+
+test('what was said until the application was killed is in the note of its recording', async () => {
+  const { next, media } = await recoverNext()
+  expect(media).toMatchObject({ filePath: join(drive, 'talk-Recovered.m4a'), fileDuration: expect.closeTo(2, 0) })
+  expect(await next.listPendingSessions()).toEqual([])
+})
+
+test('a recording that was saved, but is no note yet, becomes one with the file that it got', async () => {
+  const filePath = join(drive, 'talk-2.m4a')
+  tone(filePath)
+  await service.completeSession(session.sessionId, filePath)
+  const { media } = await recoverNext()
+  expect(media.filePath).toBe(filePath)
+})
+
+test('a drive that is gone takes only the sound, which is offered when it is back', async () => {
+  const unplugged = `${drive}-unplugged`
+  renameSync(drive, unplugged)
+  const { next, pending, media } = await recoverNext()
+  expect([pending!.tempFileSize, media.filePath]).toEqual([0, join(drive, 'talk.m4a')])
+  expect(await next.listPendingSessions()).toEqual([])
+  renameSync(unplugged, drive)
+  expect(await next.listPendingSessions()).toMatchObject([{ sessionId: session.sessionId }])
+  await next.discardSessions([session.sessionId])
+  rmSync(drive, { recursive: true })
+})

@@ -1,0 +1,98 @@
+import { appendFile, mkdir, readFile, rm } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { KeyedLock } from '@main/core/keyed-lock'
+import { OBS_LOGGER } from '@main/core/logger'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { LiveNote } from '@shared/realtime/stream-group'
+import type { RecordingRecoverySession } from '@shared/types/recording'
+import type { Segment } from '@shared/types/segment'
+import { parseRecord } from '@shared/utils/parse-record'
+import { recoveryFolder } from './recovery-folders'
+
+/** What a live session has understood, with all that its note needs. */
+export interface SessionText {
+  /** The recording's own record may lie on a drive that is gone. */
+  session: RecordingRecoverySession
+  note: LiveNote
+  segments: Segment[]
+  translationMap: Record<string, string>
+  runLog: string
+}
+
+/** One line of a file. */
+export type TextChange =
+  | { segment: Segment }
+  | { translationMap: Record<string, string> }
+  | { runLog: string }
+  | Pick<SessionText, 'session' | 'note'>
+
+function apply(text: SessionText, change: TextChange): void {
+  if ('segment' in change) text.segments.push(change.segment)
+  else if ('translationMap' in change) Object.assign(text.translationMap, change.translationMap)
+  else Object.assign(text, change)
+}
+
+const begin = (): Omit<SessionText, 'session' | 'note'> => ({ segments: [], translationMap: {}, runLog: '' })
+
+/**
+ * Keeps the words of live sessions until they are a note, each as soon as it is said. They lie with the application's
+ * own data: a drive that is unplugged takes a recording with it, but not what was said.
+ */
+export class SessionTexts {
+  private readonly held = new Map<string, { text: SessionText; unwritten: string[] }>()
+  private readonly writing = new KeyedLock()
+
+  constructor(private readonly userData: string) {}
+
+  begin(session: RecordingRecoverySession, note: LiveNote): void {
+    this.held.set(session.sessionId, { text: { session, note, ...begin() }, unwritten: [] })
+    this.write(session.sessionId, { session, note })
+  }
+
+  add(sessionId: string, change: TextChange): void {
+    const held = this.held.get(sessionId)
+    if (!held) return
+    apply(held.text, change)
+    this.write(sessionId, change)
+  }
+
+  /** Also of a session that an earlier run of the application has left. */
+  async read(sessionId: string): Promise<SessionText | undefined> {
+    const held = this.held.get(sessionId)
+    if (held) return held.text
+    const lines = (await readFile(this.pathOf(sessionId), 'utf8').catch(() => '')).split('\n')
+    const text = begin() as SessionText
+    // A line that was cut off, as by a full disk, was written once more.
+    for (const change of lines.map(parseRecord)) if (change) apply(text, change as TextChange)
+    text.segments = [...new Map(text.segments.map((segment) => [segment.id, segment])).values()]
+    return text.session && text.note ? text : undefined
+  }
+
+  async forget(sessionId: string): Promise<void> {
+    this.held.delete(sessionId)
+    await this.writing.run(sessionId, () => rm(this.pathOf(sessionId), { force: true }))
+  }
+
+  private pathOf(sessionId: string): string {
+    return join(recoveryFolder(this.userData), 'texts', `${sessionId}.jsonl`)
+  }
+
+  /** What the disk does not take now, it is offered again with the next line. */
+  private write(sessionId: string, change: TextChange): void {
+    this.held.get(sessionId)?.unwritten.push(`\n${JSON.stringify(change)}`)
+    const path = this.pathOf(sessionId)
+    void this.writing.run(sessionId, async () => {
+      const { unwritten = [] } = this.held.get(sessionId) ?? {}
+      const count = unwritten.length
+      if (count === 0) return
+      try {
+        await mkdir(dirname(path), { recursive: true })
+        await appendFile(path, unwritten.join(''), { flush: true })
+        unwritten.splice(0, count)
+      } catch (error) {
+        const extra = { sessionId, error: tryGetErrorMessage(error) }
+        OBS_LOGGER.warn({ event: 'recording-recovery.text', message: 'Live text was not written yet', extra })
+      }
+    })
+  }
+}
