@@ -4,6 +4,8 @@ import { access, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 
 const ASIDE_PREFIX = '.partial-'
+/** The whole form of our own names: a user's folder may begin in the same way. */
+const ASIDE_NAME = /^\.partial-[\da-f]{12}(\.[^.]*)?$/
 
 export function pathExists(path: string): Promise<boolean> {
   return access(path).then(
@@ -28,7 +30,7 @@ export function asidePath(target: string): string {
  * since the epoch) since when nothing is a leftover.
  */
 export async function sweepAside(folder: string, since = Number.POSITIVE_INFINITY): Promise<void> {
-  const names = (await readdir(folder).catch(() => [])).filter((name) => name.startsWith(ASIDE_PREFIX))
+  const names = (await readdir(folder).catch(() => [])).filter((name) => ASIDE_NAME.test(name))
   const sweep = async (path: string) => {
     if ((await stat(path)).mtimeMs < since) await rm(path, { recursive: true })
   }

@@ -8,9 +8,14 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 export async function initFolderTask(): Promise<void> {
   const { appDir, binDir, modelLocation, audioLocation, cacheDir, scriptsDir } = CONFIG.dirs
   const { outputTextDir, outputJsonDir, whisperScriptDir } = CONFIG.whisperCpp
-  const folders = [appDir, binDir, modelLocation, audioLocation, cacheDir, scriptsDir, outputTextDir, outputJsonDir]
+  const folders = [appDir, binDir, modelLocation, cacheDir, scriptsDir, outputTextDir, outputJsonDir]
   try {
     for (const folder of folders) await mkdir(folder, { recursive: true })
+    // It lies in the user's Music folder, which may be on a drive that isn't there. Who needs it makes it, or says why not.
+    await mkdir(audioLocation, { recursive: true }).catch((error) => {
+      const context = { audioLocation, error: tryGetErrorMessage(error) }
+      OBS_LOGGER.warn({ event: 'init-folder-task', message: 'No folder for recordings yet', context })
+    })
     // An unpacking that was killed leaves a few hundred megabytes behind.
     await Promise.all([binDir, ...Object.values(whisperScriptDir)].map((folder) => sweepAside(folder)))
     // The import of a model leaves even more. Nobody waits for that folder, which may lie on a slow disk.

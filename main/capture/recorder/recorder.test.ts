@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
+import { asidePath } from '@main/core/files'
 import type { PageEnd, Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
 import { RecordingMode } from '@shared/types/enums'
@@ -158,11 +159,12 @@ test('what a killed application had written of a final file is gone at the next 
   const recorder = await record(saveInfo('killed'))
   const { sessionId } = recorder.recoverySession!
   await recordingRecoveryService.markFinalizing(sessionId)
-  const [old, young] = ['old', 'young'].map((name) => join(folder, `.partial-${name}.m4a`)) as [string, string]
-  for (const path of [old, young]) writeFileSync(path, '')
-  utimesSync(old, 0, 0)
+  const [old, young] = [asidePath(join(folder, 'a.m4a')), asidePath(join(folder, 'a.m4a'))]
+  const foreign = join(folder, '.partial-drafts')
+  for (const path of [old, young, foreign]) writeFileSync(path, '')
+  for (const path of [old, foreign]) utimesSync(path, 0, 0)
   expect(await new RecordingRecoveryService().listPendingSessions()).toMatchObject([{ sessionId }])
-  expect([old, young].map((path) => existsSync(path))).toEqual([false, true])
+  expect([old, young, foreign].map((path) => existsSync(path))).toEqual([false, true, true])
   await recorder.cancel()
 })
 

@@ -49,7 +49,10 @@ export function checkLegacyNCNNModels(modelPath: string): Promise<boolean> {
   })
 }
 
-/** A folder that cannot be removed is noted and passed over. Files directly in the model folder always stay. */
+/**
+ * Only folders that bear a model's name go: users keep other things here too. One that cannot be removed is noted and
+ * passed over. Files directly in the model folder always stay.
+ */
 export function cleanupLegacyModels(modelPath: string): Promise<void> {
   return observeOperation({
     event: 'file.legacy-ncnn.cleanup',
@@ -65,7 +68,8 @@ export function cleanupLegacyModels(modelPath: string): Promise<void> {
       const counts = { cleanedCount: 0, knownLegacyCount: 0, detectedLegacyCount: 0, errorCount: 0 }
       for (const name of entries) {
         const isKnown = OLDEST_MODEL_FOLDERS.includes(name)
-        if (!isKnown && !(await namesIn(join(modelPath, name))).some(isNcnnFile)) continue
+        const isModel = isKnown || AllSherpaModel.some((model) => model === name)
+        if (!isModel || (!isKnown && !(await namesIn(join(modelPath, name))).some(isNcnnFile))) continue
         try {
           await rm(join(modelPath, name), { recursive: true })
           counts.cleanedCount++

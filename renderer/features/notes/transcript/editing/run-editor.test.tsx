@@ -45,6 +45,15 @@ test('a pause saves each field once, with its speaker, and the page takes the re
   expect(runEditor.typedText(run.id, 'text', 0)).toBeUndefined()
 })
 
+test('who types without a pause is saved all the same', async () => {
+  const run = library.show([''])
+  for (let keys = 1; keys <= 10; keys++) {
+    type(run, 0, 'x'.repeat(keys))
+    await vi.advanceTimersByTimeAsync(SAVE_DELAY_MS / 4)
+  }
+  expect(library.storedTexts(run)[0]!.length).toBeGreaterThan(4)
+})
+
 test('what is typed just before a switch goes to the note that was left, and is there on the way back', async () => {
   const [other, run] = [library.add(['other']), library.show(['a'])]
   const { loadMediaToDisplay } = useMediaStore.getState().actions

@@ -37,8 +37,11 @@ export class RunEditor {
     const open = this.open(run)
     const replaced = findDraft(open.drafts, draft.kind, draft.index)
     open.drafts = [...open.drafts.filter((other) => other !== replaced), draft]
-    clearTimeout(this.timer)
-    this.timer = setTimeout(() => this.saveAll({ publish: false }), SAVE_DELAY_MS)
+    // Not started anew by each key: who types without a pause is saved too.
+    this.timer ??= setTimeout(() => {
+      this.timer = undefined
+      this.saveAll({ publish: false })
+    }, SAVE_DELAY_MS)
   }
 
   /** A field that is built again shows this in place of the page's older text. */
@@ -49,6 +52,7 @@ export class RunEditor {
   /** Stores what was typed, waits for the changes under way, and hands the result to the page. */
   flush(): Promise<void> {
     clearTimeout(this.timer)
+    this.timer = undefined
     return this.saveAll({ publish: true })
   }
 
