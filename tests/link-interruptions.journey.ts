@@ -46,6 +46,11 @@ async function startStalledDownload(): Promise<string> {
   return task!.id
 }
 
+async function expectWhole(id: string): Promise<void> {
+  await expect.poll(async () => (await row(id)).status).toBe(Status.PrepareTranscription)
+  expect(readFileSync((await row(id)).downloadedFilePath!)).toEqual(speech)
+}
+
 test('a download outlives a reload of the page, and quitting asks before it ends', async () => {
   const id = await startStalledDownload()
   await app.page.reload()
@@ -57,12 +62,14 @@ test('a download outlives a reload of the page, and quitting asks before it ends
   const ended = app.action('app.confirmCloseApp')
   await app.answerMessageBox('Confirm')
   expect([await ended, downloaders()]).toEqual([true, []])
-  expect(await active(id)).toMatchObject({ status: Status.Error, error: { stage: 'download' } })
+  site.answer('talk.mp3', sendFile(speech, mp3))
+  site.requests.length = 0
   await app.restart()
-  await expect.poll(async () => (await row(id)).status).toBe(Status.Error)
+  await expectWhole(id)
+  expect(site.requests.map(({ headers }) => headers.range)).toContainEqual(expect.stringMatching(/^bytes=[1-9]/))
 })
 
-test('a crash leaves no process and no password behind, and what it interrupted can be retried', async () => {
+test('a crash leaves no process and no password behind, and what it interrupted goes on', async () => {
   const [waiting] = await app.action<LinkTask[]>('linkTranscription.createTask', { urls: [site.url('speech.mp3')] }, 1)
   await app.action('linkTranscription.recognizeTask', waiting!.id)
   // The site also plays the proxy.
@@ -77,9 +84,6 @@ test('a crash leaves no process and no password behind, and what it interrupted 
   site.answer('talk.mp3', sendFile(speech, mp3))
   await app.start()
   await expect.poll(() => readdirSync(tmpdir())).not.toContain(crashed)
-  await expect.poll(async () => (await row(id)).status).toBe(Status.Error)
+  await expectWhole(id)
   expect(await row(waiting!.id)).toMatchObject({ status: Status.PrepareDownload })
-  await app.action('linkTranscription.retryDownload', id)
-  await expect.poll(async () => (await row(id)).status).toBe(Status.PrepareTranscription)
-  expect(readFileSync((await row(id)).downloadedFilePath!)).toEqual(speech)
 })

@@ -6,7 +6,9 @@ import { LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import type { LinkDownloadService } from './downloads'
+import { removeUnfinishedDownloads } from './file-names'
 import { linkHistoryAction } from './history/link-history.action'
+import { linkTranscriptAction } from './history/link-transcript.action'
 import { restoreTask } from './history/restore-task'
 import { findTaskRow, updateTaskRow } from './history/task-rows'
 import { changeTask, type LinkTranscriptionState, tell, tellStatus } from './link-state'
@@ -142,7 +144,7 @@ export class LinkCancelService {
     })
   }
 
-  /** Its transcripts and its file stay. */
+  /** Its transcripts go, and what was only downloaded in part. A whole file stays. */
   deleteTask(taskId: string): Promise<void> {
     return observeOperation({
       event: 'link-transcription.delete-task',
@@ -153,6 +155,8 @@ export class LinkCancelService {
         linkConfigService.clearTaskBrowserSession(taskId)
         const session = this.state.removeTask(taskId)
         await linkHistoryAction.deleteTask(taskId)
+        await linkTranscriptAction.deleteByTaskId(taskId)
+        await removeUnfinishedDownloads(taskId, linkConfigService.getDownloadConfig().downloadPath)
         if (session?.tasks.length) {
           const { sessionId, tasks } = session
           tell(Channel.LinkTranscriptionTaskDeleted, { taskId, sessionId, remainingTasks: tasks.length })
@@ -198,7 +202,7 @@ export class LinkCancelService {
     const isWhole = intent === 'task'
     if (!isWhole && task.status === Status.PrepareTranscription && task.downloadedFilePath) return false
     const stepBefore = wasDownloading ? Status.PrepareDownload : task.status
-    const status = isWhole ? Status.Cancelled : stepBefore
+    const status = isWhole ? statusWhenCancelled(task) : stepBefore
     changeTask(task, { ...(!isWhole && NO_PROGRESS), status, error: undefined, retryAttempts: 0 })
     tellStatus(task)
     return true
@@ -210,19 +214,24 @@ export class LinkCancelService {
       this.resetForRecognition(task)
       return this.recognition.recognizeLink(task)
     }
-    // Not waited for: the window follows its events.
-    if (retryType === 'download') return void this.downloads.retryNow(task)
+    if (retryType === 'download') return this.downloads.startAgain(task, { isFirst: true })
     const status = retryType === 'transcription' ? Status.PrepareTranscription : Status.PrepareDownload
     changeTask(task, { ...fresh, status })
     tellStatus(task, retryType === 'prepare-download' ? { retryAttempts: 0 } : {})
   }
 }
 
+/** What has been heard of a link stays there to read. */
+export const statusWhenCancelled = ({ transcriptId }: LinkTask): Status =>
+  transcriptId ? Status.Completed : Status.Cancelled
+
 type RetryType = 'recognition' | 'transcription' | 'prepare-download' | 'download'
 
-const hasFile = ({ downloadedFilePath }: LinkTask) => Boolean(downloadedFilePath && existsSync(downloadedFilePath))
+export const hasFile = ({ downloadedFilePath }: LinkTask) =>
+  Boolean(downloadedFilePath && existsSync(downloadedFilePath))
 
-function chooseRetry(task: LinkTask): RetryType {
+/** Where a task goes on, by what it has already. */
+export function chooseRetry(task: LinkTask): RetryType {
   const { status, error, recognition, selectedFormat } = task
   if (hasFile(task)) return 'transcription'
   if (error?.stage === 'recognition' || !recognition?.supported) return 'recognition'

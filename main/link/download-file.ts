@@ -34,6 +34,8 @@ const NOT_CREATED = 'Downloaded file was not created. This may be due to file me
 
 /** What a download leaves free for everything else, or half of what there is when less than twice as much is free. */
 const RESERVED_BYTES = 200 * 2 ** 20
+/** Some streams go on for ever, and a day of talks does not. */
+const LIVE_RECORDING_SECONDS = 12 * 60 * 60
 
 const NOTHING_YET: LinkDownloadProgress = { downloadedBytes: 0, speed: 0, elapsedTime: 0, percentage: 0 }
 
@@ -164,6 +166,8 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
     options,
     signal: AbortSignal.any([signal, full.signal]),
     timeoutSeconds,
+    measure: () => measureDownload(outputPath),
+    recordSeconds: task.recognition?.isLive ? LIVE_RECORDING_SECONDS : undefined,
     // The downloader expands signs in the name of a file, but not in that of its own folder.
     cwd: folder,
     onOutput: (lines) => {
@@ -179,7 +183,7 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
     throw failure(ErrorType.Unknown, undefined, I18nKey.linkTranscription.errorMessages.insufficientSpace)
   })
 
-  if (ended.hasTimedOut) throw failure(ErrorType.DownloadTimeout, `Download timed out after ${timeoutSeconds}s`)
+  if (ended.hasTimedOut) throw failure(ErrorType.DownloadTimeout, `Nothing more came for ${timeoutSeconds}s`)
   if (ended.exitCode !== 0) {
     const details = getLogTail(ended.stderr) ?? 'Download failed'
     const type = parseErrorType(details, ended.exitCode)
@@ -204,6 +208,19 @@ const failure = (type: ErrorType, details?: string, message?: string) =>
 function showProgress(task: LinkTask, progress: LinkDownloadProgress): void {
   task.downloadProgress = progress
   tell(Channel.LinkTranscriptionDownloadProgress, { taskId: task.id, progress })
+}
+
+/** Bytes on the disk, in whatever files the downloader and its helpers work on. */
+async function measureDownload(outputPath: string): Promise<number> {
+  const folder = dirname(outputPath)
+  const names = (await readdir(folder)).filter((name) => name.startsWith(resolveDownloadedFileLookupBase(outputPath)))
+  const sizes = names.map((name) =>
+    stat(join(folder, name)).then(
+      ({ size }) => size,
+      () => 0,
+    ),
+  )
+  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
 }
 
 /** Where the downloader has chosen the extension, the newest file of that name. */

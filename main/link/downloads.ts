@@ -11,19 +11,32 @@ import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-stat
 import { browserSessionPermission } from './browser-session-permission'
 import { downloadFile } from './download-file'
 import { findBestAudioFormat } from './downloader/default-format'
+import { AUDIO_ONLY_FAST_PATH_FORMAT_ID } from './file-names'
 import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
+import { checkForSilence } from './silent-sites'
 import { toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
+
+export interface DownloadHooks {
+  onFileReady(task: LinkTask): void
+  /** The best sound that the downloader finds by itself cannot be had, so there is another format to choose. */
+  chooseOtherFormat(task: LinkTask): Promise<void>
+  waitForSite(task: LinkTask): void
+}
+
+/** How an attempt ends whose format cannot be had. */
+const NEEDS_OTHER_FORMAT = Symbol('needs another format')
 
 /** Downloads a few tasks at a time; the others wait in line. A failed download goes to the end of the line. */
 export class LinkDownloadService {
   readonly runs = new TaskRuns()
   readonly queue: LinkQueue
   private readonly slots = new Set<string>()
+  private isStopped = false
 
   constructor(
     private readonly state: LinkTranscriptionState,
-    private readonly onFileReady: (task: LinkTask) => void,
+    private readonly hooks: DownloadHooks,
   ) {
     this.queue = new LinkQueue('download', state)
   }
@@ -54,17 +67,13 @@ export class LinkDownloadService {
     })
   }
 
-  /** At once, outside the line and without automatic retries: the user is looking at this one. */
-  async retryNow(task: LinkTask): Promise<void> {
-    await this.runs.start(task.id, async (run) => {
-      changeTask(task, { status: Status.Downloading, error: undefined, downloadProgress: undefined, retryAttempts: 0 })
-      tellStatus(task, { retryAttempts: 0 })
-      try {
-        await this.download(task, run)
-      } catch (error) {
-        if (!run.signal.aborted) this.fail(task, toTaskError(error, 'download'))
-      }
-    })
+  /** Goes on with a chosen format. What the user asks for again comes first in line. */
+  startAgain(task: LinkTask, place: { isFirst: boolean }): void {
+    const fresh = { error: undefined, downloadProgress: undefined, retryAttempts: 0 }
+    changeTask(task, { ...fresh, status: Status.PrepareDownload })
+    tellStatus(task, { retryAttempts: 0 })
+    this.queue.add(task.id, place)
+    this.processDownloadQueue()
   }
 
   /** Starts those who wait, as long as there are free slots. */
@@ -83,13 +92,17 @@ export class LinkDownloadService {
     }
   }
 
+  /** For good. Those who wait keep their places, for the next start to see. */
   stopAll(): Promise<void> {
-    this.queue.clear()
+    this.isStopped = true
     return this.runs.stopAll()
   }
 
   private hasFreeSlot(): boolean {
-    return this.slots.size < resolveDownloadLimits(linkConfigService.getDownloadConfig()).concurrentDownloads
+    return (
+      !this.isStopped &&
+      this.slots.size < resolveDownloadLimits(linkConfigService.getDownloadConfig()).concurrentDownloads
+    )
   }
 
   private isReady(task: LinkTask): boolean {
@@ -115,8 +128,9 @@ export class LinkDownloadService {
   private async executeDownload(task: LinkTask): Promise<void> {
     const context = { taskId: task.id, activeDownloadsBefore: this.slots.size }
     this.slots.add(task.id)
+    let outcome: unknown
     try {
-      await this.runs.start(task.id, (run) => {
+      outcome = await this.runs.start(task.id, (run) => {
         changeTask(task, { status: Status.Downloading, error: undefined, queueState: undefined })
         tellStatus(task, { retryAttempts: task.retryAttempts })
         return observeOperation({
@@ -129,10 +143,11 @@ export class LinkDownloadService {
       this.slots.delete(task.id)
       this.processDownloadQueue()
     }
+    if (outcome === NEEDS_OTHER_FORMAT) await this.hooks.chooseOtherFormat(task)
   }
 
   /** Fails only when no retry is left. After a cancel, the task is left to whoever cancelled it. */
-  private async attempt(task: LinkTask, run: TaskRun, operation: OperationCollector): Promise<void> {
+  private async attempt(task: LinkTask, run: TaskRun, operation: OperationCollector): Promise<unknown> {
     try {
       const session = linkConfigService.getTaskBrowserSession(task.id)
       const refusal = await browserSessionPermission.getRuntimePermissionError(session, 'download')
@@ -143,7 +158,13 @@ export class LinkDownloadService {
       await this.download(task, run)
       operation.end({ status: 'success', message: 'Download completed' })
     } catch (error) {
+      const failure = await checkForSilence(toTaskError(error, 'download'), task.url, run.signal)
       if (run.signal.aborted) return operation.end({ status: 'cancel', message: 'Download canceled' })
+      if (failure.message === I18nKey.linkTranscription.errorMessages.siteUnreachable) {
+        this.fail(task, failure)
+        this.hooks.waitForSite(task)
+        return operation.end({ status: 'fail', message: 'Site cannot be reached', extra: { error: failure.details } })
+      }
       const { maxRetryAttempts } = linkConfigService.getDownloadConfig()
       if (task.retryAttempts < maxRetryAttempts) {
         const retryAttempts = task.retryAttempts + 1
@@ -152,7 +173,15 @@ export class LinkDownloadService {
         this.queue.add(task.id)
         return operation.addExtra({ retryScheduled: true, error: tryGetErrorMessage(error) })
       }
-      this.fail(task, toTaskError(error, 'download'))
+      if (task.selectedFormat?.formatId === AUDIO_ONLY_FAST_PATH_FORMAT_ID) {
+        operation.end({
+          status: 'fail',
+          message: 'Best sound failed after retries',
+          extra: { error: tryGetErrorMessage(error) },
+        })
+        return NEEDS_OTHER_FORMAT
+      }
+      this.fail(task, failure)
       operation.end({ status: 'fail', message: 'Download failed after retries' })
       throw error
     }
@@ -169,7 +198,7 @@ export class LinkDownloadService {
     const ready = { status: Status.PrepareTranscription, downloadedFilePath: filepath, retryAttempts: 0 }
     changeTask(task, { ...ready, error: undefined })
     tell(Channel.LinkTranscriptionDownloadComplete, { taskId, filepath, retryAttempts })
-    this.onFileReady(task)
+    this.hooks.onFileReady(task)
   }
 
   private fail(task: LinkTask, error: LinkTaskError): void {

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { basename } from 'node:path'
+import { KeyedLock } from '@main/core/keyed-lock'
 import { observeOperation } from '@main/core/observe'
 import { mediaAction } from '@main/library/media.action'
 import { runHistoryAction } from '@main/library/run-history.action'
@@ -22,7 +23,12 @@ const EXPORTED_AGAIN = { default: 'conflict', overwrite: 'overwritten', reExport
 
 type ExportedNote = Pick<LinkExportResult, 'mediaId' | 'runHistoryId'>
 
-/** Copies a task's transcript into the library. Of a task that was exported before, "default" only says so. */
+const exporting = new KeyedLock()
+
+/**
+ * Copies a task's transcript into the library. Of a task that was exported before, also a moment ago, "default" only
+ * says so.
+ */
 export function exportTranscriptionToNote(
   taskId: string,
   task: LinkTask | undefined,
@@ -32,29 +38,30 @@ export function exportTranscriptionToNote(
   return observeOperation({
     event: 'link-transcription.export-to-note',
     context: { taskId, spaceId, mode },
-    handler: async (operation) => {
-      const row = findTaskRow(taskId)
-      if (task?.skipTranscription ?? row?.skipTranscription) throw new Error('Task transcription was skipped')
-      const filePath = task?.downloadedFilePath || row?.downloadedFilePath
-      if (!filePath || !existsSync(filePath)) throw new Error(START_ERROR.DOWNLOADED_FILE_NOT_FOUND)
-      const transcript = await readTranscript(taskId, task?.transcriptId || row?.transcriptId)
-      const existing = await findExport(transcript)
-      if (existing && mode === 'default') {
-        operation.end({ status: 'success', message: 'Transcript export conflict detected', extra: { ...existing } })
-        return { type: 'conflict', ...existing }
-      }
+    handler: (operation) =>
+      exporting.run(taskId, async () => {
+        const row = findTaskRow(taskId)
+        if (task?.skipTranscription ?? row?.skipTranscription) throw new Error('Task transcription was skipped')
+        const filePath = task?.downloadedFilePath || row?.downloadedFilePath
+        if (!filePath || !existsSync(filePath)) throw new Error(START_ERROR.DOWNLOADED_FILE_NOT_FOUND)
+        const transcript = await readTranscript(taskId, task?.transcriptId || row?.transcriptId)
+        const existing = await findExport(transcript)
+        if (existing && mode === 'default') {
+          operation.end({ status: 'success', message: 'Transcript export conflict detected', extra: { ...existing } })
+          return { type: 'conflict', ...existing }
+        }
 
-      const name = task?.recognition?.title || row?.title || basename(filePath) || 'Untitled'
-      const mediaId =
-        existing && mode === 'overwrite'
-          ? existing.mediaId
-          : (await addMedia(name, filePath, task?.selectedFormat ?? row?.selectedFormat, spaceId ?? row?.spaceId)).id
-      const runHistoryId = await addRun(mediaId, { file: filePath, name }, row, segmentsOf(transcript))
-      await transcripts.updateById(transcript.id, { mediaId, runHistoryId })
-      const type = existing ? EXPORTED_AGAIN[mode] : 'created'
-      operation.end({ status: 'success', message: 'Transcript exported to note', extra: { type, mediaId } })
-      return { type, mediaId, runHistoryId }
-    },
+        const name = task?.recognition?.title || row?.title || basename(filePath) || 'Untitled'
+        const mediaId =
+          existing && mode === 'overwrite'
+            ? existing.mediaId
+            : (await addMedia(name, filePath, task?.selectedFormat ?? row?.selectedFormat, spaceId ?? row?.spaceId)).id
+        const runHistoryId = await addRun(mediaId, { file: filePath, name }, row, segmentsOf(transcript))
+        await transcripts.updateById(transcript.id, { mediaId, runHistoryId })
+        const type = existing ? EXPORTED_AGAIN[mode] : 'created'
+        operation.end({ status: 'success', message: 'Transcript exported to note', extra: { type, mediaId } })
+        return { type, mediaId, runHistoryId }
+      }),
   })
 }
 

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { readdir, rm } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -71,13 +72,15 @@ export function normalizeTaskId(id: string): string | undefined {
   return plain.slice(0, 36) || undefined
 }
 
+const taskSuffixOf = (taskId: string) => `-${(normalizeTaskId(taskId) ?? taskId).slice(0, 8)}`
+
 /** Keeps tasks, and the formats of one task, from sharing a file: resuming would mix them. */
 export function appendTaskSuffixToFilename(name: string, taskId: string, formatId?: string): string {
   const isTemplate = name.endsWith(YT_DLP_OUTPUT_TEMPLATE_SUFFIX)
   const ext = isTemplate ? YT_DLP_OUTPUT_TEMPLATE_SUFFIX : extname(name)
   const base = name.slice(0, name.length - ext.length)
   const digest = formatId && createHash('sha256').update(formatId).digest('hex').slice(0, 6)
-  const suffix = `-${(normalizeTaskId(taskId) ?? taskId).slice(0, 8)}${digest ? `-f${digest}` : ''}`
+  const suffix = `${taskSuffixOf(taskId)}${digest ? `-f${digest}` : ''}`
   return base.endsWith(suffix) ? name : `${base}${suffix}${ext}`
 }
 
@@ -140,6 +143,14 @@ export function isYtDlpTemporaryFile(path: string): boolean {
 
 export function isYtDlpIntermediateStreamFile(path: string): boolean {
   return YT_DLP_INTERMEDIATE_FILE_PATTERN.test(basename(path))
+}
+
+/** What a task has left of downloads that never became whole. */
+export async function removeUnfinishedDownloads(taskId: string, folder: string): Promise<void> {
+  const isOfTask = new RegExp(`${taskSuffixOf(taskId)}(?:-f[0-9a-f]{6})?\\.`)
+  for (const name of await readdir(folder).catch(() => [])) {
+    if (isOfTask.test(name) && isYtDlpTemporaryOrIntermediateFile(name)) await rm(join(folder, name), { force: true })
+  }
 }
 
 /** Whether a download still works on this file. */

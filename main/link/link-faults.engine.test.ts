@@ -1,4 +1,4 @@
-import { readFile, rm, writeFile } from 'node:fs/promises'
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import { linkConfigService } from '@main/network/link-config.service'
@@ -20,11 +20,12 @@ vi.mock('@platform', () => import('@platform/testing'))
 const errors = I18nKey.linkTranscription.errorMessages
 let site: MediaSite
 let speech: Buffer
+let downloads: string
 
 beforeAll(async () => {
   site = await MediaSite.start()
   speech = await readFile(site.path('speech.mp3'))
-  await installLinkEngine()
+  downloads = await installLinkEngine()
   await linkConfigService.updateDownloadConfig({ maxRetryAttempts: 0 })
 })
 afterEach(async () => {
@@ -61,10 +62,10 @@ test('each failure is told in words, and the other links go on', async () => {
   expect((await wordsOf(good!)).length).toBeGreaterThan(0)
   expect(failed.map(({ error }) => [error?.stage, error?.message, error?.details])).toEqual([
     ['recognition', errors.recognitionTimeout, expect.stringContaining('timed out after 2s')],
-    ['recognition', errors.unknown, expect.stringContaining('403')],
-    ['recognition', errors.unknown, expect.stringContaining('404')],
+    ['recognition', errors.accessDenied, expect.stringContaining('403')],
+    ['recognition', errors.notFound, expect.stringContaining('404')],
     ['recognition', errors.unsupportedPlatform, expect.stringContaining('Unsupported URL')],
-    ['download', errors.unknown, expect.stringContaining('404')],
+    ['download', errors.notFound, expect.stringContaining('404')],
   ])
   expect(failed.every(({ status }) => status === Status.Error)).toBe(true)
   expect(others[0]!.error?.suggestion?.messageKey).toBe(I18nKey.linkTranscription.errorSuggestions.browserSessionOff)
@@ -197,7 +198,10 @@ test('cancel and delete end the work at every stage', async () => {
   const [talk] = await addLinks(site.url('talk.mp3'))
   const ended = startDownload(talk!)
   await expect.poll(() => talk!.downloadProgress?.downloadedBytes).toBeGreaterThan(0)
+  const unfinished = async () => (await readdir(downloads)).filter((name) => name.endsWith('.part'))
+  expect(await unfinished()).toHaveLength(1)
   await links.deleteTask([talk!.id, reading!.id])
   await ended
+  expect(await unfinished()).toEqual([])
   expect([await links.getTask(talk!.id), await history.getTask(talk!.id), downloaders()]).toEqual([undefined, null, []])
 })

@@ -11,7 +11,7 @@ const task = (id: string, status = Status.PrepareDownload) => ({ id, status }) a
 
 beforeAll(runMigrations)
 
-test('a queue tells each task its new place, and those who left that they have none', () => {
+test('a queue tells tasks their new places, and those who left that they have none', () => {
   const events = recordEvents()
   const state = new LinkTranscriptionState()
   state.addSession(['a', 'b', 'c'].map((id) => task(id)))
@@ -21,8 +21,8 @@ test('a queue tells each task its new place, and those who left that they have n
   expect(queue.remove('nobody')).toBe(false)
   expect(state.tasks.map(({ queueState }) => queueState?.position)).toEqual([1, undefined, 2])
   expect(events('link-transcription.queue-state.update').slice(-3)).toEqual([
+    { taskId: 'c', queueState: { stage: 'download', position: 3 } },
     { taskId: 'b', queueState: undefined },
-    { taskId: 'a', queueState: { stage: 'download', position: 1 } },
     { taskId: 'c', queueState: { stage: 'download', position: 2 } },
   ])
 })

@@ -90,7 +90,7 @@ export function tellStatus(
   tell(Channel.LinkTranscriptionTaskStatusUpdate, { taskId, status, ...more })
 }
 
-/** A line in which tasks wait for a slot. Every change tells the windows each task's new place. */
+/** A line in which tasks wait for a slot. The windows hear of each place that changes. */
 export class LinkQueue {
   private readonly ids: string[] = []
 
@@ -107,9 +107,11 @@ export class LinkQueue {
     return this.ids.includes(taskId)
   }
 
-  add(taskId: string): void {
-    this.ids.push(taskId)
+  add(taskId: string, { isFirst = false } = {}): void {
+    if (isFirst) this.ids.unshift(taskId)
+    else this.ids.push(taskId)
     this.renumber()
+    this.remember(taskId)
   }
 
   /** Answers false when the task is not in this line. */
@@ -119,6 +121,7 @@ export class LinkQueue {
     this.ids.splice(place, 1)
     this.place(taskId, undefined)
     this.renumber()
+    this.remember(taskId)
     return true
   }
 
@@ -130,18 +133,20 @@ export class LinkQueue {
     return this.state.findTaskById(first)
   }
 
-  clear(): void {
-    for (const id of [...this.ids]) this.remove(id)
-  }
-
   private renumber(): void {
     for (const [index, id] of this.ids.entries()) this.place(id, { stage: this.stage, position: index + 1 })
   }
 
   private place(taskId: string, queueState: LinkQueueState | undefined): void {
     const task = this.state.findTaskById(taskId)
-    if (!task) return
+    if (!task || task.queueState?.position === queueState?.position) return
     task.queueState = queueState
     tell(Channel.LinkTranscriptionQueueStateUpdate, { taskId, queueState })
+  }
+
+  /** The next start shall know who waited here. */
+  private remember(taskId: string): void {
+    const task = this.state.findTaskById(taskId)
+    if (task) updateTaskInHistory(task)
   }
 }

@@ -4,8 +4,8 @@ import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
 import { linkConfigService } from '@main/network/link-config.service'
 import {
+  goesOnByItself,
   hasRunningLinkTranscriptionTasks,
-  isLinkTranscriptionRunningStatus,
   type LinkCancelResult,
   type LinkExportMode,
   type LinkExportResult,
@@ -15,7 +15,6 @@ import {
   type LinkSession,
   type LinkTask,
 } from '@shared/link/task'
-import { createTaskError, type LinkErrorStage, LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { DownloadConfigUpdate } from '@shared/types/download-config'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -27,16 +26,12 @@ import { LinkDownloadService } from './downloads'
 import { exportTranscriptionToNote } from './export-to-note'
 import { AUDIO_ONLY_FAST_PATH_FORMAT_ID } from './file-names'
 import { saveTasksToHistory } from './history/history-writer'
-import { markInterruptedTasksAsError } from './history/interrupted'
-import { changeTask, LinkTranscriptionState, tell, tellStatus } from './link-state'
+import { changeTask, LinkTranscriptionState, tell } from './link-state'
 import { LinkRecognitionService } from './recognition'
+import { LinkResumeService } from './resume'
 import { type LinkScenario, scriptedLinks } from './scripted-links'
+import { SilentSites } from './silent-sites'
 import { LinkTranscriptionRunService } from './transcription-run'
-
-const INTERRUPTED_STAGES: Partial<Record<Status, LinkErrorStage>> = {
-  [Status.Downloading]: 'download',
-  [Status.Transcribing]: 'transcription',
-}
 
 export interface NewLinks {
   urls: string[]
@@ -47,12 +42,25 @@ export interface NewLinks {
 export class LinkTranscriptionAction {
   private readonly state = new LinkTranscriptionState()
   private readonly transcriptions = new LinkTranscriptionRunService(this.state)
-  private readonly downloads = new LinkDownloadService(this.state, (task) => this.runPlanIfReady(task))
+  private readonly downloads = new LinkDownloadService(this.state, {
+    onFileReady: (task) => this.runPlanIfReady(task),
+    chooseOtherFormat: (task) => this.recognition.chooseOtherFormat(task),
+    waitForSite: (task) => this.silentSites.add(task),
+  })
   private readonly recognition = new LinkRecognitionService(this.state, {
     startDownload: (taskId, format) => this.downloads.startDownload(taskId, format),
     startAudioOnlyFastPathDownload: (task) => this.startAudioOnlyFastPathDownload(task),
+    waitForSite: (task) => this.silentSites.add(task),
   })
   private readonly control = new LinkCancelService(this.state, this.recognition, this.downloads, this.transcriptions)
+  private readonly silentSites = new SilentSites((task) => void this.control.retryDownload(task.id).catch(() => {}))
+  private readonly resuming = new LinkResumeService(
+    this.state,
+    this.control,
+    this.recognition,
+    this.downloads,
+    this.transcriptions,
+  )
 
   /** Nothing is recognised yet. Without a space, the tasks belong to none. */
   createSession({ urls, deduplicate }: NewLinks, spaceId?: number): Promise<LinkSession> {
@@ -60,7 +68,7 @@ export class LinkTranscriptionAction {
       event: 'link-transcription.create-session',
       context: { urlCount: urls.length, deduplicate },
       handler: async (operation) => {
-        this.state.cleanupCompletedSessions((task) => this.control.isBusy(task))
+        this.state.cleanupCompletedSessions((task) => this.control.isBusy(task) || goesOnByItself(task))
         const links = urls.map((url) => url.trim()).filter(Boolean)
         const usedIds = new Set<string>()
         scriptedLinks.forgetAttempts()
@@ -188,24 +196,18 @@ export class LinkTranscriptionAction {
     return this.control.prepareTranscription(taskId)
   }
 
+  /** Only those have failed that cannot go on. */
   markInterruptedTasksAsError(spaceId?: number): Promise<LinkReconciliationSummary> {
-    const activeIds = this.state.tasks.map(({ id }) => id)
-    return markInterruptedTasksAsError(activeIds, spaceId)
+    return this.resuming.resumeInterrupted(spaceId)
   }
 
   async deleteTask(taskIds: string | string[]): Promise<void> {
     await Promise.all([taskIds].flat().map((taskId) => this.control.deleteTask(taskId)))
   }
 
-  /** For quitting. What was under way has failed, and can be retried at the next start. */
+  /** For quitting. Every task stays as it is, for the next start to go on with. */
   async stopAll(): Promise<void> {
     await Promise.all([this.recognition.stopAll(), this.downloads.stopAll(), this.transcriptions.runs.stopAll()])
-    for (const task of this.state.tasks.filter(({ status }) => isLinkTranscriptionRunningStatus(status))) {
-      const stage = INTERRUPTED_STAGES[task.status] ?? 'recognition'
-      const error = createTaskError({ type: LinkTranscriptionErrorType.Unknown, stage })
-      changeTask(task, { status: Status.Error, error })
-      tellStatus(task, { error })
-    }
   }
 
   checkBrowserSessionPermission(browser: string) {

@@ -5,7 +5,7 @@ import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { resolveDownloadLimits, shouldRetryWithBrowserSession } from '@main/network/download-rules'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
-import type { LinkMediaFormat, LinkRecognitionResult, LinkTask } from '@shared/link/task'
+import { type LinkMediaFormat, type LinkRecognitionResult, type LinkTask, waitsForSite } from '@shared/link/task'
 import {
   createTaskError,
   LinkTranscriptionErrorType as ErrorType,
@@ -19,14 +19,15 @@ import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-stat
 import { browserSessionPermission, suggestBrowserSessionSettings } from './browser-session-permission'
 import { askDownloader } from './downloader/ask-downloader'
 import { selectDefaultFormat } from './downloader/default-format'
-import { getLogTail, parseErrorType, resolveYtDlpErrorMessageKey } from './downloader/errors'
+import { getLogTail, isConnectionFailure, parseErrorType, resolveYtDlpErrorMessageKey } from './downloader/errors'
 import {
   METADATA_OPTIONS,
   parseRecognitionFormatsOutput,
   parseRecognitionMetadataOutput,
 } from './downloader/recognition-output'
-import { changeTask, type LinkTranscriptionState, tell } from './link-state'
+import { changeTask, type LinkTranscriptionState, tell, tellStatus } from './link-state'
 import { scriptedLinks } from './scripted-links'
+import { checkForSilence } from './silent-sites'
 import { LinkTaskFailure, toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
 
@@ -50,6 +51,7 @@ const suggestions = I18nKey.linkTranscription.errorSuggestions
 export interface RecognitionHooks {
   startAudioOnlyFastPathDownload(task: LinkTask): Promise<void>
   startDownload(taskId: string, format: LinkMediaFormat): Promise<void>
+  waitForSite(task: LinkTask): void
 }
 
 /** Finds out what lies behind a link: first its title, so that there is something to show, then its formats. */
@@ -83,26 +85,38 @@ export class LinkRecognitionService {
     tell(Channel.LinkTranscriptionRecognitionStart, { taskId: task.id, url: task.url })
 
     if (!(await this.runPhase(task, 'metadata'))) return
-    if (task.formatWarmupStatus === 'idle') {
-      try {
-        return await this.hooks.startAudioOnlyFastPathDownload(task)
-      } catch (error) {
-        // The user may have moved the task on, or removed it, since its download failed.
-        if (this.state.findTaskById(task.id) !== task || task.status !== Status.Error) return
-        logFallback('audio-only-fallback', task, error)
-        const again = { status: Status.Recognizing, formatWarmupStatus: 'loading', selectedFormat: undefined } as const
-        changeTask(task, { ...again, error: undefined, downloadProgress: undefined })
-      }
-    }
-    if (!(await this.runPhase(task, 'formats')) || !task.selectedFormat) return
-    await this.hooks
-      .startDownload(task.id, task.selectedFormat)
-      .catch((error) => logFallback('auto-download-failed', task, error))
+    if (task.formatWarmupStatus !== 'idle') return this.loadFormats(task)
+    await this.followUp(task, this.hooks.startAudioOnlyFastPathDownload(task))
+  }
+
+  /** For a task whose format cannot be had: finds out which others there are. */
+  async chooseOtherFormat(task: LinkTask): Promise<void> {
+    if (this.state.findTaskById(task.id) !== task) return
+    const again = { status: Status.Recognizing, formatWarmupStatus: 'loading', selectedFormat: undefined } as const
+    changeTask(task, { ...again, error: undefined, downloadProgress: undefined, retryAttempts: 0 })
+    tellStatus(task)
+    await this.loadFormats(task)
   }
 
   stopAll(): Promise<void> {
     for (const tasks of this.waiting) tasks.length = 0
     return this.runs.stopAll()
+  }
+
+  private async loadFormats(task: LinkTask): Promise<void> {
+    if (!(await this.runPhase(task, 'formats')) || !task.selectedFormat) return
+    await this.followUp(task, this.hooks.startDownload(task.id, task.selectedFormat))
+  }
+
+  /** The download tells of its own failure. */
+  private async followUp({ id: taskId }: LinkTask, download: Promise<void>): Promise<void> {
+    await download.catch((error) =>
+      OBS_LOGGER.warn({
+        event: 'link-transcription.auto-download-failed',
+        context: { taskId },
+        extra: { error: tryGetErrorMessage(error) },
+      }),
+    )
   }
 
   private isWanted(task: LinkTask): boolean {
@@ -156,7 +170,7 @@ export class LinkRecognitionService {
     const session = linkConfigService.getTaskBrowserSession(task.id)
     await requirePermission(session)
     try {
-      return await askForPhase(task, run, phase)
+      return await askPatiently(task, run, phase)
     } catch (error) {
       const { browserSession: configured } = linkConfigService.getDownloadConfig()
       const mayHelp = error instanceof LinkTaskFailure && shouldRetryWithBrowserSession(error.taskError)
@@ -180,6 +194,7 @@ export class LinkRecognitionService {
       recognitionAt: Date.now(),
     })
     tell(Channel.LinkTranscriptionRecognitionError, { taskId: task.id, error })
+    if (waitsForSite(task)) this.hooks.waitForSite(task)
     return error
   }
 }
@@ -187,6 +202,20 @@ export class LinkRecognitionService {
 async function requirePermission(session: Parameters<typeof browserSessionPermission.getRuntimePermissionError>[0]) {
   const refusal = await browserSessionPermission.getRuntimePermissionError(session, 'recognition')
   if (refusal) throw new LinkTaskFailure(refusal)
+}
+
+/** A connection that was only lost for a moment costs nothing. */
+async function askPatiently(task: LinkTask, run: TaskRun, phase: Phase): Promise<LinkRecognitionResult> {
+  try {
+    return await askForPhase(task, run, phase)
+  } catch (error) {
+    if (run.signal.aborted || !(error instanceof LinkTaskFailure) || !isConnectionFailure(error.taskError)) throw error
+    const found = await checkForSilence(error.taskError, task.url, run.signal)
+    if (found !== error.taskError) throw new LinkTaskFailure(found)
+    // A site that answers, but not in time, would take as long again.
+    if (found.type === ErrorType.RecognitionTimeout) throw error
+    return askForPhase(task, run, phase)
+  }
 }
 
 async function askForPhase({ id, url }: LinkTask, { signal }: TaskRun, phase: Phase): Promise<LinkRecognitionResult> {
@@ -229,9 +258,4 @@ function resolveBrowserSessionSuggestion({ id }: LinkTask, error: LinkTaskError)
   }
   const hasTriedOne = linkConfigService.getTaskBrowserSession(id) !== undefined
   return hasTriedOne ? suggestBrowserSessionSettings(suggestions.browserSessionRetryFailed) : undefined
-}
-
-function logFallback(event: string, { id: taskId }: LinkTask, error: unknown): void {
-  const extra = { error: tryGetErrorMessage(error) }
-  OBS_LOGGER.warn({ event: `link-transcription.${event}`, context: { taskId }, extra })
 }

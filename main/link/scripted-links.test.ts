@@ -1,8 +1,9 @@
 import { runMigrations } from '@main/core/database/migrate'
 import { linkConfigService } from '@main/network/link-config.service'
 import { LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { LinkDefaultDownloadFormat } from '@shared/types/download-config'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { recordEvents } from '../../tests/support/ml-engine'
 import { linkTranscriptAction as transcripts } from './history/link-transcript.action'
 import { linkTranscriptionAction as links } from './link-transcription.action'
@@ -64,6 +65,19 @@ test('when a format is no longer offered, trying again reads the link anew and l
   await expect.poll(() => task!.status).toBe(Status.Error)
   await links.retryDownload('gone')
   expect(task).toMatchObject({ status: Status.PrepareDownload, selectedFormat: undefined })
+})
+
+test('when the best sound cannot be had, also after its retries, another format is chosen', async () => {
+  await links.updateDownloadConfig({ defaultDownloadFormat: LinkDefaultDownloadFormat.AudioOnly })
+  onTestFinished(() => links.updateDownloadConfig({ defaultDownloadFormat: LinkDefaultDownloadFormat.Manual }))
+  const { maxRetryAttempts } = linkConfigService.getDownloadConfig()
+  await load({ tasks: { song: { recognition: {}, download: { delayMs: 0, failAttempts: maxRetryAttempts + 1 } } } })
+  const events = recordEvents()
+  const [task] = await links.createTask({ urls: ['https://example.org/song'] })
+  await links.recognizeTask('song')
+  await expect.poll(() => task!.status).toBe(Status.PrepareTranscription)
+  expect(task!.selectedFormat?.formatId).toBe('audio-128k')
+  expect(events('link-transcription.download.error')).toEqual([])
 })
 
 test('a scripted refusal has its own words', async () => {

@@ -154,6 +154,7 @@ export class LinkTranscriptionRunService {
       error: undefined,
       queueState: undefined,
       transcriptionAttemptId: attemptId,
+      retranscriptionState: previousTranscriptId ? { status: 'running' } : undefined,
     })
     if (previousTranscriptId) this.showRetranscription(task, run, { status: 'running' })
     else tellStatus(task, { attemptId })
@@ -203,15 +204,14 @@ export class LinkTranscriptionRunService {
 
   private endCancelled(task: LinkTask, run: TranscriptionRun): void {
     const { attemptId, previousTranscriptId } = run
-    // Whoever quits the application settles all tasks at once.
-    if (!run.intent && !previousTranscriptId) return
+    // The application is quitting, and its next start goes on with the task.
+    if (!run.intent) return
     const ended = { error: undefined, transcriptionProgress: undefined, transcriptionAttemptId: undefined }
-    const isWhole = run.intent === 'task'
     if (previousTranscriptId) {
-      // In the history, a task that has a transcript stays completed.
-      Object.assign(task, ended, { status: isWhole ? Status.Cancelled : Status.Completed, updatedAt: Date.now() })
       this.showRetranscription(task, run, { status: 'cancelled' })
+      changeTask(task, { ...ended, status: Status.Completed })
     } else {
+      const isWhole = run.intent === 'task'
       changeTask(task, { ...ended, status: isWhole ? Status.Cancelled : Status.PrepareTranscription })
       tellStatus(task, { attemptId })
     }
@@ -224,8 +224,8 @@ export class LinkTranscriptionRunService {
     const { attemptId, previousTranscriptId } = run
     const ended = { transcriptionProgress: undefined, transcriptionAttemptId: undefined }
     if (previousTranscriptId) {
-      changeTask(task, ended)
       this.showRetranscription(task, run, { status: 'failed', error })
+      changeTask(task, ended)
     } else {
       changeTask(task, { ...ended, status: Status.Error, error })
       tellStatus(task, { error, attemptId })

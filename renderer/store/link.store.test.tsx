@@ -104,22 +104,12 @@ describe('transcribing', () => {
     expect(task()).toMatchObject({ status: Status.Transcribing, transcriptionAttemptId: 'second' })
   })
 
-  test.each([
-    ['a download', { status: Status.Downloading }, Status.PrepareDownload],
-    [
-      'a place in the queue',
-      { status: Status.PrepareDownload, queueState: { stage: 'download', position: 1 } },
-      Status.PrepareDownload,
-    ],
-    ['a transcription', { status: Status.Transcribing }, Status.PrepareTranscription],
-    ['a further transcription', { ...done, retranscriptionState: { status: 'running' } }, Status.Completed],
-    ['one that waits for its turn', { ...done, queueState: { stage: 'transcription', position: 2 } }, Status.Completed],
-  ] as const)('cancelling %s takes the task back a step', async (_what, fields, status) => {
-    bridge.answers['linkTranscription.cancelCurrentOperation'] = () => ({ outcome: 'cancelled', status })
-    bridge.answers['linkTranscription.getTask'] = () => aLink('a', { status })
-    actions.addTasks([aLink('a', fields)])
-    await actions.cancelCurrentOperation('a')
-    expect(task()?.status).toBe(status)
+  test('a link that was cancelled is shown as the main process left it', async () => {
+    actions.addTasks([aLink('a', { ...done, retranscriptionState: { status: 'running' } })])
+    bridge.answers['linkTranscription.cancelTask'] = () => {}
+    bridge.answers['linkTranscription.getTask'] = () => done
+    await actions.cancelTask('a')
+    expect([task()?.status, task()?.retranscriptionState]).toEqual([Status.Completed, undefined])
   })
 
   test('a stopped download shows the format that was chosen for it', async () => {
@@ -137,8 +127,9 @@ describe('transcribing', () => {
     actions.updateTask('a', { status: Status.Downloading })
     const tooLate = { outcome: 'alreadyCompleted', status: Status.PrepareTranscription, reason: 'downloadCompleted' }
     bridge.answers['linkTranscription.cancelCurrentOperation'] = () => tooLate
+    bridge.answers['linkTranscription.getTask'] = () => ready
     expect(await actions.cancelCurrentOperation('a')).toEqual(tooLate)
-    expect(task()?.status).toBe(Status.Downloading)
+    expect(task()?.status).toBe(Status.PrepareTranscription)
   })
 })
 

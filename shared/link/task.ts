@@ -1,3 +1,4 @@
+import { I18nKey } from '@shared/i18n/keys'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import type { TranscribeParams } from '@shared/types/whisper'
 import type { LinkTaskError } from './task-error'
@@ -52,6 +53,8 @@ export interface LinkRecognitionResult {
   uploader?: string
   /** One of the known services, else the link's host. */
   platform?: string
+  /** It was still being broadcast when the link was read. */
+  isLive?: true
   /** Absent until the list of formats is known. */
   formats?: LinkMediaFormat[]
   error?: LinkTaskError
@@ -140,6 +143,8 @@ export interface LinkReconciliationSummary {
   skippedActive: number
   transcriptMarkedError: number
   failed: number
+  /** Those that go on by themselves. */
+  resumed: number
 }
 
 export type LinkExportMode = 'default' | 'overwrite' | 'reExport'
@@ -169,6 +174,16 @@ type RunningFields = Pick<LinkTask, 'status' | 'retranscriptionState'>
 /** A task that only waits for its turn to download does not count. */
 export function isLinkTranscriptionTaskRunning({ status, retranscriptionState }: RunningFields): boolean {
   return isLinkTranscriptionRunningStatus(status) || retranscriptionState?.status === 'running'
+}
+
+/** Its site did not answer. The engine goes on with it once it does. */
+export function waitsForSite({ status, error }: Pick<LinkTask, 'status' | 'error'>): boolean {
+  return status === Status.Error && error?.message === I18nKey.linkTranscription.errorMessages.siteUnreachable
+}
+
+/** Somebody works on the task, or it waits for its turn or its site. After a restart it is taken up again. */
+export function goesOnByItself(task: LinkTask): boolean {
+  return isLinkTranscriptionTaskRunning(task) || task.queueState !== undefined || waitsForSite(task)
 }
 
 export function hasRunningLinkTranscriptionTasks(tasks: Iterable<RunningFields>): boolean {

@@ -1,5 +1,5 @@
 import { I18nKey } from '@shared/i18n/keys'
-import { ERROR_MESSAGE_KEY_MAP, LinkTranscriptionErrorType as Type } from '@shared/link/task-error'
+import { ERROR_MESSAGE_KEY_MAP, type LinkTaskError, LinkTranscriptionErrorType as Type } from '@shared/link/task-error'
 
 const LOG_TAIL_LENGTH = 1200
 
@@ -12,6 +12,9 @@ const YT_DLP_EXIT_CODES: Readonly<Record<number, Type>> = {
   6: Type.Unknown,
 }
 
+/** Nobody answered: there is no connection, no such host, or nobody at home. */
+const UNREACHABLE =
+  /getaddrinfo|name resolution|name or service not known|nodename nor servname|no address associated|(network is|host is) (unreachable|down)|no route to host|connection (refused|reset|aborted|timed out)|remote end closed connection|timed out/i
 const SESSION_DEMAND = /sign in to confirm|not a bot|use --cookies-from-browser|use --cookies for the authentication/i
 const FORMAT_NOT_AVAILABLE = /requested format is not available/i
 
@@ -22,7 +25,8 @@ const KINDS: [pattern: RegExp, kind: Type][] = [
   [FORMAT_NOT_AVAILABLE, Type.FormatNotAvailable],
   [/private video|geo|region/i, Type.GeoRestricted],
   [/timeout|http error\s+408/i, Type.DownloadTimeout],
-  [/http error\s+(412|429|50[234])/i, Type.NetworkError],
+  [UNREACHABLE, Type.NetworkError],
+  [/http error\s+(412|429|5\d\d)/i, Type.NetworkError],
   [/precondition failed|too many requests|service unavailable|bad gateway/i, Type.NetworkError],
   [/temporarily unavailable|network|connection/i, Type.NetworkError],
 ]
@@ -35,6 +39,11 @@ export function parseErrorType(output: string, exitCode?: number): Type {
   const reasons = output.replace(LINK_NAME, '')
   const known = KINDS.find(([pattern]) => pattern.test(reasons))?.[1]
   return known ?? YT_DLP_EXIT_CODES[exitCode ?? 0] ?? Type.Unknown
+}
+
+/** The site may be out of reach. Whether it is, only another question can tell. */
+export function isConnectionFailure({ type, details = '' }: LinkTaskError): boolean {
+  return type === Type.RecognitionTimeout || type === Type.DownloadTimeout || UNREACHABLE.test(details)
 }
 
 const keys = I18nKey.linkTranscription.errorMessages
@@ -59,7 +68,11 @@ const MESSAGES: [applies: (details: string) => boolean, key: string][] = [
   [(details) => PERMISSION_FAILURE.test(details), keys.permissionDenied],
   [(details) => FORMAT_NOT_AVAILABLE.test(details), keys.formatNotAvailable],
   [(details) => /no space left|insufficient space|disk full|not enough space/i.test(details), keys.insufficientSpace],
+  [(details) => /does not contain any stream/i.test(details), keys.audioNotAvailable],
   [(details) => UNUSABLE_FILE.test(details), keys.configError],
+  [(details) => /http error\s+(404|410)/i.test(details), keys.notFound],
+  [(details) => /http error\s+(401|403)/i.test(details), keys.accessDenied],
+  [(details) => /http error\s+(429|5\d\d)/i.test(details), keys.siteBusy],
 ]
 
 /** The text to show for what the downloader or the converter said, else the one of the failure's kind. */

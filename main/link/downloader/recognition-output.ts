@@ -5,7 +5,16 @@ import { type DownloaderFormat, parseMediaFormats } from './media-formats'
 import { resolvePlatformIdentifier } from './platforms'
 
 const SEPARATOR = ':::'
-const METADATA_FIELDS = ['title', 'duration', 'thumbnail', 'uploader', 'channel', 'extractor_key', 'extractor']
+const METADATA_FIELDS = [
+  'title',
+  'duration',
+  'thumbnail',
+  'uploader',
+  'channel',
+  'extractor_key',
+  'extractor',
+  'is_live',
+]
 const MISSING = ['', 'NA', 'null', 'undefined', 'None']
 
 /** Has the downloader print one line for each field. */
@@ -53,5 +62,6 @@ function describe(description: Description, url: string): LinkRecognitionResult 
     thumbnail: text('thumbnail'),
     uploader: text('uploader', 'channel'),
     platform: resolvePlatformIdentifier(url, text('extractor_key', 'extractor')),
+    ...(/^true$/i.test(String(description.is_live)) && { isLive: true }),
   }
 }

@@ -29,6 +29,15 @@ test.each([
   expect(sleepers()).toEqual([])
 })
 
+test('a run that gets on may take as long as it needs, and a recording is brought to its end', async () => {
+  await installScript("trap 'echo whole; exit 0' INT\nwhile :; do sleep 0.1; done")
+  let size = 0
+  const call = { args: [], signal: new AbortController().signal, timeoutSeconds: 0.5 }
+  const recorded = await runDownloader({ ...call, measure: async () => size++, recordSeconds: 1.5 })
+  expect(recorded).toMatchObject({ exitCode: 0, hasTimedOut: false, stdout: 'whole' })
+  expect(await runDownloader({ ...call, measure: async () => size })).toMatchObject({ hasTimedOut: true })
+})
+
 test('what was said in the encoding of a Chinese Windows can be read', async () => {
   await installScript("printf '\\344\\275\\240'\nprintf '\\304\\343' >&2\nexit 1")
   const ended = await runDownloader({ args: [], signal: new AbortController().signal, timeoutSeconds: 60 })

@@ -11,14 +11,19 @@ const OWNER_VARIABLE = 'QM_DOWNLOADER_OWNER'
 const SETPRIV = '/usr/bin/setpriv'
 /** Its own release is an archive that unpacks itself, and wants a moment to clean up. */
 const KILL_AFTER_MS = 1000
+/** How often a run is looked at before its time is up. */
+const LOOKS = 10
 
 const UTF8_ON_WINDOWS = { PYTHONUTF8: '1', PYTHONIOENCODING: 'utf-8', LANG: 'C.UTF-8', LC_ALL: 'C.UTF-8' }
 
 export interface DownloaderCall {
   args: readonly string[]
   signal: AbortSignal
-  /** For the whole run, however much it gets done. */
+  /** For the whole run or, with `measure`, for a standstill of what that answers. */
   timeoutSeconds: number
+  measure?(): Promise<number>
+  /** A live stream may never end. After these seconds it is brought to an end, and what there is of it is kept. */
+  recordSeconds?: number
   cwd?: string
   /** Each call brings one or more whole lines, of either stream. */
   onOutput?(lines: string): void
@@ -33,7 +38,7 @@ export interface DownloaderEnd {
 
 /** Answers once the downloader and all that it started have gone; when `signal` ended them, by failing. */
 export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd> {
-  const { args, signal, timeoutSeconds, cwd, onOutput } = call
+  const { args, signal, cwd, recordSeconds, onOutput } = call
   const run = await Command.shared.getProcessRunner('YT_DLP', { ignoreOutput: true, ignoreErrorFn: () => true })
   if (signal.aborted) throw new DownloadCancelledError()
   const [program = '', ...guard] = [...guardedBy(), CONFIG.libs.ytdlBin]
@@ -50,18 +55,38 @@ export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd
 
   let hasTimedOut = false
   const stop = () => void endWithAllItStarted(child.pid)
-  const timer = setTimeout(() => {
+  const stopWatching = watchForStandstill(call, () => {
     hasTimedOut = true
     stop()
-  }, timeoutSeconds * 1000)
+  })
+  // Only Windows cannot ask for an end.
+  const finish = () => (CONFIG.isWindows ? stop() : child.pid && sendSignal(-child.pid, 'SIGINT'))
+  const finishing = recordSeconds && setTimeout(finish, recordSeconds * 1000)
   signal.addEventListener('abort', stop, { once: true })
   const ended = await child
-  clearTimeout(timer)
+  stopWatching()
+  clearTimeout(finishing)
   signal.removeEventListener('abort', stop)
 
   if (signal.aborted) throw new DownloadCancelledError()
   if (child.pid === undefined) throw ended.cause ?? ended
   return { exitCode: ended.exitCode, hasTimedOut, stdout: decode(ended.stdout), stderr: decode(ended.stderr) }
+}
+
+/** Counts its looks, not the time: a computer that slept has not stood still. */
+function watchForStandstill({ timeoutSeconds, measure }: DownloaderCall, onStandstill: () => void): () => void {
+  let measured = 0
+  let idleLooks = 0
+  const timer = setInterval(
+    async () => {
+      const before = measured
+      measured = (await measure?.().catch(() => before)) ?? 0
+      idleLooks = measured === before ? idleLooks + 1 : 0
+      if (idleLooks === LOOKS) onStandstill()
+    },
+    (timeoutSeconds * 1000) / LOOKS,
+  )
+  return () => clearInterval(timer)
 }
 
 /** Linux can be told to end a program with us, however we end. */

@@ -1,5 +1,5 @@
 import { OBS_LOGGER } from '@main/core/logger'
-import type { LinkTask } from '@shared/link/task'
+import { goesOnByItself, type LinkTask } from '@shared/link/task'
 import { serializeTaskErrorMessage } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
@@ -19,6 +19,7 @@ function attempt(event: string, task: LinkTask, write: () => void): void {
 /** What a task and its row have in common. */
 function rowOf(task: LinkTask) {
   const { recognition, error } = task
+  const isUnderway = goesOnByItself(task)
   return {
     status: task.status,
     retryAttempts: task.retryAttempts,
@@ -36,6 +37,10 @@ function rowOf(task: LinkTask) {
     duration: recognition?.duration || null,
     skipTranscription: task.skipTranscription,
     transcriptId: task.transcriptId ?? '',
+    initialTranscriptionPlan: task.initialTranscriptionPlan ?? null,
+    pendingInitialTranscriptionConfig: task.pendingInitialTranscriptionConfig,
+    isUnderway,
+    ...(!isUnderway && { crashes: 0 }),
   }
 }
 

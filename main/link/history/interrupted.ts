@@ -1,63 +1,53 @@
 import { DB } from '@main/core/database/db'
-import { linkTranscriptionTranscriptSchema as transcripts } from '@main/core/database/schema/link'
-import { OBS_LOGGER } from '@main/core/logger'
-import { observeOperation } from '@main/core/observe'
-import { LINK_TRANSCRIPTION_RUNNING_STATUSES, type LinkReconciliationSummary } from '@shared/link/task'
-import { ERROR_MESSAGE_KEY_MAP, LinkTranscriptionErrorType } from '@shared/link/task-error'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import {
-  LinkTranscriptionTaskStatus,
+  linkTranscriptionTaskSchema as tasks,
+  linkTranscriptionTranscriptSchema as transcripts,
+} from '@main/core/database/schema/link'
+import { I18nKey } from '@shared/i18n/keys'
+import { LINK_TRANSCRIPTION_RUNNING_STATUSES } from '@shared/link/task'
+import { createTaskError, LinkTranscriptionErrorType, serializeTaskErrorMessage } from '@shared/link/task-error'
+import {
+  LinkTranscriptionTaskStatus as Status,
   LinkTranscriptionTranscriptStatus as TranscriptStatus,
 } from '@shared/types/record-status'
-import { and, eq, notInArray } from 'drizzle-orm'
-import { linkHistoryAction } from './link-history.action'
-import { updateTaskRow } from './task-rows'
+import { and, asc, eq, inArray, notInArray, or, sql } from 'drizzle-orm'
+import { type LinkTaskRow, updateTaskRow } from './task-rows'
 
-const INTERRUPTED = {
-  status: LinkTranscriptionTaskStatus.Error,
-  errorType: LinkTranscriptionErrorType.Unknown,
-  errorMessage: ERROR_MESSAGE_KEY_MAP[LinkTranscriptionErrorType.Unknown],
-  completedAt: null,
+/** The application has ended twice while it heard the same file, which may well be why. */
+const MAX_CRASHES = 2
+
+/** What was under way when the application ended, in the order in which it came. */
+export function findInterruptedTasks(spaceId?: number): LinkTaskRow[] {
+  const isUnderway = or(eq(tasks.isUnderway, true), inArray(tasks.status, [...LINK_TRANSCRIPTION_RUNNING_STATUSES]))
+  return DB.select()
+    .from(tasks)
+    .where(and(spaceId === undefined ? undefined : eq(tasks.spaceId, spaceId), isUnderway))
+    .orderBy(asc(tasks.createdAt), asc(sql`rowid`))
+    .all()
 }
 
-/** Tasks that the last run of the application left unfinished have failed. Those that wait for the user stay. */
-export function markInterruptedTasksAsError(activeIds: string[], spaceId?: number): Promise<LinkReconciliationSummary> {
-  return observeOperation({
-    event: 'link-transcription.mark-interrupted-tasks-error',
-    context: { spaceId, activeTaskCount: activeIds.length },
-    handler: async (operation) => {
-      const running = await linkHistoryAction.getTasks({ spaceId, status: [...LINK_TRANSCRIPTION_RUNNING_STATUSES] })
-      const interrupted = running.filter(({ id }) => !activeIds.includes(id))
-      const failures = interrupted.filter(({ id }) => !attempt(id, () => updateTaskRow(id, INTERRUPTED)))
-      const transcriptMarkedError = DB.update(transcripts)
-        .set({ status: TranscriptStatus.Error, updatedAt: new Date() })
-        // Also one that was being made anew, whose task is not interrupted.
-        .where(and(eq(transcripts.status, TranscriptStatus.Processing), notInArray(transcripts.taskId, activeIds)))
-        .run().changes
-      const summary: LinkReconciliationSummary = {
-        scanned: running.length,
-        markedError: interrupted.length - failures.length,
-        skippedActive: running.length - interrupted.length,
-        transcriptMarkedError,
-        failed: failures.length,
-      }
-      const status = summary.failed > 0 ? 'fail' : 'success'
-      operation.end({ status, message: 'Interrupted tasks reconciled', context: { ...summary } })
-      return summary
-    },
-  })
+/** Half a transcript is none. Answers the tasks that were being heard when the application ended without notice. */
+export function endInterruptedTranscripts(activeIds: string[]): string[] {
+  const ended = DB.update(transcripts)
+    .set({ status: TranscriptStatus.Error, updatedAt: new Date() })
+    .where(and(eq(transcripts.status, TranscriptStatus.Processing), notInArray(transcripts.taskId, activeIds)))
+    .returning({ taskId: transcripts.taskId })
+    .all()
+  return ended.map(({ taskId }) => taskId)
 }
 
-function attempt(taskId: string, work: () => void): boolean {
-  try {
-    work()
-    return true
-  } catch (error) {
-    OBS_LOGGER.error({
-      event: 'link-transcription.mark-interrupted-task-error.failed',
-      context: { taskId },
-      extra: { error: tryGetErrorMessage(error) },
-    })
-    return false
+/** Answers whether the task may be tried once more. One that has an earlier transcript keeps it. */
+export function noteCrash({ id, crashes, status }: LinkTaskRow): 'failed' | 'goesOn' {
+  if (crashes + 1 < MAX_CRASHES) {
+    updateTaskRow(id, { crashes: crashes + 1 })
+    return 'goesOn'
   }
+  const { type, ...error } = createTaskError({
+    type: LinkTranscriptionErrorType.Unknown,
+    stage: 'transcription',
+    message: I18nKey.linkTranscription.errorMessages.interruptedTwice,
+  })
+  const failure = { status: Status.Error, errorType: type, errorMessage: serializeTaskErrorMessage({ type, ...error }) }
+  updateTaskRow(id, { ...(status !== Status.Completed && failure), isUnderway: false, crashes: 0 })
+  return 'failed'
 }

@@ -20,6 +20,10 @@ export class LinkTranscriptionTranscriptDbAction {
     DB.delete(table).where(eq(table.id, id)).run()
   }
 
+  async deleteByTaskId(taskId: string): Promise<void> {
+    DB.delete(table).where(eq(table.taskId, taskId)).run()
+  }
+
   /** The one that changed last. */
   async getByTaskId(taskId: string): Promise<LinkTranscript | null> {
     return findLatest(taskId) ?? null

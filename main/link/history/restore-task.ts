@@ -1,4 +1,3 @@
-import type { LinkHistoryTask } from '@shared/link/history'
 import type { LinkTask } from '@shared/link/task'
 import {
   createTaskError,
@@ -7,16 +6,18 @@ import {
   LinkTranscriptionErrorType,
   parseStoredTaskError,
 } from '@shared/link/task-error'
+import type { LinkTaskRow } from './task-rows'
 
-/** Brings a task back as its row describes it. What the user had planned for it is not kept. */
-export function restoreTask(row: LinkHistoryTask): LinkTask {
+/** Brings a task back as its row describes it, with what the user has decided for it. */
+export function restoreTask(row: LinkTaskRow): LinkTask {
   return {
     id: row.id,
     url: row.url,
     status: row.status,
     retryAttempts: row.retryAttempts,
     skipTranscription: row.skipTranscription,
-    pendingInitialTranscriptionConfig: false,
+    pendingInitialTranscriptionConfig: row.pendingInitialTranscriptionConfig,
+    initialTranscriptionPlan: row.initialTranscriptionPlan ?? undefined,
     createdAt: +row.createdAt,
     updatedAt: Date.now(),
     recognition: row.recognition ?? undefined,
@@ -28,7 +29,7 @@ export function restoreTask(row: LinkHistoryTask): LinkTask {
   }
 }
 
-function restoreError(row: LinkHistoryTask): LinkTaskError {
+function restoreError(row: LinkTaskRow): LinkTaskError {
   const { message, stage, details } = parseStoredTaskError(row.errorMessage ?? '')
   const type = Object.values(LinkTranscriptionErrorType).find((known) => known === row.errorType)
   const error = { type: type ?? LinkTranscriptionErrorType.Unknown, message, details }
@@ -36,7 +37,7 @@ function restoreError(row: LinkHistoryTask): LinkTaskError {
 }
 
 /** An interrupted task does not know where it stopped. */
-function stageReached({ downloadedFilePath, recognition }: LinkHistoryTask): LinkErrorStage {
+function stageReached({ downloadedFilePath, recognition }: LinkTaskRow): LinkErrorStage {
   if (downloadedFilePath) return 'transcription'
   return recognition?.supported ? 'download' : 'recognition'
 }

@@ -1,13 +1,13 @@
 import { DB } from '@main/core/database/db'
 import { cachePrepare } from '@main/core/database/query-helpers'
 import { linkTranscriptionTaskSchema as table } from '@main/core/database/schema/link'
-import type { LinkHistoryTask } from '@shared/link/history'
 import { eq, sql } from 'drizzle-orm'
 
 // Synchronous steps on the table, so that the engine's state and its row change in the same moment.
 
+export type LinkTaskRow = typeof table.$inferSelect
 export type NewLinkHistoryTask = typeof table.$inferInsert
-export type LinkHistoryChange = Partial<Omit<LinkHistoryTask, 'id' | 'updatedAt'>>
+export type LinkHistoryChange = Partial<Omit<LinkTaskRow, 'id' | 'updatedAt'>>
 
 const statements = cachePrepare(() => ({
   byId: DB.select()
@@ -16,7 +16,7 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-export function findTaskRow(id: string): LinkHistoryTask | undefined {
+export function findTaskRow(id: string): LinkTaskRow | undefined {
   return statements().byId.get({ id })
 }
 
@@ -28,6 +28,6 @@ export function updateTaskRow(id: string, fields: LinkHistoryChange, updatedAt =
     .run()
 }
 
-export function insertTaskRows(tasks: NewLinkHistoryTask[]): LinkHistoryTask[] {
+export function insertTaskRows(tasks: NewLinkHistoryTask[]): LinkTaskRow[] {
   return tasks.length > 0 ? DB.insert(table).values(tasks).returning().all() : []
 }

@@ -57,6 +57,8 @@ beforeEach(async () => {
 test.each([
   ['Look: https://a.example/1, and https://b.example/2.', ['https://a.example/1', 'https://b.example/2'], 0],
   ['media.test/talk one\n\n  https://a.example/1', ['https://media.test/talkone', 'https://a.example/1'], 0],
+  ['<https://a.example/1> (or https://b.example/a_(b).)', ['https://a.example/1', 'https://b.example/a_(b)'], 0],
+  ['Meet Dr. Who\n3.5 hours\ne.g. this\nhttps://a.example/1', ['https://a.example/1'], 3],
   ['https://a.example/1\r\nhttps://a.example/1', ['https://a.example/1'], 0],
   ['https://a.example/1\nnothing here', ['https://a.example/1'], 1],
   ['HTTPS://A.EXAMPLE/1', [], 2],
@@ -324,6 +326,7 @@ describe('the detail', () => {
   test('a download that a retry began can be cancelled', async () => {
     bridge.answers['linkTranscription.retryDownload'] = () => new Promise(() => {})
     bridge.answers['linkTranscription.cancelTask'] = () => {}
+    bridge.answers['linkTranscription.getTask'] = () => aLink('a', { status: Status.Cancelled })
     actions.addTasks([aLink('a', { status: Status.Error })])
     actions.setSelectedTask(task()!, 'active')
     show(<LinkTranscriptionPage />)
@@ -338,6 +341,7 @@ describe('the detail', () => {
     bridge.answers['linkTranscription.cancelCurrentOperation'] = () => ({
       ...{ outcome: 'alreadyCompleted', status: Status.PrepareTranscription, reason: 'downloadCompleted' },
     })
+    bridge.answers['linkTranscription.getTask'] = () => aLink('a', { status: Status.PrepareTranscription })
     actions.addTasks([aLink('a', { status: Status.Downloading })])
     actions.setSelectedTask(task()!, 'active')
     show(<LinkTranscriptionPage />)

@@ -13,8 +13,8 @@ export async function reloadLinks(): Promise<void> {
   clearSelection()
   clearActiveTasks()
   try {
-    // What was at work when the application ended stands in the history as if it still were.
-    await ipcAction.linkTranscription.markInterruptedTasksAsError(spaceId)
+    // What was at work when the application ended goes on now, whichever space it belongs to.
+    await ipcAction.linkTranscription.markInterruptedTasksAsError()
   } catch (error) {
     OBS_LOGGER.warn({
       event: 'global_work.space.switch.link_transcription.reconcile_failed',

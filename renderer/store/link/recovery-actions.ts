@@ -1,6 +1,6 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
-import { isLinkTranscriptionTaskRunning, type LinkTask, MANUAL_PENDING_STATUSES } from '@shared/link/task'
+import { goesOnByItself, type LinkTask, MANUAL_PENDING_STATUSES } from '@shared/link/task'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { useLinkTranscriptionHistoryStore } from '../link-history.store'
 import { useSpaceStore } from '../space.store'
@@ -52,9 +52,8 @@ export function recoveryActions(list: TaskList) {
     const held = ids.length > 0 ? await ipcAction.linkTranscription.getTasks(ids) : []
     if (!isCurrent()) return
     for (const task of held ?? []) {
-      const isWaiting = task.queueState || task.pendingInitialTranscriptionConfig
-      const isOpen = MANUAL_PENDING_STATUSES.includes(task.status)
-      if (isLinkTranscriptionTaskRunning(task) || isWaiting || isOpen) list.takeTask(task)
+      const isOpen = task.pendingInitialTranscriptionConfig || MANUAL_PENDING_STATUSES.includes(task.status)
+      if (isOpen || goesOnByItself(task)) list.takeTask(task)
     }
   }
 

@@ -7,6 +7,7 @@ import {
 import {
   createTranscriptionAttemptId,
   isLinkTranscriptionStartTranscriptionImmediateError,
+  isLinkTranscriptionTaskRunning,
   LINK_TRANSCRIPTION_START_TRANSCRIPTION_ERROR_MESSAGE,
   type LinkCancelResult,
   type LinkExportMode,
@@ -31,17 +32,9 @@ const START_FAILED: TaskChanges = {
   },
 }
 
-/** The step that a task goes back to when only its present one is cancelled. Undefined: there is nothing to cancel. */
-function rollbackStatusOf(task?: LinkTranscriptionTask): Status | undefined {
-  if (!task) return undefined
-  const { status, queueState, retranscriptionState } = task
-  const isQueuedFor = (stage: string) => queueState?.stage === stage
-  // Transcribed anew, it keeps its earlier transcript, also while it waits for its turn.
-  if (retranscriptionState?.status === 'running' || (status === Status.Completed && queueState)) return Status.Completed
-  if (status === Status.Downloading || isQueuedFor('download')) return Status.PrepareDownload
-  if (status === Status.Transcribing || isQueuedFor('transcription')) return Status.PrepareTranscription
-  return undefined
-}
+/** Whether there is a step to take the task back by. */
+const isAtWork = (task: LinkTranscriptionTask): boolean =>
+  task.status !== Status.Recognizing && (isLinkTranscriptionTaskRunning(task) || task.queueState !== undefined)
 
 /** What is done with a task once it has been read or downloaded. */
 export function runActions(list: TaskList) {
@@ -121,13 +114,7 @@ export function runActions(list: TaskList) {
         async () => {
           await ipcAction.linkTranscription.cancelTask(taskId)
           trackAnalyticsEvent(USAGE.LINK_TRANSCRIPTION_DOWNLOAD_CANCELED, { task_id: taskId })
-          list.updateTask(taskId, {
-            status: Status.Cancelled,
-            retranscriptionState: undefined,
-            downloadProgress: undefined,
-            transcriptionProgress: undefined,
-            transcriptionAttemptId: undefined,
-          })
+          await reloadTask(taskId)
         },
       ),
 
@@ -142,8 +129,7 @@ export function runActions(list: TaskList) {
         },
         async (operation) => {
           const before = list.getTask(taskId)
-          const rollbackStatus = rollbackStatusOf(before)
-          if (!rollbackStatus) {
+          if (!before || !isAtWork(before)) {
             operation.end({
               status: 'success',
               message: 'No cancellable current operation for link transcription task',
@@ -153,18 +139,9 @@ export function runActions(list: TaskList) {
           const result = await ipcAction.linkTranscription.cancelCurrentOperation(taskId)
           if (result.outcome === 'cancelled') {
             trackAnalyticsEvent(USAGE.LINK_TRANSCRIPTION_DOWNLOAD_CANCELED, { task_id: taskId })
-            list.updateTask(taskId, {
-              status: rollbackStatus,
-              retranscriptionState: rollbackStatus === Status.Completed ? { status: 'cancelled' } : undefined,
-              downloadProgress: rollbackStatus === Status.PrepareDownload ? undefined : before?.downloadProgress,
-              error: undefined,
-              transcriptionProgress: undefined,
-              transcriptionAttemptId: undefined,
-            })
-            // The main process may have chosen the format, and the user now goes on from it.
-            if (rollbackStatus === Status.PrepareDownload) await reloadTask(taskId)
           }
-          operation.addExtra({ rollbackStatus, ...result })
+          await reloadTask(taskId)
+          operation.addExtra({ ...result })
           return result
         },
       ),
@@ -209,12 +186,7 @@ export function runActions(list: TaskList) {
         async () => {
           await ipcAction.linkTranscription.skipTranscription(taskId)
           trackAnalyticsEvent(USAGE.LINK_TRANSCRIPTION_TRANSCRIPTION_SKIPPED, { task_id: taskId })
-          list.updateTask(taskId, {
-            status: Status.Completed,
-            pendingInitialTranscriptionConfig: false,
-            skipTranscription: true,
-            error: undefined,
-          })
+          await reloadTask(taskId)
         },
       ),
 

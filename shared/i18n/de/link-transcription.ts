@@ -6,6 +6,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   supportedPlatforms: {
     title: 'Funktioniert mit',
     description: 'YouTube, X, TikTok, SoundCloud, Podcasts, direkten Medienlinks und vielem mehr',
+    onlyFirst: 'Aus einer Wiedergabeliste, einem Feed oder einer Seite mit mehreren Medien wird das erste genommen.',
   },
   linkCount: {
     foundOne: '1 Link gefunden',
@@ -119,8 +120,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   downloadedFileMissing: {
     title: 'Die heruntergeladene Datei fehlt',
     description:
-      'Die heruntergeladene Datei wurde vielleicht gelöscht, verschoben oder aufgeräumt. Bitte laden Sie den Link erneut herunter, bevor Sie ihn abspielen, neu transkribieren oder als Notiz behalten.',
-    toast: 'Die heruntergeladene Datei fehlt. Bitte laden Sie diesen Link zuerst erneut herunter.',
+      'Sie wurde vielleicht gelöscht oder verschoben. „Erneut versuchen“ lädt sie noch einmal herunter, zum Abspielen, neu Transkribieren oder Behalten als Notiz.',
+    toast: 'Die heruntergeladene Datei fehlt. „Erneut versuchen“ lädt sie noch einmal herunter.',
   },
   needsInput: {
     title: 'Ihre Auswahl ist gefragt',
@@ -162,12 +163,18 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   confirmations: {
     deleteTaskTitle: 'Diesen Link löschen?',
     deleteTaskMessage:
-      'Er verschwindet mit seinem Transkript aus der Liste. Die heruntergeladene Datei und Notizen daraus bleiben.',
+      'Er verschwindet mit seinem Transkript und einem unfertigen Download aus der Liste. Eine fertige Datei und Notizen daraus bleiben.',
     skipAllTranscriptionTitle: 'Diese Links nur herunterladen?',
     skipAllTranscriptionMessage: 'Sie können sie später transkribieren.',
     exitTitle: 'Diese Arbeit stoppen?',
     exitMessage: 'Was schon heruntergeladen ist, bleibt, damit Sie später weitermachen können.',
     cancelDownload: 'Download stoppen',
+    deleteTasksTitle: 'Diese Links löschen? ({{count}})',
+    deleteTasksMessage:
+      'Sie verschwinden mit ihren Transkripten und unfertigen Downloads aus der Liste. Fertige Dateien und Notizen daraus bleiben.',
+    stopTranscriptionMessage:
+      'Was bisher gehört wurde, geht verloren, und ein neuer Start beginnt von vorn. Die heruntergeladene Datei bleibt.',
+    stopRetranscriptionMessage: 'Das neue Transkript wird aufgegeben. Das frühere bleibt.',
   },
   backgroundErrorTitles: {
     recognitionFailed: 'Link konnte nicht gelesen werden',
@@ -225,6 +232,13 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     insufficientSpace: 'Der Datenträger ist voll. Schaffen Sie Platz und versuchen Sie es erneut.',
     configError:
       'Eine Datei oder eine gespeicherte Einstellung war nicht lesbar. Prüfen Sie die Download-Einstellungen.',
+    siteUnreachable:
+      'Die Website ist nicht erreichbar. Prüfen Sie den Link und die Verbindung. Es geht von selbst weiter, sobald sie antwortet.',
+    notFound: 'Unter dieser Adresse ist nichts. Prüfen Sie den Link.',
+    accessDenied: 'Die Website verweigert den Zugriff. Vielleicht verlangt sie eine Anmeldung.',
+    siteBusy: 'Die Website ist gestört oder hat zu viele Anfragen bekommen. Versuchen Sie es später erneut.',
+    interruptedTwice:
+      'Quillmere wurde beim Anhören zweimal unerwartet beendet. Versuchen Sie es erneut, vielleicht mit einem anderen Modell.',
     unknown: 'Etwas ist schiefgelaufen. Bitte versuchen Sie es erneut.',
   },
   errorSuggestions: {

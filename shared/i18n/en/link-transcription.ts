@@ -4,6 +4,7 @@ export const linkTranscription = {
   supportedPlatforms: {
     title: 'Works with',
     description: 'YouTube, X, TikTok, SoundCloud, podcasts, direct media links and many more',
+    onlyFirst: 'Of a playlist, a feed or a page with several media, the first is taken.',
   },
   linkCount: {
     foundOne: '1 link found',
@@ -117,8 +118,8 @@ export const linkTranscription = {
   downloadedFileMissing: {
     title: 'Downloaded file is missing',
     description:
-      'The downloaded source file may have been deleted, moved, or cleaned up. Please re-download this link before playback, retranscription, or exporting to notes.',
-    toast: 'Downloaded file is missing. Please re-download this link first.',
+      'It may have been deleted or moved. “Try again” downloads it once more, to play it, transcribe it anew or keep it as a note.',
+    toast: 'The downloaded file is missing. “Try again” downloads it once more.',
   },
   needsInput: {
     title: 'Requires Your Input',
@@ -158,12 +159,19 @@ export const linkTranscription = {
   },
   confirmations: {
     deleteTaskTitle: 'Delete this link?',
-    deleteTaskMessage: 'It leaves the list, with its transcript. The downloaded file and notes made from it stay.',
+    deleteTaskMessage:
+      'It leaves the list, with its transcript and an unfinished download. A finished file and notes made from it stay.',
     skipAllTranscriptionTitle: 'Only download these links?',
     skipAllTranscriptionMessage: 'You can transcribe them later.',
     exitTitle: 'Stop this work?',
     exitMessage: 'What has been downloaded is kept, so that you can go on later.',
     cancelDownload: 'Stop the download',
+    deleteTasksTitle: 'Delete these links? ({{count}})',
+    deleteTasksMessage:
+      'They leave the list, with their transcripts and unfinished downloads. Finished files and notes made from them stay.',
+    stopTranscriptionMessage:
+      'What has been heard so far is lost, and a new start begins anew. The downloaded file stays.',
+    stopRetranscriptionMessage: 'The new transcript is given up. The earlier one stays.',
   },
   backgroundErrorTitles: {
     recognitionFailed: 'Link Recognition Failed',
@@ -211,6 +219,13 @@ export const linkTranscription = {
     permissionDenied: 'The download folder may not be written to. Choose another one in the settings.',
     insufficientSpace: 'The disk is full. Free some space, and try again.',
     configError: 'A file or a saved setting could not be read. Check the download settings.',
+    siteUnreachable:
+      'The site cannot be reached. Check the link and your connection. It goes on by itself once the site answers.',
+    notFound: 'There is nothing at this address. Check the link.',
+    accessDenied: 'The site refuses access. It may want you to sign in.',
+    siteBusy: 'The site is out of order, or has had too many requests. Try again later.',
+    interruptedTwice:
+      'Quillmere ended twice without notice while it listened to this. Try again, perhaps with another model.',
     unknown: 'Something went wrong. Please try again.',
   },
   errorSuggestions: {

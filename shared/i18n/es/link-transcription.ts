@@ -6,6 +6,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   supportedPlatforms: {
     title: 'Funciona con',
     description: 'YouTube, X, TikTok, SoundCloud, podcasts, enlaces directos y muchos más',
+    onlyFirst: 'De una lista, un feed o una página con varios medios se toma el primero.',
   },
   linkCount: {
     foundOne: '1 enlace encontrado',
@@ -119,8 +120,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   downloadedFileMissing: {
     title: 'Falta el archivo descargado',
     description:
-      'Puede que el archivo descargado se haya eliminado, movido o limpiado. Vuelve a descargar este enlace antes de reproducirlo, transcribirlo de nuevo o guardarlo como nota.',
-    toast: 'Falta el archivo descargado. Vuelve a descargar primero este enlace.',
+      'Puede que se haya eliminado o movido. «Reintentar» lo descarga otra vez, para reproducirlo, transcribirlo de nuevo o guardarlo como nota.',
+    toast: 'Falta el archivo descargado. «Reintentar» lo descarga otra vez.',
   },
   needsInput: {
     title: 'Necesita tu elección',
@@ -161,12 +162,18 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   confirmations: {
     deleteTaskTitle: '¿Eliminar este enlace?',
     deleteTaskMessage:
-      'Desaparece de la lista con su transcripción. El archivo descargado y las notas creadas a partir de ella se conservan.',
+      'Desaparece de la lista con su transcripción y la descarga sin terminar. Un archivo completo y las notas creadas a partir de él se conservan.',
     skipAllTranscriptionTitle: '¿Solo descargar estos enlaces?',
     skipAllTranscriptionMessage: 'Podrás transcribirlos más tarde.',
     exitTitle: '¿Detener este trabajo?',
     exitMessage: 'Lo que se ha descargado se conserva, para que puedas seguir más tarde.',
     cancelDownload: 'Detener la descarga',
+    deleteTasksTitle: '¿Eliminar estos enlaces? ({{count}})',
+    deleteTasksMessage:
+      'Desaparecen de la lista con sus transcripciones y las descargas sin terminar. Los archivos completos y las notas creadas a partir de ellos se conservan.',
+    stopTranscriptionMessage:
+      'Lo que se ha transcrito hasta ahora se pierde, y al volver a iniciarlo se empieza de cero. El archivo descargado se conserva.',
+    stopRetranscriptionMessage: 'Se abandona la nueva transcripción. La anterior se conserva.',
   },
   backgroundErrorTitles: {
     recognitionFailed: 'No se pudo leer el enlace',
@@ -214,6 +221,13 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     permissionDenied: 'No se puede escribir en la carpeta de descargas. Elige otra en los ajustes.',
     insufficientSpace: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',
     configError: 'No se pudo leer un archivo o un ajuste guardado. Comprueba los ajustes de descarga.',
+    siteUnreachable:
+      'No se puede acceder al sitio. Comprueba el enlace y tu conexión. Seguirá por sí solo cuando el sitio responda.',
+    notFound: 'No hay nada en esta dirección. Comprueba el enlace.',
+    accessDenied: 'El sitio deniega el acceso. Puede que pida iniciar sesión.',
+    siteBusy: 'El sitio tiene problemas o ha recibido demasiadas peticiones. Inténtalo más tarde.',
+    interruptedTwice:
+      'Quillmere se cerró dos veces de improviso mientras escuchaba esto. Inténtalo de nuevo, quizá con otro modelo.',
     unknown: 'Algo salió mal. Inténtalo de nuevo.',
   },
   errorSuggestions: {

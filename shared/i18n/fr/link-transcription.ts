@@ -6,6 +6,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   supportedPlatforms: {
     title: 'Fonctionne avec',
     description: 'YouTube, X, TikTok, SoundCloud, les podcasts, les liens directs et bien d’autres',
+    onlyFirst: 'D’une liste, d’un flux ou d’une page avec plusieurs médias, le premier est pris.',
   },
   linkCount: {
     foundOne: '1 lien trouvé',
@@ -119,8 +120,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   downloadedFileMissing: {
     title: 'Le fichier téléchargé est introuvable',
     description:
-      'Le fichier téléchargé a peut-être été supprimé, déplacé ou nettoyé. Téléchargez de nouveau ce lien avant de le lire, de le retranscrire ou de le garder comme note.',
-    toast: 'Le fichier téléchargé est introuvable. Téléchargez d’abord ce lien de nouveau.',
+      'Il a peut-être été supprimé ou déplacé. « Réessayer » le télécharge encore une fois, pour le lire, le retranscrire ou le garder comme note.',
+    toast: 'Le fichier téléchargé est introuvable. « Réessayer » le télécharge encore une fois.',
   },
   needsInput: {
     title: 'Un choix vous attend',
@@ -162,12 +163,18 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   confirmations: {
     deleteTaskTitle: 'Supprimer ce lien ?',
     deleteTaskMessage:
-      'Il disparaît de la liste avec sa transcription. Le fichier téléchargé et les notes qui en viennent restent.',
+      'Il disparaît de la liste avec sa transcription et un téléchargement inachevé. Un fichier complet et les notes qui en viennent restent.',
     skipAllTranscriptionTitle: 'Télécharger seulement ces liens ?',
     skipAllTranscriptionMessage: 'Vous pourrez les transcrire plus tard.',
     exitTitle: 'Arrêter ce travail ?',
     exitMessage: 'Ce qui a été téléchargé est gardé, pour que vous puissiez reprendre plus tard.',
     cancelDownload: 'Arrêter le téléchargement',
+    deleteTasksTitle: 'Supprimer ces liens ? ({{count}})',
+    deleteTasksMessage:
+      'Ils disparaissent de la liste avec leurs transcriptions et les téléchargements inachevés. Les fichiers complets et les notes qui en viennent restent.',
+    stopTranscriptionMessage:
+      'Ce qui a été transcrit jusqu’ici est perdu, et tout recommencera au début. Le fichier téléchargé reste.',
+    stopRetranscriptionMessage: 'La nouvelle transcription est abandonnée. La précédente reste.',
   },
   backgroundErrorTitles: {
     recognitionFailed: 'Échec de la lecture du lien',
@@ -217,6 +224,13 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       'Impossible d’écrire dans le dossier de téléchargement. Choisissez-en un autre dans les paramètres.',
     insufficientSpace: 'Le disque est plein. Libérez de l’espace et réessayez.',
     configError: 'Un fichier ou un réglage n’a pas pu être lu. Vérifiez les paramètres de téléchargement.',
+    siteUnreachable:
+      'Le site est injoignable. Vérifiez le lien et votre connexion. Tout reprendra de soi-même dès que le site répondra.',
+    notFound: 'Il n’y a rien à cette adresse. Vérifiez le lien.',
+    accessDenied: 'Le site refuse l’accès. Il demande peut-être de se connecter.',
+    siteBusy: 'Le site est en panne ou a reçu trop de demandes. Réessayez plus tard.',
+    interruptedTwice:
+      'Quillmere s’est arrêté deux fois sans prévenir pendant l’écoute. Réessayez, peut-être avec un autre modèle.',
     unknown: 'Une erreur s’est produite. Veuillez réessayer.',
   },
   errorSuggestions: {

@@ -6,6 +6,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   supportedPlatforms: {
     title: '対応サイト',
     description: 'YouTube、X、TikTok、SoundCloud、ポッドキャスト、メディアへの直接リンクなど',
+    onlyFirst: '再生リスト、フィード、複数のメディアがあるページでは、最初の 1 件を使います。',
   },
   linkCount: {
     foundOne: '1 件のリンクが見つかりました',
@@ -119,8 +120,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   downloadedFileMissing: {
     title: 'ダウンロードしたファイルが見つかりません',
     description:
-      'ダウンロードしたファイルが削除、移動、または整理された可能性があります。再生、文字起こしのやり直し、ノートへの保存をするには、このリンクをもう一度ダウンロードしてください。',
-    toast: 'ダウンロードしたファイルが見つかりません。先にこのリンクをもう一度ダウンロードしてください。',
+      '削除または移動された可能性があります。「再試行」でもう一度ダウンロードすると、再生、文字起こしのやり直し、ノートへの保存ができます。',
+    toast: 'ダウンロードしたファイルが見つかりません。「再試行」でもう一度ダウンロードできます。',
   },
   needsInput: {
     title: '選択が必要です',
@@ -161,12 +162,19 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   },
   confirmations: {
     deleteTaskTitle: 'このリンクを削除しますか？',
-    deleteTaskMessage: '文字起こしとともに一覧から消えます。ダウンロードしたファイルと保存済みのノートは残ります。',
+    deleteTaskMessage:
+      '文字起こしと未完了のダウンロードとともに一覧から消えます。ダウンロードが完了したファイルと保存済みのノートは残ります。',
     skipAllTranscriptionTitle: 'これらのリンクをダウンロードだけしますか？',
     skipAllTranscriptionMessage: 'あとで文字起こしできます。',
     exitTitle: 'この処理を停止しますか？',
     exitMessage: 'ダウンロード済みの内容は残るので、あとで続けられます。',
     cancelDownload: 'ダウンロードを停止',
+    deleteTasksTitle: 'これらのリンクを削除しますか？（{{count}}）',
+    deleteTasksMessage:
+      '文字起こしと未完了のダウンロードとともに一覧から消えます。ダウンロードが完了したファイルと保存済みのノートは残ります。',
+    stopTranscriptionMessage:
+      'ここまでの文字起こしは失われ、次は最初からになります。ダウンロードしたファイルは残ります。',
+    stopRetranscriptionMessage: '新しい文字起こしを中止します。以前の文字起こしは残ります。',
   },
   backgroundErrorTitles: {
     recognitionFailed: 'リンクを読み取れませんでした',
@@ -217,6 +225,12 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     permissionDenied: 'ダウンロードフォルダーに書き込めません。設定で別のフォルダーを選んでください。',
     insufficientSpace: 'ディスクがいっぱいです。空き容量を確保してから、もう一度お試しください。',
     configError: 'ファイルまたは保存済みの設定を読み取れませんでした。ダウンロードの設定を確認してください。',
+    siteUnreachable: 'サイトに接続できません。リンクと接続を確認してください。サイトが応答すると自動的に再開します。',
+    notFound: 'このアドレスには何もありません。リンクを確認してください。',
+    accessDenied: 'サイトにアクセスを拒否されました。サインインが必要な可能性があります。',
+    siteBusy: 'サイトに問題があるか、リクエストが多すぎます。しばらくしてからもう一度お試しください。',
+    interruptedTwice:
+      'この音声の処理中に Quillmere が 2 回予期せず終了しました。別のモデルなどでもう一度お試しください。',
     unknown: '問題が発生しました。もう一度お試しください。',
   },
   errorSuggestions: {

@@ -6,6 +6,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   supportedPlatforms: {
     title: '지원 사이트',
     description: 'YouTube, X, TikTok, SoundCloud, 팟캐스트, 미디어 파일 링크 등',
+    onlyFirst: '재생 목록, 피드, 미디어가 여럿인 페이지에서는 첫 번째 것을 사용합니다.',
   },
   linkCount: {
     foundOne: '링크 1개를 찾았습니다',
@@ -119,8 +120,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   downloadedFileMissing: {
     title: '다운로드한 파일이 없습니다',
     description:
-      '다운로드한 파일이 삭제되었거나 이동되었을 수 있습니다. 재생하거나 다시 전사하거나 노트로 저장하려면 먼저 링크를 다시 다운로드해 주세요.',
-    toast: '다운로드한 파일이 없습니다. 먼저 이 링크를 다시 다운로드해 주세요.',
+      '삭제되었거나 이동되었을 수 있습니다. “다시 시도”를 누르면 다시 다운로드하므로 재생하거나 다시 전사하거나 노트로 저장할 수 있습니다.',
+    toast: '다운로드한 파일이 없습니다. “다시 시도”를 누르면 다시 다운로드합니다.',
   },
   needsInput: {
     title: '선택이 필요합니다',
@@ -160,12 +161,19 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   },
   confirmations: {
     deleteTaskTitle: '이 링크를 삭제할까요?',
-    deleteTaskMessage: '전사문과 함께 목록에서 사라집니다. 다운로드한 파일과 노트로 저장한 것은 남습니다.',
+    deleteTaskMessage:
+      '전사문, 끝나지 않은 다운로드와 함께 목록에서 사라집니다. 다 받은 파일과 노트로 저장한 것은 남습니다.',
     skipAllTranscriptionTitle: '링크를 다운로드만 할까요?',
     skipAllTranscriptionMessage: '전사는 나중에 할 수 있습니다.',
     exitTitle: '이 작업을 중지할까요?',
     exitMessage: '다운로드한 부분은 남아 있어 나중에 이어서 할 수 있습니다.',
     cancelDownload: '다운로드 중지',
+    deleteTasksTitle: '이 링크들을 삭제할까요? ({{count}})',
+    deleteTasksMessage:
+      '전사문, 끝나지 않은 다운로드와 함께 목록에서 사라집니다. 다 받은 파일과 노트로 저장한 것은 남습니다.',
+    stopTranscriptionMessage:
+      '지금까지 전사한 내용은 사라지고 다시 시작하면 처음부터 합니다. 다운로드한 파일은 남습니다.',
+    stopRetranscriptionMessage: '새 전사는 그만둡니다. 이전 전사문은 남습니다.',
   },
   backgroundErrorTitles: {
     recognitionFailed: '링크를 읽지 못했습니다',
@@ -213,6 +221,12 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     permissionDenied: '다운로드 폴더에 쓸 수 없습니다. 설정에서 다른 폴더를 선택해 주세요.',
     insufficientSpace: '디스크가 가득 찼습니다. 공간을 확보한 뒤 다시 시도해 주세요.',
     configError: '파일이나 저장된 설정을 읽을 수 없습니다. 다운로드 설정을 확인해 주세요.',
+    siteUnreachable:
+      '사이트에 연결할 수 없습니다. 링크와 인터넷 연결을 확인해 주세요. 사이트가 응답하면 저절로 이어집니다.',
+    notFound: '이 주소에는 아무것도 없습니다. 링크를 확인해 주세요.',
+    accessDenied: '사이트가 접근을 거부했습니다. 로그인이 필요할 수 있습니다.',
+    siteBusy: '사이트에 문제가 있거나 요청이 너무 많습니다. 나중에 다시 시도해 주세요.',
+    interruptedTwice: '이것을 듣는 동안 Quillmere가 두 번 예기치 않게 종료되었습니다. 다른 모델로 다시 시도해 보세요.',
     unknown: '문제가 발생했습니다. 다시 시도해 주세요.',
   },
   errorSuggestions: {

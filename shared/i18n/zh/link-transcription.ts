@@ -6,6 +6,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   supportedPlatforms: {
     title: '支持',
     description: 'YouTube、X、TikTok、SoundCloud、播客、媒体直链等',
+    onlyFirst: '对于播放列表、订阅源或包含多个媒体的页面，只取第一个。',
   },
   linkCount: {
     foundOne: '找到 1 个链接',
@@ -118,8 +119,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   },
   downloadedFileMissing: {
     title: '找不到下载的文件',
-    description: '下载的源文件可能已被删除、移动或清理。请重新下载此链接，再播放、重新转录或存为笔记。',
-    toast: '找不到下载的文件，请先重新下载此链接。',
+    description: '它可能已被删除或移动。“重试”会再次下载，以便播放、重新转录或存为笔记。',
+    toast: '找不到下载的文件。“重试”会再次下载。',
   },
   needsInput: {
     title: '需要你来选择',
@@ -159,12 +160,16 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   },
   confirmations: {
     deleteTaskTitle: '删除此链接？',
-    deleteTaskMessage: '它会连同转录文本从列表中消失，已下载的文件和由它生成的笔记会保留。',
+    deleteTaskMessage: '它会连同转录文本和未完成的下载从列表中消失，已下载完的文件和由它生成的笔记会保留。',
     skipAllTranscriptionTitle: '仅下载这些链接？',
     skipAllTranscriptionMessage: '之后仍可转录。',
     exitTitle: '停止当前操作？',
     exitMessage: '已下载的内容会保留，之后可以继续。',
     cancelDownload: '停止下载',
+    deleteTasksTitle: '删除这些链接？（{{count}}）',
+    deleteTasksMessage: '它们会连同转录文本和未完成的下载从列表中消失，已下载完的文件和由它们生成的笔记会保留。',
+    stopTranscriptionMessage: '目前已转录的内容会丢失，再次开始时将从头进行。已下载的文件会保留。',
+    stopRetranscriptionMessage: '放弃新的转录，之前的转录会保留。',
   },
   backgroundErrorTitles: {
     recognitionFailed: '链接识别失败',
@@ -212,6 +217,11 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     permissionDenied: '无法写入下载文件夹。请在设置中选择其他文件夹。',
     insufficientSpace: '磁盘已满，请释放一些空间后重试。',
     configError: '无法读取某个文件或已保存的设置。请检查下载设置。',
+    siteUnreachable: '无法连接该网站。请检查链接和网络连接。网站恢复响应后会自动继续。',
+    notFound: '此地址没有任何内容。请检查链接。',
+    accessDenied: '该网站拒绝访问，可能需要登录。',
+    siteBusy: '该网站出现故障或请求过多。请稍后重试。',
+    interruptedTwice: '处理此内容时 Quillmere 两次意外退出。请重试，或换一个模型。',
     unknown: '出了点问题，请重试。',
   },
   errorSuggestions: {

@@ -176,9 +176,12 @@ export function LinkTranscriptionInput({ forceExpanded = false }: { forceExpande
         )}
       </div>
       {isExpanded && (
-        <p className="px-3 text-muted-foreground text-xs">
-          {t(TEXTS.supportedPlatforms.title)}: {t(TEXTS.supportedPlatforms.description)}
-        </p>
+        <div className="space-y-0.5 px-3 text-muted-foreground text-xs">
+          <p>
+            {t(TEXTS.supportedPlatforms.title)}: {t(TEXTS.supportedPlatforms.description)}
+          </p>
+          <p>{t(TEXTS.supportedPlatforms.onlyFirst)}</p>
+        </div>
       )}
     </section>
   )

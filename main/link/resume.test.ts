@@ -1,0 +1,124 @@
+import { once } from 'node:events'
+import { runMigrations } from '@main/core/database/migrate'
+import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
+import { linkConfigService } from '@main/network/link-config.service'
+import { I18nKey } from '@shared/i18n/keys'
+import type { LinkTask } from '@shared/link/task'
+import { WhisperModel } from '@shared/types/enums'
+import { LinkTranscriptionTranscriptStatus, LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { answerWith, serve } from '../../tests/support/file-server'
+import { recordEvents } from '../../tests/support/ml-engine'
+import { linkHistoryAction as history } from './history/link-history.action'
+import { linkTranscriptAction as transcripts } from './history/link-transcript.action'
+import { findTaskRow } from './history/task-rows'
+import { LinkTranscriptionAction } from './link-transcription.action'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const plan = { skipTranscription: false, transcriptionParams: { model: WhisperModel.Tiny } } as const
+const never = { delayMs: 60_000 }
+const SLOW = { download: { download: never }, transcription: { download: { delayMs: 0 }, transcription: never } }
+const QUICK = { recognition: {}, download: { delayMs: 0 }, transcription: { delayMs: 0 } }
+
+/** Each stands for one run of the application: they share only the database. */
+let links: LinkTranscriptionAction
+const crashed: LinkTranscriptionAction[] = []
+const restart = () => {
+  links = new LinkTranscriptionAction()
+  crashed.push(links)
+  return links
+}
+const rows = async () => Object.fromEntries((await history.getTasks()).map(({ id, status }) => [id, status]))
+const url = (id: string) => `https://example.org/${id}`
+
+beforeAll(async () => {
+  await runMigrations()
+  await linkConfigService.updateDownloadConfig({ downloadPath: `${process.env.QM_APP_USER_DATA_DIR}/downloads` })
+  vi.stubEnv('QM_E2E', '1')
+  vi.stubEnv('PLAYWRIGHT_E2E', '1')
+  recordEvents()
+})
+afterEach(async () => {
+  await Promise.all(crashed.splice(0).map((run) => run.stopAll()))
+  await history.deleteTasks((await history.getTasks()).map(({ id }) => id))
+})
+
+async function start(ids: string[]): Promise<LinkTask[]> {
+  const tasks = await links.createTask({ urls: ids.map(url) }, 3)
+  await links.applyInitialTranscriptionPlans(Object.fromEntries(ids.map((id) => [id, plan])))
+  await links.recognizeTask(ids)
+  for (const { id, recognition } of tasks) void links.startDownload(id, recognition!.formats![0]!)
+  return tasks
+}
+
+test('every link goes on after a restart, with what was decided for it, and is transcribed once', async () => {
+  const slow = { recognition: {}, ...SLOW.download }
+  const heard = { recognition: {}, ...SLOW.transcription }
+  const tasks = { heard, fetched: slow, fetched2: slow, queued: slow, asked: QUICK, unread: QUICK, undecided: QUICK }
+  await restart().updateDownloadConfig({ __e2eScenario: { tasks } })
+  const [first] = await start(['heard'])
+  await expect.poll(() => first!.transcriptionProgress?.percentage).toBe(20)
+  await start(['fetched', 'fetched2', 'queued'])
+  await links.createTask({ urls: [url('unread'), url('undecided')] }, 3)
+  await links.applyInitialTranscriptionPlans({ unread: plan })
+  await links.createTask({ urls: [url('asked')] }, 3)
+  await links.recognizeTask('asked')
+  await links.stopAll()
+
+  await restart().updateDownloadConfig({
+    __e2eScenario: { tasks: Object.fromEntries(Object.keys(tasks).map((id) => [id, QUICK])) },
+  })
+  expect(await links.markInterruptedTasksAsError()).toMatchObject({ resumed: 6, markedError: 0, failed: 0 })
+  const done = { heard: Status.Completed, fetched: Status.Completed, fetched2: Status.Completed }
+  // Those without a format wait for the user to choose one.
+  const waiting = { unread: Status.PrepareDownload, undecided: Status.PrepareDownload, asked: Status.PrepareDownload }
+  await expect.poll(rows).toEqual({ ...done, queued: Status.Completed, ...waiting })
+  expect(await links.getTask('unread')).toMatchObject({ initialTranscriptionPlan: plan })
+  expect(await links.getTask('undecided')).toMatchObject({ pendingInitialTranscriptionConfig: true })
+  expect(await links.markInterruptedTasksAsError()).toMatchObject({ scanned: 0, resumed: 0 })
+})
+
+test('a link whose site cannot be reached says so, and goes on once it answers', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { port, server } = await serve(answerWith(404))
+  await new Promise((closed) => server.close(closed))
+  const details = '<urlopen error [Errno 111] Connection refused>'
+  const tasks = { away: { ...QUICK, download: { delayMs: 0, failAttempts: 1, details } } }
+  await restart().updateDownloadConfig({ __e2eScenario: { tasks } })
+  const [task] = await links.createTask({ urls: [`http://127.0.0.1:${port}/away`] })
+  await links.applyInitialTranscriptionPlans({ away: plan })
+  await links.recognizeTask('away')
+  await links.startDownload('away', task!.recognition!.formats![0]!)
+  const told = { status: Status.Error, error: { message: I18nKey.linkTranscription.errorMessages.siteUnreachable } }
+  expect(task).toMatchObject(told)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([task!.status, findTaskRow('away')?.isUnderway]).toEqual([Status.Error, true])
+
+  await once(server.listen(port, '127.0.0.1'), 'listening')
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(task!.status).toBe(Status.Completed)
+  })
+})
+
+test('a file that ends the application twice is not tried a third time', async () => {
+  globalTranscriptionLimiter.setSharedFileLimit(2)
+  await restart().updateDownloadConfig({
+    __e2eScenario: { tasks: { bad: { recognition: {}, ...SLOW.transcription } } },
+  })
+  const [task] = await start(['bad'])
+  await expect.poll(() => task!.transcriptionProgress?.percentage).toBe(20)
+  for (const summary of [{ resumed: 1 }, { resumed: 0, markedError: 1 }]) {
+    // Nobody stops the earlier one, as after a crash.
+    expect(await restart().markInterruptedTasksAsError()).toMatchObject(summary)
+    if (summary.resumed)
+      await expect.poll(async () => (await links.getTask('bad'))?.transcriptionProgress?.percentage).toBe(20)
+  }
+  expect(findTaskRow('bad')).toMatchObject({
+    status: Status.Error,
+    errorMessage: expect.stringContaining(I18nKey.linkTranscription.errorMessages.interruptedTwice),
+  })
+  expect(await transcripts.getByTaskId('bad')).toMatchObject({ status: LinkTranscriptionTranscriptStatus.Error })
+})

@@ -1,0 +1,103 @@
+import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
+import type { LinkReconciliationSummary, LinkTask } from '@shared/link/task'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { chooseRetry, hasFile, type LinkCancelService } from './cancel'
+import type { LinkDownloadService } from './downloads'
+import { updateTaskInHistory } from './history/history-writer'
+import { endInterruptedTranscripts, findInterruptedTasks, noteCrash } from './history/interrupted'
+import { restoreTask } from './history/restore-task'
+import { type LinkTaskRow, updateTaskRow } from './history/task-rows'
+import { type LinkTranscriptionState, tell } from './link-state'
+import type { LinkRecognitionService } from './recognition'
+import type { LinkTranscriptionRunService } from './transcription-run'
+
+const MAX_WAIT_FOR_SITE_MS = 7 * 86_400_000
+
+/** Goes on with what the last run of the application left unfinished, with what the user had decided for it. */
+export class LinkResumeService {
+  constructor(
+    private readonly state: LinkTranscriptionState,
+    private readonly control: LinkCancelService,
+    private readonly recognition: LinkRecognitionService,
+    private readonly downloads: LinkDownloadService,
+    private readonly transcriptions: LinkTranscriptionRunService,
+  ) {}
+
+  /** Of one space, or of all. Nobody waits for the work itself. */
+  resumeInterrupted(spaceId?: number): Promise<LinkReconciliationSummary> {
+    const isActive = ({ id }: { id: string }) => this.state.findTaskById(id) !== undefined
+    return observeOperation({
+      event: 'link-transcription.mark-interrupted-tasks-error',
+      context: { spaceId, activeTaskCount: this.state.tasks.length },
+      handler: async (operation) => {
+        const heard = endInterruptedTranscripts(this.state.tasks.map(({ id }) => id))
+        const rows = findInterruptedTasks(spaceId)
+        const interrupted = rows.filter((row) => !isActive(row))
+        const summary: LinkReconciliationSummary = {
+          scanned: rows.length,
+          markedError: 0,
+          skippedActive: rows.length - interrupted.length,
+          transcriptMarkedError: heard.length,
+          failed: 0,
+          resumed: 0,
+        }
+        const tasks: LinkTask[] = []
+        for (const row of interrupted) {
+          try {
+            if (isForsaken(row)) updateTaskRow(row.id, { isUnderway: false })
+            else if (heard.includes(row.id) && noteCrash(row) === 'failed') summary.markedError++
+            else tasks.push(restoreTask(row))
+          } catch (error) {
+            summary.failed++
+            logFailure(row.id, error)
+          }
+        }
+        summary.resumed = tasks.length
+        this.goOn(tasks)
+        const status = summary.failed > 0 ? 'fail' : 'success'
+        operation.end({ status, message: 'Interrupted tasks reconciled', context: { ...summary } })
+        return summary
+      },
+    })
+  }
+
+  private goOn(tasks: LinkTask[]): void {
+    if (tasks.length === 0) return
+    const session = this.state.addSession(tasks)
+    tell(Channel.LinkTranscriptionSessionCreated, { sessionId: session.sessionId, taskCount: tasks.length })
+    const unread = tasks.filter((task) => this.takeUp(task) === 'recognition')
+    void this.recognition.runRecognitionsWithLimit(unread).then(() => this.state.updateSession(session))
+  }
+
+  private takeUp(task: LinkTask) {
+    // A completed one was being transcribed anew, and has its earlier transcript.
+    const step = task.status === Status.Completed ? 'transcription' : chooseRetry(task)
+    if (step === 'transcription') this.transcribe(task)
+    else if (step === 'recognition') this.control.resetForRecognition(task)
+    else if (step === 'download') this.downloads.startAgain(task, { isFirst: false })
+    return step
+  }
+
+  private transcribe(task: LinkTask): void {
+    const params = task.initialTranscriptionPlan?.transcriptionParams
+    if (task.status !== Status.Completed) task.status = Status.PrepareTranscription
+    // Rows from before plans were stored have none. Then the user is asked.
+    if (!params || !hasFile(task)) updateTaskInHistory(task)
+    else this.transcriptions.startTranscription(task.id, params).catch((error) => logFailure(task.id, error))
+  }
+}
+
+/** A site that has been out of reach for so long is gone, and stands among the failures. */
+const isForsaken = ({ status, createdAt }: LinkTaskRow) =>
+  status === Status.Error && Date.now() - +createdAt > MAX_WAIT_FOR_SITE_MS
+
+function logFailure(taskId: string, error: unknown): void {
+  OBS_LOGGER.error({
+    event: 'link-transcription.resume-interrupted-task.failed',
+    context: { taskId },
+    extra: { error: tryGetErrorMessage(error) },
+  })
+}
