@@ -1,28 +1,43 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { DB } from '@main/core/database/db'
-import { newestFirst } from '@main/core/database/query-helpers'
-import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
+import { cachePrepare, newestFirst } from '@main/core/database/query-helpers'
+import { listedMembers, mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import { LIGHT_COLUMNS, type LightRow } from '@shared/types/light-row'
-import { eq, getTableColumns, sql } from 'drizzle-orm'
+import { getTableColumns, sql } from 'drizzle-orm'
 import { liveIn } from './media-lists'
+
+/** What takes some 10 ms to read. */
+const ROWS_AT_ONCE = 1000
 
 const COLUMNS = {
   ...getTableColumns(media),
-  runHistoryNumber: sql<number>`(select count(*) from ${run} other where other.media_id = ${media.id} and other.deleted = 0)`,
-  isFinished: run.isFinished,
-  isFailed: run.isFailed,
-  // Whole parameters would be four fifths of the list's size, and no row shows more of them than this.
-  params: sql`json_extract(${run.params}, '$.version', '$.engine', '$.model', '$.language', '$.vocalSeparation', '$.advances.vadMode')`,
-  translation: run.translation,
-  translationMeta: run.translationMeta,
-  speakerDiarizationResult: run.speakerDiarizationResult,
+  runHistoryNumber: sql`(select count(*) from ${run} where media_id = media.id and deleted = 0)`,
+  // Left to itself, SQLite would read the run's row, which can be long.
+  currentRunHistory: sql`(
+    select json_array(finished, failed, ${sql.join(listedMembers(run), sql`, `)})
+    from ${run} indexed by run_history_listed_index where ${run.id} = media.current_run_history_id
+  )`,
 }
 
-/** One query that touches no transcript, so the list costs the same however long the transcripts are. */
-export function listLightRows(spaceId?: number): LightRow[] {
-  return DB.select(Object.fromEntries(LIGHT_COLUMNS.map((name) => [name, COLUMNS[name]])))
+const statements = cachePrepare(() => ({
+  rows: DB.select(Object.fromEntries(LIGHT_COLUMNS.map((name) => [name, COLUMNS[name]])))
     .from(media)
-    .leftJoin(run, eq(run.id, media.currentRunHistoryId))
+    .where(sql`${media.id} in (select value from json_each(${sql.placeholder('ids')}))`)
+    .orderBy(...newestFirst(media))
+    .prepare(),
+}))
+
+/** The list as it was at the call, although others get their turns while it is read. */
+export async function listLightRows(spaceId?: number): Promise<LightRow[]> {
+  const ids = DB.select({ id: media.id })
+    .from(media)
     .where(liveIn(spaceId))
     .orderBy(...newestFirst(media))
     .values()
+  const rows: LightRow[] = []
+  for (let start = 0; start < ids.length; start += ROWS_AT_ONCE) {
+    if (start > 0) await nextTurn()
+    rows.push(...statements().rows.values({ ids: JSON.stringify(ids.slice(start, start + ROWS_AT_ONCE).flat()) }))
+  }
+  return rows
 }

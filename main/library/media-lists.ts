@@ -37,10 +37,11 @@ export function listMediaRows(spaceId?: number): MediaRow[] {
     .all()
 }
 
-export function findMediaRowByPath(filePath: string, spaceId: number): MediaRow | undefined {
+/** The notes of a file, the first that was added first. */
+export function findMediaRowsByPath(filePath: string, spaceId: number): MediaRow[] {
   // Left to itself, SQLite may walk the whole space instead of using the index of paths.
   const rows = DB.select().from(media).where(eq(media.filePath, filePath)).orderBy(media.id).all()
-  return rows.find((row) => row.spaceId === spaceId && !row.deleted)
+  return rows.filter((row) => row.spaceId === spaceId && !row.deleted)
 }
 
 export function listRecentMedia(limit: number, spaceId?: number): RecentMedia[] {

@@ -7,12 +7,13 @@ import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
 import { I18nKey } from '@shared/i18n/keys'
 import { AudioFileType, SherpaOnnxModel } from '@shared/types/enums'
-import type { NewMedia } from '@shared/types/records'
+import type { NewMedia, TranslationMeta } from '@shared/types/records'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { installFfmpeg } from '../../tests/support/runtime'
 import { mediaAction as library } from './media.action'
 import { noteAction } from './note.action'
+import { runHistoryAction } from './run-history.action'
 
 const folder = join(dirname(CONFIG.dirs.appDir), 'dropped')
 const WAV_BYTES_PER_SECOND = 64_000
@@ -149,13 +150,18 @@ test('the list is light and follows changes; the full record sums up its current
   seedRun({ mediaId: first.id, deleted: true })
   seedRun({ mediaId: first.id })
   await library.updateCurrentRunHistoryId(first.id, run.id)
+  await runHistoryAction.setTranslationState(run.id, ['', 'B'], { status: 'partial' } as TranslationMeta)
+  await runHistoryAction.setSpeakerDiarizationResult(run.id, { speakers: [], turns: [], meta: { speakerCount: 3 } })
 
   expect(await library.getAllLight(9)).toMatchObject([
     {
       id: first.id,
       summary: 'stored',
       runHistoryNumber: 2,
-      currentRunHistory: { id: run.id, isFinished: true, transcripts: [] },
+      currentRunHistory: {
+        ...{ id: run.id, isFinished: true, speakerCount: 3 },
+        translation: { status: 'partial', progress: 50 },
+      },
     },
     { id: second.id, runHistoryNumber: 0, currentRunHistory: null },
   ])

@@ -22,7 +22,7 @@ import type {
 import type { Segment } from '@shared/types/segment'
 import { eq } from 'drizzle-orm'
 import { listLightRows } from './light-list'
-import { appendFields, findMediaRowByPath, listMediaRows, listRecentMedia, withRuns } from './media-lists'
+import { appendFields, findMediaRowsByPath, listMediaRows, listRecentMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
 import { runHistoryAction } from './run-history.action'
@@ -42,7 +42,7 @@ export class MediaAction {
       context: { spaceId },
       handler: async (operation) => {
         operation.addMessage(`getAllLight: spaceId=${spaceId}`)
-        const list = listLightRows(spaceId)
+        const list = await listLightRows(spaceId)
         const filter = spaceId === undefined ? 'no space filter' : `spaceId=${spaceId}`
         operation.addMessage(`getAllLight: found ${list.length} items with ${filter}`)
         return list
@@ -77,7 +77,7 @@ export class MediaAction {
   }
 
   async findByFilePath(filePath: string, spaceId: number): Promise<Media | null> {
-    const row = findMediaRowByPath(resolve(filePath), spaceId)
+    const [row] = findMediaRowsByPath(resolve(filePath), spaceId)
     return row ? appendFields(row) : null
   }
 

@@ -56,7 +56,7 @@ test('a corrected line does not make its translation stale, and starts none', as
   const translated = seedRun({ transcripts, translation: ['x', 'y', 'z'], translationMeta })
   expect(await edits.editTranslation(translated.id, 'Y', 1)).toMatchObject({
     translation: ['x', 'Y', 'z'],
-    translationMeta,
+    translationMeta: { ...translationMeta, progress: 100 },
   })
   expect((await edits.editTranslation(seedRun({ transcripts }).id, 'Y', 1)).translation).toBeNull()
   expect(await edits.setTranslation(9999, ['x'])).toBeUndefined()

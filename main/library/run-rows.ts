@@ -3,7 +3,7 @@ import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-hel
 import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema as run } from '@main/core/database/schema/library'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
-import type { MediaRow, RunHistory } from '@shared/types/records'
+import { displayedSegments, type MediaRow, type RunHistory } from '@shared/types/records'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { and, eq, sql } from 'drizzle-orm'
 import { updateMediaRow } from './media-rows'
@@ -62,11 +62,25 @@ export function runIdsOfMedia(mediaId: number): number[] {
 /** Changes a run and stamps its media, as one. Answers the run as it now is, without reading its long lists back. */
 export function updateRun(current: RunHistory, fields: Partial<RunHistory>, media?: Partial<MediaRow>): RunHistory {
   const changes = { ...fields, updatedAt: nowIso() }
+  const { translation, translationMeta } = changes
+  if (translation !== undefined || translationMeta !== undefined) {
+    const next = { ...current, ...changes }
+    changes.translationMeta = next.translationMeta && { ...next.translationMeta, progress: translatedPercent(next) }
+  }
   inTransaction(() => {
     DB.update(run).set(changes).where(eq(run.id, current.id)).run()
     updateMediaRow(current.mediaId, media)
   })
   return { ...current, ...changes }
+}
+
+/** Stored, so that the note list need not read the lines. */
+function translatedPercent(current: RunHistory): number {
+  const lines = current.translation ?? []
+  const translated = lines.filter((line) => line?.trim()).length
+  const total = Math.max(lines.length, displayedSegments(current).length)
+  if (translated === 0 || translated === total) return translated && 100
+  return Math.min(99, Math.max(1, Math.round((translated / total) * 100)))
 }
 
 /** Older parameters are brought up to date on the way out; the row stays as it is. */

@@ -181,7 +181,7 @@ export class WatchAction {
     spaceId: number,
     { filePath }: { filePath: string },
   ): Promise<{ exists: false } | { exists: true; mediaId: number }> {
-    const mediaId = await findMediaId(filePath, spaceId)
+    const mediaId = findMediaId(filePath, spaceId)
     return mediaId === undefined ? { exists: false } : { exists: true, mediaId }
   }
 

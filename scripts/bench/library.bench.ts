@@ -62,12 +62,14 @@ try {
   const spaces = [fillSpace(10_000), fillSpace(100_000)] as const
   for (const { id: spaceId, notes } of spaces) {
     const bare = () => rawList.all(spaceId).map((row) => JSON.parse(row.whisper_params))
-    await compare(`list ${notes} notes`, () => listLightRows(spaceId).map(toLightMedia), bare)
+    await compare(`list ${notes} notes`, async () => (await listLightRows(spaceId)).map(toLightMedia), bare)
   }
   const carried = []
   for (let round = 0; round < 5; round++)
     carried.push(
-      await millisecondsOf(() => (decode(encode(listLightRows(spaces[0].id))) as LightRow[]).map(toLightMedia)),
+      await millisecondsOf(async () =>
+        (decode(encode(await listLightRows(spaces[0].id))) as LightRow[]).map(toLightMedia),
+      ),
     )
   report('list 10000 notes and carry them to a page', { ours: median(carried), unit: 'ms' })
 

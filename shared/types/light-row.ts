@@ -1,7 +1,6 @@
-import type { LightMedia, RunHistory } from './records'
+import type { LightMedia, ListedRun, TranslationMeta } from './records'
 import { type TranscribeParams, WhisperParamsVersion } from './whisper'
 
-/** Of a media, then of its current run. */
 export const LIGHT_COLUMNS = [
   'id',
   'name',
@@ -17,21 +16,31 @@ export const LIGHT_COLUMNS = [
   'updatedAt',
   'runHistoryNumber',
   'currentRunHistoryId',
-  'isFinished',
-  'isFailed',
-  'params',
-  'translation',
-  'translationMeta',
-  'speakerDiarizationResult',
+  'currentRunHistory',
 ] as const
 
 type Column = (typeof LIGHT_COLUMNS)[number]
 
 /**
- * A note of the list as SQLite gives it: bare values in the order of the columns, flags as 0 or 1, JSON as text.
- * It travels to the page in this form, which is a quarter of the record's size.
+ * A note of the list as SQLite gives it: bare values in the order of the columns, flags as 0 or 1, and the run as JSON
+ * text of such values. It travels to the page in this form, which is a quarter of the record's size.
  */
 export type LightRow = unknown[]
+
+/** What the list shows of a run: its flags, and then these members of its parameters, translation and speakers. */
+type ListedValues = [
+  isFinished: number,
+  isFailed: number,
+  version: number | null,
+  engine: string | null,
+  model: string | null,
+  language: string | null,
+  vocalSeparation: number | null,
+  vadMode: string | null,
+  translationStatus: TranslationMeta['status'] | null,
+  translatedPercent: number | null,
+  speakerCount: number | null,
+]
 
 const POSITION = Object.fromEntries(LIGHT_COLUMNS.map((name, at) => [name, at])) as Record<Column, number>
 
@@ -41,36 +50,8 @@ export function extensionOf(filePath: string): string {
 
 export function toLightMedia(values: LightRow): LightMedia {
   const plain = <Name extends Column & keyof LightMedia>(name: Name) => values[POSITION[name]] as LightMedia[Name]
-  const flag = (name: Column) => values[POSITION[name]] === 1
-  const json = <Name extends Column & keyof RunHistory>(name: Name): RunHistory[Name] | null =>
-    values[POSITION[name]] === null ? null : JSON.parse(String(values[POSITION[name]]))
-
   const runId = plain('currentRunHistoryId')
-  const params = toListedParams(values[POSITION.params])
-  const currentRunHistory: RunHistory | null =
-    runId && params
-      ? {
-          id: runId,
-          mediaId: plain('id'),
-          params,
-          isFinished: flag('isFinished'),
-          isFailed: flag('isFailed'),
-          translation: json('translation'),
-          translationMeta: json('translationMeta'),
-          speakerDiarizationResult: json('speakerDiarizationResult'),
-          createdAt: plain('updatedAt'),
-          updatedAt: plain('updatedAt'),
-          deleted: false,
-          runDuration: 0,
-          startDate: null,
-          endDate: null,
-          failedLog: null,
-          runLog: null,
-          runResult: null,
-          transcripts: [],
-          editTranscripts: null,
-        }
-      : null
+  const run = values[POSITION.currentRunHistory]
   return {
     id: plain('id'),
     name: plain('name'),
@@ -79,32 +60,35 @@ export function toLightMedia(values: LightRow): LightMedia {
     fileType: plain('fileType'),
     fileDuration: plain('fileDuration'),
     wavFilePath: plain('wavFilePath'),
-    isVideo: flag('isVideo'),
+    isVideo: values[POSITION.isVideo] === 1,
     spaceId: plain('spaceId'),
     detectedLanguage: plain('detectedLanguage'),
     createdAt: plain('createdAt'),
     updatedAt: plain('updatedAt'),
-    deleted: false,
     ext: extensionOf(plain('filePath')),
-    runHistory: [],
     runHistoryNumber: plain('runHistoryNumber'),
     currentRunHistoryId: runId,
-    currentRunHistory,
-    currentRunHistoryIsFailed: currentRunHistory?.isFailed ?? null,
-    currentRunHistoryTranslation: currentRunHistory?.translation ?? null,
-    currentRunHistoryTranslationMeta: currentRunHistory?.translationMeta ?? null,
-    currentRunHistorySpeakerDiarizationResult: currentRunHistory?.speakerDiarizationResult ?? null,
+    currentRunHistory: runId && typeof run === 'string' ? toListedRun(runId, JSON.parse(run)) : null,
   }
 }
 
-function toListedParams(extracted: unknown): TranscribeParams | null {
-  if (typeof extracted !== 'string') return null
-  const [version, engine, model, language, vocalSeparation, vadMode] = JSON.parse(extracted)
+function toListedRun(id: number, values: ListedValues): ListedRun {
+  const [isFinished, isFailed, version, engine, model, language, vocalSeparation, vadMode, ...results] = values
+  const [translationStatus, translatedPercent, speakerCount] = results
   const params = {
     version: version ?? WhisperParamsVersion.V1,
     model,
     language,
-    vocalSeparation: vocalSeparation === true,
+    vocalSeparation: vocalSeparation === 1,
+    ...(engine && { engine }),
+    ...(vadMode && { advances: { vadMode } }),
   }
-  return Object.assign(params, engine && { engine }, vadMode && { advances: { vadMode } })
+  return {
+    id,
+    isFinished: isFinished === 1,
+    isFailed: isFailed === 1,
+    params: params as TranscribeParams,
+    translation: translationStatus && { status: translationStatus, progress: translatedPercent ?? 0 },
+    speakerCount,
+  }
 }

@@ -28,6 +28,8 @@ export interface TranslationMeta {
   modelKey: string | null
   sourceFingerprint: string
   status: 'partial' | 'completed' | 'failed' | 'canceled' | 'stale'
+  /** How much of the transcript has a translated line, in whole percent: 100 means all. Stored with every change. */
+  progress?: number
   updatedAt: string
 }
 
@@ -93,23 +95,25 @@ export interface MediaWithRuns extends MediaRow {
   runHistoryNumber: number
 }
 
-/** A note: a media with its runs. The light form fits this type too. */
+/** A note: a media with its runs. */
 export interface Media extends MediaWithRuns {
   currentRunHistory?: RunHistory | null
   /** The file's extension in upper case. */
   ext: string
 }
 
-/**
- * A row of the note list. It has no `runHistory`, and its current run has no segments, logs or dates. Of the run's
- * parameters it has only version, engine, model, language, `vocalSeparation` and `advances.vadMode`: start no run from it.
- */
-export interface LightMedia extends Media {
-  currentRunHistory: RunHistory | null
-  currentRunHistoryIsFailed: boolean | null
-  currentRunHistoryTranslation: TranslationLines | null
-  currentRunHistoryTranslationMeta: TranslationMeta | null
-  currentRunHistorySpeakerDiarizationResult: SpeakerDiarizationResult | null
+/** What the note list shows of a note's current run. */
+export interface ListedRun extends Pick<RunHistory, 'id' | 'isFinished' | 'isFailed'> {
+  /** Only version, engine, model, language, `vocalSeparation` and `advances.vadMode`: start no run from these. */
+  params: TranscribeParams
+  translation: Required<Pick<TranslationMeta, 'status' | 'progress'>> | null
+  /** Null when nobody has looked for speakers. */
+  speakerCount: number | null
+}
+
+/** A row of the note list. */
+export interface LightMedia extends Omit<MediaRow, 'deleted'>, Pick<Media, 'ext' | 'runHistoryNumber'> {
+  currentRunHistory: ListedRun | null
 }
 
 export type RecentMedia = Pick<MediaRow, 'id' | 'name' | 'filePath' | 'isVideo' | 'updatedAt' | 'createdAt'>

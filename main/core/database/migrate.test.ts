@@ -50,6 +50,29 @@ test('each script runs once in the life of a database', () => {
   ])
 })
 
+test('the list of notes learns how much of older runs is translated', () => {
+  const earlier = laterVersion()
+  const journalPath = join(earlier, 'meta', '_journal.json')
+  const journal: { entries: { tag: string }[] } = JSON.parse(readFileSync(journalPath, 'utf8'))
+  const entries = journal.entries.slice(
+    0,
+    journal.entries.findIndex(({ tag }) => tag.endsWith('listed-runs')),
+  )
+  writeFileSync(journalPath, JSON.stringify({ ...journal, entries }))
+  const add = start(earlier).prepare(`
+    insert into run_history (created_at, updated_at, media_id, whisper_params, transcript, translation, translation_meta)
+    values ('', '', 1, '{}', '[1, 2, 3, 4]', ?, ?)`)
+  const lines = [
+    ['["a", null, "c", "d"]', 'partial'],
+    ['["a"]', 'stale'],
+    ['[" ", null]', 'failed'],
+    [null, 'failed'],
+  ]
+  for (const [translation, status] of lines) add.run(translation, JSON.stringify({ status }))
+  const progress = start().prepare("select translation_meta ->> '$.progress' from run_history").pluck()
+  expect(progress.all()).toEqual([75, 25, 0, 0])
+})
+
 test('a failing script takes the earlier ones of its start back', () => {
   start().close()
   expectRefusal(() => start(laterVersion('drop table note', 'nonsense')), { code: 'SQLITE_ERROR' })

@@ -8,6 +8,7 @@ import { mediaSchema } from '@main/core/database/schema/library'
 import { pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { mediaAction } from '@main/library/media.action'
+import { findMediaRowsByPath } from '@main/library/media-lists'
 import { updateMediaRow } from '@main/library/media-rows'
 import { noteAction } from '@main/library/note.action'
 import { runHistoryAction } from '@main/library/run-history.action'
@@ -35,16 +36,22 @@ import { readCompletedTask } from './tasks'
 const PICTURE_EXTENSIONS = ['.mp4', '.mov', '.avi', '.mkv', '.wmv', '.flv', '.webm']
 
 /** Windows takes paths that differ only in letter case for the same. */
-const comparable = (path: string) => (CONFIG.isWindows ? resolve(path).toLowerCase() : resolve(path))
-
-async function findMedia(filePath: string, spaceId: number): Promise<Media | undefined> {
-  const wanted = comparable(filePath)
-  const found = (await mediaAction.getAllLight(spaceId)).find((media) => comparable(media.filePath) === wanted)
-  return found && mediaAction.getOne(found.id)
+function spellingsOf(path: string): string[] {
+  if (!CONFIG.isWindows) return [path]
+  const stored = DB.selectDistinct({ path: mediaSchema.filePath }).from(mediaSchema).all()
+  return stored.map((row) => row.path).filter((other) => other.toLowerCase() === path.toLowerCase())
 }
 
-export async function findMediaId(filePath: string, spaceId: number): Promise<number | undefined> {
-  return filePath ? (await findMedia(filePath, spaceId))?.id : undefined
+/** Of several notes with this file, the one that was changed last. */
+export function findMediaId(filePath: string, spaceId: number): number | undefined {
+  if (!filePath) return undefined
+  const found = spellingsOf(resolve(filePath)).flatMap((path) => findMediaRowsByPath(path, spaceId))
+  return found.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt) || b.id - a.id)[0]?.id
+}
+
+async function findMedia(filePath: string, spaceId: number): Promise<Media | undefined> {
+  const id = findMediaId(filePath, spaceId)
+  return id === undefined ? undefined : mediaAction.getOne(id)
 }
 
 async function createMedia(task: WatchTask, spaceId: number): Promise<Media> {

@@ -7,7 +7,7 @@ import { useSpaceStore } from '@renderer/store/space.store'
 import { useSpeakerDiarizationTaskStore } from '@renderer/store/speaker-diarization.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun, rowOf } from '@renderer/testing/records'
+import { aMedia, aRun, listed, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import { sendError } from '@renderer/utils/notification'
 import type { Space } from '@shared/types/records'
@@ -34,7 +34,7 @@ beforeEach(async () => {
       { id: 2, name: 'Work' },
     ] as unknown as Space[],
   })
-  useMediaStore.setState({ mediaList: [aMedia(1)] })
+  useMediaStore.setState({ mediaList: [listed(aMedia(1))] })
   useTaskStore.setState({
     waitingTasks: [aRun(3)],
     runningTasks: [aRun(1), aRun(2)],
@@ -70,7 +70,7 @@ test('the centre names the notes of every space, stops after asking, and removes
 })
 
 test('waiting tasks are listed in the order in which they will run', async () => {
-  useMediaStore.setState({ mediaList: [9, 10, 4, 100].map((id) => aMedia(id)) })
+  useMediaStore.setState({ mediaList: [9, 10, 4, 100].map((id) => listed(aMedia(id))) })
   useTaskStore.setState({ runningTasks: [aRun(100)], waitingTasks: [aRun(9), aRun(10), aRun(4)] })
   openCentre()
   await waitFor(() => expect(rows().map(([name]) => name)).toEqual(['Note 100', 'Note 9', 'Note 10', 'Note 4']))

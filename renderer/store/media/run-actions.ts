@@ -18,10 +18,11 @@ export function runActions(set: SetMedia, get: GetMedia) {
     const runHistory = media.runHistory.some(({ id }) => id === run.id)
       ? media.runHistory.map((other) => (other.id === run.id ? run : other))
       : [...media.runHistory, run]
-    // The list's own form of the run is light, and shows how its translation stands.
-    const { translation, translationMeta } = run
+    // The list shows how the run's translation stands.
+    const { status, progress = 0 } = run.translationMeta ?? {}
+    const translation = status ? { status, progress } : null
     const listed = get().mediaList.find(({ id }) => id === media.id)?.currentRunHistory
-    const listedRun = listed?.id === run.id && { currentRunHistory: { ...listed, translation, translationMeta } }
+    const listedRun = listed?.id === run.id && { currentRunHistory: { ...listed, translation } }
     set({
       media: { ...media, ...stamp, currentRunHistory: run, runHistory },
       mediaList: listWith(media.id, { ...stamp, ...listedRun }).sort((a, b) => newestFirst(a.updatedAt, b.updatedAt)),

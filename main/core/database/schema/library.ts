@@ -2,6 +2,7 @@ import type { AudioFileType } from '@shared/types/enums'
 import type { SpeakerDiarizationResult, TranslationLines, TranslationMeta } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
+import { type Column, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { CommonColumn, flagColumn, jsonColumn, nullableDateColumn, spaceIdColumn } from './columns'
 
@@ -30,7 +31,20 @@ export const mediaSchema = sqliteTable(
   ],
 )
 
-// The long values come last: to reach a column SQLite reads all that precede it, and the note list needs the short ones.
+/** What the note list shows of a run's JSON values. An index serves only expressions that are written as in the index. */
+export const listedMembers = (run: Record<'params' | 'translationMeta' | 'speakerDiarizationResult', Column>) => [
+  sql`${run.params} ->> '$.version'`,
+  sql`${run.params} ->> '$.engine'`,
+  sql`${run.params} ->> '$.model'`,
+  sql`${run.params} ->> '$.language'`,
+  sql`${run.params} ->> '$.vocalSeparation'`,
+  sql`${run.params} ->> '$.advances.vadMode'`,
+  sql`${run.translationMeta} ->> '$.status'`,
+  sql`${run.translationMeta} ->> '$.progress'`,
+  sql`${run.speakerDiarizationResult} ->> '$.meta.speakerCount'`,
+]
+
+// The long values come last: to reach a column SQLite reads all that precede it.
 export const runHistorySchema = sqliteTable(
   'run_history',
   {
@@ -52,7 +66,11 @@ export const runHistorySchema = sqliteTable(
     runResult: text('run_result'),
     editTranscripts: jsonColumn<Segment[]>('edited_transcript'),
   },
-  (table) => [index('run_history_media_index').on(table.mediaId, table.deleted, table.updatedAt)],
+  (table) => [
+    index('run_history_media_index').on(table.mediaId, table.deleted, table.updatedAt),
+    // All that the note list shows of a run, so that the list reads neither words nor translations nor speaker turns.
+    index('run_history_listed_index').on(table.id, table.isFinished, table.isFailed, ...listedMembers(table)),
+  ],
 )
 
 export const noteSchema = sqliteTable(

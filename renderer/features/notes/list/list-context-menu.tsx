@@ -99,7 +99,7 @@ function Items({
   const hasTask = useTaskStore((tasks) => taskStateOfMedia(media.id, tasks) !== undefined)
   const isDetecting = useLanguageDetectingSelector(media.id)
   const { isCompleted } = useNoteSpeakerDiarizationStatus(media.currentRunHistoryId)
-  const hasSpeakers = isCompleted || Boolean(media.currentRunHistory?.speakerDiarizationResult)
+  const hasSpeakers = isCompleted || typeof media.currentRunHistory?.speakerCount === 'number'
   const analysis = t(transcription.header.advancedProcessingGroup)
 
   return (

@@ -11,11 +11,11 @@ import { useSpaceStore } from '@renderer/store/space.store'
 import { taskStateOfMedia } from '@renderer/store/tasks.store'
 import { sendInfo, sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
-import type { MediaRow, Space } from '@shared/types/records'
+import type { LightMedia, Space } from '@shared/types/records'
 
 const mediaActions = () => useMediaStore.getState().actions
 
-export async function renameNote({ id, name }: MediaRow, prompt: ReturnType<typeof usePrompt>): Promise<void> {
+export async function renameNote({ id, name }: LightMedia, prompt: ReturnType<typeof usePrompt>): Promise<void> {
   const { title, placeholder } = I18nKey.prompt.editTitle
   const answer = await prompt({ title, defaultValue: name, inputProps: { placeholder } })
   if (!answer) return
@@ -25,7 +25,7 @@ export async function renameNote({ id, name }: MediaRow, prompt: ReturnType<type
   sendSuccess(I18nKey.success.modifySuccess, { variant: 'hud' })
 }
 
-export async function moveNoteToSpace({ id }: MediaRow, space: Space): Promise<void> {
+export async function moveNoteToSpace({ id }: LightMedia, space: Space): Promise<void> {
   const context = { mediaId: id, spaceId: space.id }
   OBS_LOGGER.info({ event: 'note_menu.move', message: '[LIST_CONTEXT_MENU] Moving media to space:', context })
   await useSpaceStore.getState().actions.moveDataToSpace('media', id, space.id)
@@ -48,14 +48,14 @@ async function mayDelete(mediaId: number, question: QuestionRequest) {
   return !refusesDeletion(mediaId)
 }
 
-export async function deleteNote(media: MediaRow): Promise<void> {
+export async function deleteNote(media: LightMedia): Promise<void> {
   const question = { ...I18nKey.confirm.removeMedia, subject: [media.name], actionButton: I18nKey.common.delete }
   if (!(await mayDelete(media.id, question))) return
   await mediaActions().removeListItem(media)
   sendSuccess(I18nKey.success.deleteSuccess, { variant: 'hud' })
 }
 
-export async function deleteNoteWithFile(media: MediaRow): Promise<void> {
+export async function deleteNoteWithFile(media: LightMedia): Promise<void> {
   const subject = [media.name, media.filePath]
   const question = { ...I18nKey.confirm.removeMediaWithFile, subject, actionButton: I18nKey.common.deleteWithFile }
   if (!(await mayDelete(media.id, question))) return

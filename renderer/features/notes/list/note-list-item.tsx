@@ -23,7 +23,7 @@ function acknowledgeTranslation(mediaId: number): void {
 async function openNote(item: LightMedia): Promise<void> {
   acknowledgeTranslation(item.id)
   const { loadMediaToDisplay, refreshMediaFileStatus } = useMediaStore.getState().actions
-  await Promise.all([loadMediaToDisplay(item), refreshMediaFileStatus(item.id, item.filePath)]).catch((error) =>
+  await Promise.all([loadMediaToDisplay(item.id), refreshMediaFileStatus(item.id, item.filePath)]).catch((error) =>
     reportFailure('note_list.open', 'Failed to open note', error),
   )
 }

@@ -8,13 +8,13 @@ import { useSpaceStore } from '@renderer/store/space.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun, rowOf } from '@renderer/testing/records'
+import { aMedia, aRun, listed, rowOf } from '@renderer/testing/records'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
 import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { AudioFileType, SherpaOnnxModel, WhisperLanguage, WhisperModel } from '@shared/types/enums'
-import type { LightMedia, RunHistory } from '@shared/types/records'
+import type { Media, RunHistory } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { NoteList } from './note-list'
@@ -26,7 +26,7 @@ const actions = useMediaStore.getState().actions
 const names = () => [...document.querySelectorAll('[data-note-id] .text-sm')].map((name) => name.textContent)
 const indicators = () => screen.queryAllByRole('img').map((icon) => icon.getAttribute('aria-label'))
 
-async function show(notes: LightMedia[]) {
+async function show(notes: Media[]) {
   bridge = installBridge(
     {
       'file.exists': () => true,
@@ -38,7 +38,7 @@ async function show(notes: LightMedia[]) {
     { isDev: false },
   )
   await initConfig()
-  useMediaStore.setState({ mediaList: notes, mediaListLoadState: 'loaded' })
+  useMediaStore.setState({ mediaList: notes.map(listed), mediaListLoadState: 'loaded' })
   render(
     <AlertDialogProvider>
       <NoteList />
@@ -83,7 +83,7 @@ test('the kinds are offered only where there is a choice, and a chosen one can a
   await show([aMedia(1)])
   act(() => actions.setFilteredType(AudioFileType.File))
   expect(tabs()).toBe(0)
-  act(() => useMediaStore.setState({ mediaList: [aMedia(2, { fileType: AudioFileType.Link })] }))
+  act(() => useMediaStore.setState({ mediaList: [listed(aMedia(2, { fileType: AudioFileType.Link }))] }))
   expect(tabs()).toBe(3)
   fireEvent.click(screen.getByRole('radio', { name: 'All' }))
   expect([tabs(), names().length]).toEqual([2, 1])
@@ -118,10 +118,7 @@ test('a space whose list did not load says so, instead of passing for empty or s
 
 describe('the indicators', () => {
   const unfinished = { isFinished: false }
-  const translated = (status: string, ...translation: (string | null)[]) => ({
-    translation,
-    translationMeta: { status },
-  })
+  const translated = (status: string, progress: number) => ({ translationMeta: { status, progress } })
   const streaming = (vadMode: string) => ({ params: { version: 1, engine: 'sherpa-onnx', advances: { vadMode } } })
 
   test.each([
@@ -133,10 +130,10 @@ describe('the indicators', () => {
     ['a failed run that waits again', { isFailed: true }, { waitingTasks: [aRun(1)] }, ['Waiting for its turn']],
     ['voice detection', streaming('silero'), {}, ['Completed', 'Split sentences by: Voice']],
     ['loudness detection', streaming('energy'), {}, ['Completed']],
-    ['a broken-off translation', translated('failed', 'a', null, 'c', 'd'), {}, ['Completed', '75% translated']],
-    ['a broken-off translation that is whole', translated('partial', 'a'), {}, ['Completed']],
-    ['a stale translation', translated('stale', 'a'), {}, ['Completed', expect.stringContaining('changed')]],
-    ['a stale translation without text', translated('stale', ' '), {}, ['Completed']],
+    ['a broken-off translation', translated('failed', 75), {}, ['Completed', '75% translated']],
+    ['a broken-off translation that is whole', translated('partial', 100), {}, ['Completed']],
+    ['a stale translation', translated('stale', 50), {}, ['Completed', expect.stringContaining('changed')]],
+    ['a stale translation without text', translated('stale', 0), {}, ['Completed']],
     [
       'speakers',
       { speakerDiarizationResult: { meta: { speakerCount: 3 } } },

@@ -7,7 +7,7 @@ import { useTranslationJobByMediaSelector } from '@renderer/store/translation.st
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { TranscriptionStage } from '@shared/types/enums'
-import type { LightMedia, RunHistory } from '@shared/types/records'
+import type { LightMedia, ListedRun } from '@shared/types/records'
 import { isSherpaOnnxTranscribeParamsV2, isTranscribeParamsV2, type TranscribeParams } from '@shared/types/whisper'
 import {
   AudioWaveform,
@@ -77,14 +77,14 @@ function LanguageDetectStatus({ item }: { item: LightMedia }) {
   return code && <DetectedLanguage code={code} runLanguage={item.currentRunHistory?.params.language} />
 }
 
-function VocalSeparationStatus({ run }: { run: RunHistory }) {
+function VocalSeparationStatus({ run }: { run: ListedRun }) {
   const look = { icon: AudioWaveform, tooltip: vadMode.vocalSeparation }
   const stage = useTaskStageSelector(run.id)
   if (stage === TranscriptionStage.VocalSeparating) return <StatusIconWithTooltip {...look} {...UNDER_WAY} />
   return run.params.vocalSeparation && <StatusIconWithTooltip {...look} tone="applied" />
 }
 
-function VadStatus({ run: { id, params } }: { run: RunHistory }) {
+function VadStatus({ run: { id, params } }: { run: ListedRun }) {
   const t = useI18n()
   const stage = useTaskStageSelector(id)
   if (!isSherpaOnnxTranscribeParamsV2(params) || params.advances?.vadMode !== 'silero') return null
@@ -96,21 +96,21 @@ function VadStatus({ run: { id, params } }: { run: RunHistory }) {
   )
 }
 
-function SpeakerDiarizationStatus({ run }: { run: RunHistory }) {
+function SpeakerDiarizationStatus({ run }: { run: ListedRun }) {
   const t = useI18n()
   const texts = I18nKey.settings.transcription
   const { isRunning, isCompleted, progress } = useNoteSpeakerDiarizationStatus(run.id)
   const title = t(texts.speakerDiarization)
   if (isRunning) return <StatusIconWithTooltip icon={Users} tooltip={title} progress={progress} {...UNDER_WAY} />
-  if (!isCompleted && !run.speakerDiarizationResult) return null
-  const count = run.speakerDiarizationResult?.meta.speakerCount
+  const count = run.speakerCount
+  if (!isCompleted && count === null) return null
   const tooltip = count ? `${title} (${count} ${t(texts.speakerDiarizationSpeakers)})` : title
   return <StatusIconWithTooltip icon={Users} tone="applied" tooltip={tooltip} />
 }
 
-function TranslationStatus({ run }: { run: RunHistory }) {
+function TranslationStatus({ mediaId, run }: { mediaId: number; run: ListedRun }) {
   const t = useI18n()
-  const job = useTranslationJobByMediaSelector(run.mediaId)
+  const job = useTranslationJobByMediaSelector(mediaId)
   const stored = resolvePersistedTranslationIndicator(run)
   const { status, messages } = I18nKey.translation
   if (job?.status === 'running') {
@@ -139,7 +139,7 @@ export function NoteStatusLine({ item }: { item: LightMedia }) {
             <VocalSeparationStatus run={run} />
             <VadStatus run={run} />
             <SpeakerDiarizationStatus run={run} />
-            <TranslationStatus run={run} />
+            <TranslationStatus mediaId={item.id} run={run} />
           </>
         )}
       </span>
