@@ -195,10 +195,13 @@ export class LinkDownloadService {
 
   private markTaskReadyForTranscription(task: LinkTask, filepath: string): void {
     const { id: taskId, retryAttempts } = task
-    const ready = { status: Status.PrepareTranscription, downloadedFilePath: filepath, retryAttempts: 0 }
-    changeTask(task, { ...ready, error: undefined })
+    const { transcriptId } = task
+    // One that has its transcript only lacked its file.
+    const status = transcriptId ? Status.Completed : Status.PrepareTranscription
+    changeTask(task, { status, downloadedFilePath: filepath, retryAttempts: 0, error: undefined })
     tell(Channel.LinkTranscriptionDownloadComplete, { taskId, filepath, retryAttempts })
-    this.hooks.onFileReady(task)
+    if (transcriptId) tellStatus(task, { transcriptId })
+    else this.hooks.onFileReady(task)
   }
 
   private fail(task: LinkTask, error: LinkTaskError): void {

@@ -266,6 +266,11 @@ describe('the overview', () => {
     expect(titles().toSorted()).toEqual(['Broken', 'Done', 'Stored'])
     act(() => actions.setOverviewSearchQuery('DON'))
     expect(titles()).toEqual(['Done'])
+    act(() => actions.setOverviewSearchQuery('nowhere'))
+    expect([screen.queryByText('No matching results') !== null, screen.queryByText('No history yet')]).toEqual([
+      true,
+      null,
+    ])
   })
 })
 
@@ -302,25 +307,36 @@ describe('the detail', () => {
     ])
   })
 
-  test('a file that has gone is told before anything is asked for', async () => {
+  test('a file that has gone is told, and can be downloaded again', async () => {
     bridge.answers['file.exists'] = () => false
+    bridge.answers['linkTranscription.retryDownload'] = () => {}
+    bridge.answers['linkTranscription.getTask'] = () => aLink('a', { ...done, status: Status.Downloading })
     actions.addTasks([aLink('a', done)])
     actions.setSelectedTask(task()!, 'active')
     show(<LinkTranscriptionPage />)
-    for (const name of ['Keep as a note', 'Transcribe anew']) await press(name)
-    expect(vi.mocked(sendError).mock.calls).toEqual(Array(2).fill(['linkTranscription.downloadedFileMissing.toast']))
+    await press('Keep as a note')
+    expect(vi.mocked(sendError).mock.calls).toEqual([['linkTranscription.downloadedFileMissing.toast']])
     await screen.findByText('Downloaded file is missing')
+    await press('Try again')
+    await waitFor(() => expect(task()?.status).toBe(Status.Downloading))
   })
 
-  test('what was interrupted with its file there is only transcribed again', async () => {
+  test('what failed with its file there is only transcribed again, once the user says how', async () => {
     const interrupted = { errorType: LinkTranscriptionErrorType.Unknown, errorMessage: ERROR_MESSAGE_KEY_MAP.unknown }
     const stored = aStoredLink('a', { ...interrupted, status: Status.Error, downloadedFilePath: '/a.mp3' })
     bridge.answers['linkTranscription.prepareTranscription'] = () => aLink('a', { status: Status.PrepareTranscription })
     useLinkTranscriptionHistoryStore.setState({ tasks: [stored] })
     actions.setSelectedTask(stored, 'history')
     show(<LinkTranscriptionPage />)
+    bridge.answers['linkTranscription.startTranscription'] = () => {}
     await press('Transcribe again')
-    await waitFor(() => expect(bridge.callsTo('linkTranscription.prepareTranscription')).toEqual([['a']]))
+    await press('Cancel', within(await screen.findByRole('dialog')))
+    await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+    expect(bridge.callsTo('linkTranscription.prepareTranscription')).toEqual([])
+    await press('Transcribe again')
+    await press('Transcribe', within(await screen.findByRole('dialog')))
+    await waitFor(() => expect(bridge.callsTo('linkTranscription.startTranscription')).toHaveLength(1))
+    expect(bridge.callsTo('linkTranscription.prepareTranscription')).toEqual([['a']])
   })
 
   test('a download that a retry began can be cancelled', async () => {

@@ -157,16 +157,15 @@ export function runActions(list: TaskList) {
         },
         async () => {
           const before = list.getTask(taskId)
-          list.updateTask(taskId, {
-            status: Status.Recognizing,
-            error: undefined,
-            downloadProgress: undefined,
-            transcriptionProgress: undefined,
-          })
+          const fresh = { error: undefined, downloadProgress: undefined, transcriptionProgress: undefined }
+          if (before) list.updateTask(taskId, { ...fresh, status: Status.Recognizing })
+          const { getCurrentSpaceId } = useSpaceStore.getState().actions
+          const spaceId = getCurrentSpaceId()
           try {
             await ipcAction.linkTranscription.retryDownload(taskId)
             trackAnalyticsEvent(USAGE.LINK_TRANSCRIPTION_DOWNLOAD_RETRIED, { task_id: taskId })
-            await reloadTask(taskId)
+            const task = await ipcAction.linkTranscription.getTask(taskId)
+            if (task && getCurrentSpaceId() === spaceId) list.takeTask(task)
           } catch (error) {
             if (before && list.getTask(taskId)) list.updateTask(taskId, { status: before.status, error: before.error })
             throw error

@@ -6,6 +6,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { ArrowLeft, NotebookPen, RefreshCw, RotateCcw, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useTaskDialogs } from '../dialogs/use-task-dialogs'
+import { useTaskFile } from '../task/media-file'
 import {
   cancelActionsOf,
   type LinkTaskCancelAction,
@@ -33,6 +34,7 @@ export function DetailHeader() {
   const { openParams, dialogs } = useTaskDialogs()
   const commands = useTaskCommands(openParams)
   const { canExport, exportToNote, conflictDialog } = useNoteExport(info)
+  const { isGone: isFileGone } = useTaskFile(info)
   const [pending, setPending] = useState<PendingAction | null>(null)
 
   const state = {
@@ -41,6 +43,7 @@ export function DetailHeader() {
     hasDownloadedFile: info.downloadedFilePath !== '',
     isHistoryTask: info.isHistoryTask,
     isRetranscribing: info.isRetranscribing,
+    isFileGone,
   }
   const retryAction = info.taskId ? resolveRetryAction(state) : undefined
   const RETRIES: Record<RetryAction, [label: string, run: () => Promise<void>]> = {
@@ -48,6 +51,7 @@ export function DetailHeader() {
     retryHistory: [retryLabelOf(state), () => commands.retry(info)],
     reRecognize: [TEXTS.reRecognize, () => commands.reRecognize(info)],
     reTranscribe: [TEXTS.reTranscribe, () => commands.reTranscribe(info)],
+    downloadAgain: [TEXTS.retry, () => commands.downloadAgain(info)],
   }
 
   /** Keeps a button from being pressed, or pressed again, while any of them is at work, except one that it may stop. */

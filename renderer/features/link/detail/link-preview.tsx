@@ -8,7 +8,7 @@ import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-stat
 import i18next from 'i18next'
 import { FolderOpen, Link, type LucideIcon } from 'lucide-react'
 import { formatDay, formatDuration } from '../task/formats'
-import { useDownloadedFileAvailability } from '../task/media-file'
+import { useTaskFile } from '../task/media-file'
 import { PlatformName } from '../task/platform-name'
 import { StatusBadge } from '../task/status-badge'
 import { useSelectedLink } from '../task/task-info'
@@ -63,25 +63,23 @@ function PreviewActionRow({ icon: Icon, label, value, disabled, onClick }: Previ
 export function LinkPreview() {
   const { selectedActiveTask: task, info } = useSelectedLink()
   const { status, taskId, url, error } = info
-  const { filePath, isAvailable, isMissing } = useDownloadedFileAvailability(info.downloadedFilePath)
+  const { filePath, isAvailable, isMissing, isExpected, isGone } = useTaskFile(info)
 
   const isProcessing = task !== null && (Boolean(task.queueState) || isLinkTranscriptionTaskRunning(task))
-  const isFileExpected = status === Status.Completed || status === Status.PrepareTranscription
-  const isFileGone = isFileExpected && (filePath === '' || isMissing)
   const hasError = status === Status.Error && Boolean(error.message || error.details)
 
   // While it is transcribed anew, it can still be played; the transcript's place tells how far that is.
-  const isPlayable = isFileExpected && isAvailable
+  const isPlayable = isExpected && isAvailable
 
   function media() {
     if (taskId && isPlayable) return <PlayableMedia info={info} taskId={taskId} />
     return (
       <div className="relative aspect-video min-h-55 w-full">
-        {isFileGone && taskId && (
+        {isGone && taskId && (
           <ErrorPanel title={downloadedFileMissing.title} message={downloadedFileMissing.description} />
         )}
-        {!isFileGone && hasError && <ErrorPanel title={ERROR_TEXTS.title} {...error} />}
-        {!isFileGone && !hasError && <Cover info={info} />}
+        {!isGone && hasError && <ErrorPanel title={ERROR_TEXTS.title} {...error} />}
+        {!isGone && !hasError && <Cover info={info} />}
       </div>
     )
   }

@@ -35,10 +35,10 @@ const { linkTranscription: TEXTS } = I18nKey
 export function TranscriptionParamsDialog(props: TranscriptionParamsDialogProps) {
   const { opened, task, onClose, earlierParams, allowSkipTranscription = true } = props
   const t = useI18n()
-  const { startTranscription, skipTranscription } = useLinkTranscriptionActionsSelector()
+  const { getTask, prepareTranscription, startTranscription, skipTranscription } = useLinkTranscriptionActionsSelector()
   const { fields, hasAnyModelOptions } = useLinkFormFields(task)
   const form = useRef<FormHandle<TranscribeFormValues>>(null)
-  const canStart = awaitsTranscriptionParams(task) && Boolean(task.downloadedFilePath)
+  const canStart = Boolean(task.downloadedFilePath)
 
   const file = fileFactsOf(task)
   const planned = task.initialTranscriptionPlan?.transcriptionParams as TranscribeParams | undefined
@@ -48,11 +48,19 @@ export function TranscriptionParamsDialog(props: TranscriptionParamsDialogProps)
     initParams: planned ?? earlierParams,
   })
 
+  /** One that has ended, or that only the history knows, is made ready first. */
+  async function afterPreparing(work: () => Promise<void>): Promise<void> {
+    const isReady = awaitsTranscriptionParams(task) && getTask(task.id) !== undefined
+    if (!isReady) await prepareTranscription(task.id)
+    await work()
+  }
+
   function start() {
     if (!form.current || form.current.validate().hasErrors || !canStart) return
     if (!hasAnyModelOptions) return void sendWarning(I18nKey.warning.downloadModelFirst)
     const run = { isRefused: false }
-    startTranscription(task.id, runParamsOf(form.current.getValues(), task)).catch(() => {
+    const runParams = runParamsOf(form.current.getValues(), task)
+    afterPreparing(() => startTranscription(task.id, runParams)).catch(() => {
       run.isRefused = true
       sendError(TEXTS.operationErrors.startTranscriptionFailed)
     })
@@ -61,7 +69,9 @@ export function TranscriptionParamsDialog(props: TranscriptionParamsDialogProps)
   }
 
   function skip() {
-    skipTranscription(task.id).catch(() => sendError(TEXTS.operationErrors.skipTranscriptionFailed))
+    afterPreparing(() => skipTranscription(task.id)).catch(() =>
+      sendError(TEXTS.operationErrors.skipTranscriptionFailed),
+    )
     onClose()
   }
 

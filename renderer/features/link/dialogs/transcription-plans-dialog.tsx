@@ -16,7 +16,7 @@ import { sendError, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkInitialTranscriptionPlan, LinkTranscriptionTask } from '@shared/link/task'
 import { useRef, useState } from 'react'
-import { DELETE_QUESTION } from '../task/rules'
+import { deleteQuestionOf } from '../task/rules'
 import { fileFactsOf, runParamsOf, useLinkFormFields } from './link-form'
 import { usePlanChoices } from './plan-choices'
 import { PlannedLinkRow } from './planned-link-row'
@@ -73,7 +73,7 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
   }
 
   async function cancelAndDelete() {
-    if (!(await confirm(DELETE_QUESTION))) return
+    if (!(await confirm(deleteQuestionOf(tasks.length, t)))) return
     await deleteTask(tasks.map(({ id }) => id)).catch(() => sendError(TEXTS.operationErrors.deleteTaskFailed))
   }
 

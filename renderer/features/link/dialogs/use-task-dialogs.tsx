@@ -1,9 +1,9 @@
 import { useLinkTranscriptionStore } from '@renderer/store/link.store'
 import { useLinkTranscriptionHistoryStore } from '@renderer/store/link-history.store'
+import type { LinkHistoryTask } from '@shared/link/history'
 import type { LinkTranscriptionTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { useState } from 'react'
-import { awaitsTranscriptionParams } from '../task/rules'
 import { DialogFor } from './dialog-for'
 import { DownloadFormatDialog } from './download-format-dialog'
 import { TranscriptionParamsDialog } from './transcription-params-dialog'
@@ -13,21 +13,27 @@ interface OpenParams {
   allowSkipTranscription: boolean
 }
 
-/** The two questions that an active task may have. Draw `dialogs` beside whatever opens them. */
+/** A task that only the history knows, as far as a question is about it. */
+function fromHistory(row: LinkHistoryTask): LinkTranscriptionTask {
+  const { id, url, status, retryAttempts, skipTranscription, recognition, downloadedFilePath, transcriptId } = row
+  return {
+    ...{ id, url, status, retryAttempts, skipTranscription, pendingInitialTranscriptionConfig: false },
+    ...{ createdAt: +row.createdAt, updatedAt: +row.updatedAt, recognition: recognition ?? undefined },
+    ...{ downloadedFilePath: downloadedFilePath || undefined, transcriptId: transcriptId || undefined },
+  }
+}
+
+/** The two questions that a task may have. Draw `dialogs` beside whatever opens them. */
 export function useTaskDialogs() {
   const [formatTask, setFormatTask] = useState<LinkTranscriptionTask | null>(null)
   const [params, setParams] = useState<OpenParams | null>(null)
-  const paramsTask = useLinkTranscriptionStore((store) => store.activeTasks.find(({ id }) => id === params?.taskId))
-  const earlierParams = useLinkTranscriptionHistoryStore(
-    (store) => store.tasks.find(({ id }) => id === params?.taskId)?.transcriptionParamsSnapshot,
-  )
+  const activeTask = useLinkTranscriptionStore((store) => store.activeTasks.find(({ id }) => id === params?.taskId))
+  const storedTask = useLinkTranscriptionHistoryStore((store) => store.tasks.find(({ id }) => id === params?.taskId))
+  const paramsTask = activeTask ?? (storedTask && fromHistory(storedTask))
 
-  /** Answers whether the task is ready for that choice. */
-  function openParams(taskId: string, { allowSkipTranscription = true } = {}): boolean {
-    const isReady = awaitsTranscriptionParams(useLinkTranscriptionStore.getState().actions.getTask(taskId))
-    if (isReady) setParams({ taskId, allowSkipTranscription })
-    return isReady
-  }
+  /** Nothing changes about the task until the user has answered. */
+  const openParams = (taskId: string, { allowSkipTranscription = true } = {}): void =>
+    setParams({ taskId, allowSkipTranscription })
 
   return {
     openParams,
@@ -47,7 +53,8 @@ export function useTaskDialogs() {
           {({ task, allowSkipTranscription }, opened) => (
             <TranscriptionParamsDialog
               key={task.id}
-              {...{ task, opened, earlierParams, allowSkipTranscription }}
+              {...{ task, opened, allowSkipTranscription }}
+              earlierParams={storedTask?.transcriptionParamsSnapshot}
               onClose={() => setParams(null)}
             />
           )}

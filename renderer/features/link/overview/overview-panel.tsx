@@ -113,13 +113,16 @@ function useShownTasks(): TaskCardData[] {
 
 function EmptyOverview() {
   const t = useI18n()
-  const isHistory = useLinkTranscriptionDataSelector().overviewFilterType === 'history'
+  const choice = useLinkTranscriptionDataSelector()
+  const isHistory = choice.overviewFilterType === 'history'
+  const isNarrowed = choice.overviewSearchQuery !== '' || (isHistory && choice.overviewHistoryStatusFilter !== 'all')
+  const [title, description] = isHistory ? [TEXTS.noHistory] : [TEXTS.noActiveSession, TEXTS.batch.selectHint]
   return (
     <DialogEmptyState
       className="h-full"
       icon={<Link size={28} strokeWidth={1.5} />}
-      title={t(isHistory ? TEXTS.noHistory : TEXTS.noActiveSession)}
-      description={t(isHistory ? TEXTS.noSearchResults : TEXTS.batch.selectHint)}
+      title={t(isNarrowed ? TEXTS.noSearchResults : title)}
+      description={isNarrowed || !description ? undefined : t(description)}
     />
   )
 }

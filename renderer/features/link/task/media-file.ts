@@ -4,7 +4,9 @@ import { localServer } from '@renderer/utils/media-url'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { LINK_TRANSCRIPTION_START_TRANSCRIPTION_ERROR_MESSAGE } from '@shared/link/task'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { useState } from 'react'
+import type { LinkTaskInfo } from './task-info'
 
 /** Between the tests of a file that may just be being put in place. */
 const FILE_EXISTS_RETRY_DELAYS_MS = [120, 240, 480]
@@ -50,6 +52,13 @@ export function useDownloadedFileAvailability(path?: string | null) {
   }, [filePath])
 
   return { filePath, isAvailable: exists === true, isMissing: filePath !== '' && exists === false }
+}
+
+/** Whether a task has lost the file that it should have by now, and what is known of that file. */
+export function useTaskFile({ status, downloadedFilePath }: Pick<LinkTaskInfo, 'status' | 'downloadedFilePath'>) {
+  const file = useDownloadedFileAvailability(downloadedFilePath)
+  const isExpected = status === Status.Completed || status === Status.PrepareTranscription
+  return { ...file, isExpected, isGone: isExpected && (file.filePath === '' || file.isMissing) }
 }
 
 /** Pages reach no foreign address, so the local server fetches pictures for them. */

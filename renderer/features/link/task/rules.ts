@@ -1,3 +1,4 @@
+import type { Translate } from '@renderer/components/text/use-i18n'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkQueueState, LinkTranscriptionTask } from '@shared/link/task'
 import type { LinkErrorStage } from '@shared/link/task-error'
@@ -41,10 +42,20 @@ export const cancelActionsOf = (task: LinkTranscriptionTask): LinkTaskCancelActi
 
 const asksForDeletion = (title: string, body: string) => ({ title, body, actionButtonVariant: 'destructive' }) as const
 
-export const CANCEL_QUESTION = asksForDeletion(TEXTS.confirmations.exitTitle, TEXTS.confirmations.exitMessage)
-export const DELETE_QUESTION = {
-  ...asksForDeletion(TEXTS.confirmations.deleteTaskTitle, TEXTS.confirmations.deleteTaskMessage),
-  actionButton: I18nKey.common.delete,
+/** Says what will be lost. */
+export function cancelQuestionOf({ status, retranscriptionState }: LinkTranscriptionTask) {
+  const { exitTitle, exitMessage, stopTranscriptionMessage, stopRetranscriptionMessage } = TEXTS.confirmations
+  if (retranscriptionState?.status === 'running') return asksForDeletion(exitTitle, stopRetranscriptionMessage)
+  return asksForDeletion(exitTitle, status === Status.Transcribing ? stopTranscriptionMessage : exitMessage)
+}
+
+export function deleteQuestionOf(count: number, t: Translate) {
+  const { deleteTaskTitle, deleteTaskMessage, deleteTasksTitle, deleteTasksMessage } = TEXTS.confirmations
+  const question =
+    count === 1
+      ? asksForDeletion(deleteTaskTitle, deleteTaskMessage)
+      : asksForDeletion(t(deleteTasksTitle, { count }), deleteTasksMessage)
+  return { ...question, actionButton: I18nKey.common.delete }
 }
 
 export function resolveCancelOperationErrorKey(labelKey: string): string {
@@ -70,14 +81,15 @@ export function isTranscriptionRetry({ status, errorStage, hasDownloadedFile }: 
 export const retryLabelOf = (state: RetryState): string =>
   isTranscriptionRetry(state) ? TEXTS.retryTranscription : TEXTS.retry
 
-export type RetryAction = 'retry' | 'retryHistory' | 'reRecognize' | 'reTranscribe'
+export type RetryAction = 'retry' | 'retryHistory' | 'reRecognize' | 'reTranscribe' | 'downloadAgain'
 
 const RE_TRANSCRIBE_STATUSES = [Status.Completed, Status.Cancelled, Status.PrepareTranscription]
 
 /** At most one way to do it again is offered. */
 export function resolveRetryAction(
-  state: RetryState & { isHistoryTask: boolean; isRetranscribing: boolean },
+  state: RetryState & { isHistoryTask: boolean; isRetranscribing: boolean; isFileGone?: boolean },
 ): RetryAction | undefined {
+  if (state.isFileGone) return 'downloadAgain'
   if (shouldShowReRecognizeAction(state)) return 'reRecognize'
   if (state.isRetranscribing) return undefined
   if (state.hasDownloadedFile && RE_TRANSCRIBE_STATUSES.includes(state.status)) return 'reTranscribe'
@@ -85,8 +97,8 @@ export function resolveRetryAction(
   return state.isHistoryTask ? 'retryHistory' : 'retry'
 }
 
-/** Whether the choice of parameters leads anywhere for this task. A completed one is transcribed anew. */
-export function awaitsTranscriptionParams(task?: LinkTranscriptionTask): task is LinkTranscriptionTask {
-  if (task?.status === Status.PrepareTranscription) return true
-  return task?.status === Status.Completed && Boolean(task.transcriptId && task.downloadedFilePath)
+/** Whether a transcription can start with nothing but its parameters. A completed task is transcribed anew. */
+export function awaitsTranscriptionParams({ status, transcriptId, downloadedFilePath }: LinkTranscriptionTask) {
+  if (status === Status.PrepareTranscription) return true
+  return status === Status.Completed && Boolean(transcriptId && downloadedFilePath)
 }

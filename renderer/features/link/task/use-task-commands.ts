@@ -1,4 +1,5 @@
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { useI18n } from '@renderer/components/text/use-i18n'
 import { useLinkTranscriptionActionsSelector } from '@renderer/store/link.store'
 import { useLinkTranscriptionHistoryActionsSelector } from '@renderer/store/link-history.store'
 import { sendError, sendInfo } from '@renderer/utils/notification'
@@ -7,9 +8,9 @@ import type { LinkTranscriptionTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { checkLinkDownloadedFileExists, isDownloadedFileMissingError, tellThatFileIsMissing } from './media-file'
 import {
-  CANCEL_QUESTION,
   cancelActionsOf,
-  DELETE_QUESTION,
+  cancelQuestionOf,
+  deleteQuestionOf,
   isTranscriptionRetry,
   type LinkTaskCancelAction,
   resolveCancelOperationErrorKey,
@@ -18,10 +19,11 @@ import type { LinkTaskInfo } from './task-info'
 
 const { operationErrors, operationFeedback } = I18nKey.linkTranscription
 
-type OpenParams = (taskId: string, options?: { allowSkipTranscription: boolean }) => boolean
+type OpenParams = (taskId: string, options: { allowSkipTranscription?: boolean }) => void
 
 /** What is offered for one link. Each command asks where something may be lost, and tells of its own failure. */
 export function useTaskCommands(openParams: OpenParams) {
+  const t = useI18n()
   const confirm = useConfirm()
   const actions = useLinkTranscriptionActionsSelector()
   const { refresh } = useLinkTranscriptionHistoryActionsSelector()
@@ -40,12 +42,13 @@ export function useTaskCommands(openParams: OpenParams) {
   return {
     /** Answers whether the task is gone. */
     async remove(taskId: string): Promise<boolean> {
-      if (!(await confirm(DELETE_QUESTION))) return false
+      if (!(await confirm(deleteQuestionOf(1, t)))) return false
       return attempt(() => actions.deleteTask(taskId), operationErrors.deleteTaskFailed)
     },
 
-    async cancel({ id }: LinkTranscriptionTask, type: LinkTaskCancelAction['type']): Promise<void> {
-      if (!(await confirm(CANCEL_QUESTION))) return
+    async cancel(asked: LinkTranscriptionTask, type: LinkTaskCancelAction['type']): Promise<void> {
+      const { id } = asked
+      if (!(await confirm(cancelQuestionOf(asked)))) return
       // The task may have moved on while the question was open.
       const task = actions.getTask(id)
       const action = task && cancelActionsOf(task).find((one) => one.type === type)
@@ -64,7 +67,7 @@ export function useTaskCommands(openParams: OpenParams) {
       }, resolveCancelOperationErrorKey(action.labelKey))
     },
 
-    /** Once more from where it failed. What has been downloaded is only transcribed again. */
+    /** Once more from where it failed. What has been downloaded is only transcribed again, once the user says how. */
     async retry({ taskId, isHistoryTask, status, error, downloadedFilePath }: LinkTaskInfo): Promise<void> {
       if (!taskId) return
       const isTranscription = isTranscriptionRetry({
@@ -73,12 +76,17 @@ export function useTaskCommands(openParams: OpenParams) {
         hasDownloadedFile: downloadedFilePath !== '',
       })
       await attempt(async () => {
-        if (!isHistoryTask) await actions.retryDownload(taskId)
-        else if (isTranscription) await actions.prepareTranscription(taskId)
-        else await actions.retryHistoryTask(taskId)
-        const isReady = actions.getTask(taskId)?.status === Status.PrepareTranscription
-        if (!isReady || !openParams(taskId)) await refresh()
+        if (isTranscription && (await checkLinkDownloadedFileExists(downloadedFilePath))) return openParams(taskId, {})
+        if (isHistoryTask && !isTranscription) await actions.retryHistoryTask(taskId)
+        else await actions.retryDownload(taskId)
+        if (actions.getTask(taskId)?.status === Status.PrepareTranscription) return openParams(taskId, {})
+        await refresh()
       }, operationErrors.retryTaskFailed)
+    },
+
+    /** For a task whose file has gone. */
+    async downloadAgain({ taskId }: LinkTaskInfo): Promise<void> {
+      if (taskId) await attempt(() => actions.retryDownload(taskId).then(refresh), operationErrors.retryTaskFailed)
     },
 
     async reRecognize({ taskId, isHistoryTask }: LinkTaskInfo): Promise<void> {
@@ -93,7 +101,6 @@ export function useTaskCommands(openParams: OpenParams) {
       if (!taskId) return
       await attempt(async () => {
         if (!(await checkLinkDownloadedFileExists(downloadedFilePath))) return tellThatFileIsMissing()
-        await actions.prepareTranscription(taskId)
         openParams(taskId, { allowSkipTranscription: false })
       }, operationErrors.reTranscribeFailed)
     },
