@@ -1,14 +1,24 @@
 import { DB, inTransaction } from '@main/core/database/db'
 import { isLive, newestFirst } from '@main/core/database/query-helpers'
 import { aiChatSchema as chats, aiChatMessageSchema as messages } from '@main/core/database/schema/ai'
-import type { AiChat, AiChatMessage, NewAiChat, NewAiChatMessage } from '@shared/ai/records'
-import { and, asc, desc, eq, gt, gte, inArray, isNull, type SQL } from 'drizzle-orm'
+import type { AiChat, AiChatMessage, ListedAiChat, NewAiChat, NewAiChatMessage } from '@shared/ai/records'
+import { and, asc, desc, eq, gt, gte, inArray, isNull, type SQL, sql } from 'drizzle-orm'
 
 /** Messages stand in the order in which they were added. */
 const withMessages = {
   messages: { where: eq(messages.deleted, false), orderBy: asc(messages.id) },
   aiService: { columns: { apiKey: false } },
 } as const
+
+const listedColumns = {
+  id: chats.id,
+  title: chats.title,
+  createdAt: chats.createdAt,
+  updatedAt: chats.updatedAt,
+  messageCount: sql<number>`(
+    select count(*) from ${messages} where ai_chat_id = ai_chat.id and deleted = 0 and is_hidden = 0
+  )`,
+}
 
 const readFirst = (where: SQL | undefined, orderBy?: SQL): AiChat | undefined =>
   DB.query.aiChatSchema.findFirst({ where, orderBy, with: withMessages }).sync()
@@ -53,10 +63,13 @@ const toList = <Value>(value: Value | Value[]) => (Array.isArray(value) ? value 
 /** Chats with an AI service, and their messages. What an operation changes, it changes whole or not at all. */
 export class AiChatDbAction {
   /** The free chats of a space, or of all spaces. */
-  async getAll(spaceId?: number): Promise<AiChat[]> {
+  async getAll(spaceId?: number): Promise<ListedAiChat[]> {
     const isFree = and(isLive(chats), isNull(chats.mediaId), isNull(chats.runHistoryId))
-    const where = spaceId ? and(isFree, eq(chats.spaceId, spaceId)) : isFree
-    return DB.query.aiChatSchema.findMany({ where, orderBy: newestFirst(chats), with: withMessages }).sync()
+    return DB.select(listedColumns)
+      .from(chats)
+      .where(spaceId ? and(isFree, eq(chats.spaceId, spaceId)) : isFree)
+      .orderBy(...newestFirst(chats))
+      .all()
   }
 
   async getOne(id: number): Promise<AiChat> {

@@ -42,12 +42,14 @@ test('what cannot be changed stays as it was', async () => {
 })
 
 test('a space lists its free chats, and a note finds the newest chat about its run', async () => {
-  const { id } = await addChat()
+  const { id, idOf } = await addChat()
   const about = { title: 'note', aiServiceId: 0, mediaId: 1, runHistoryId: 2, messages: [] }
   await chats.addOne(about, 3)
   const newest = await chats.addOne(about, 3)
-  expect((await chats.getAll(3)).map((chat) => chat.id)).toContain(id)
-  expect((await chats.getAll(4)).length + (await chats.getAll(3)).filter(({ mediaId }) => mediaId).length).toBe(0)
+  await chats.refreshChatResponse(id, idOf('a2'), byFinished(id, 'new', true))
+  const listed = await chats.getAll(3)
+  expect(listed).toContainEqual({ ...listed[0], id, title: 'chat', messageCount: 4 })
+  expect([(await chats.getAll(4)).length, listed.filter(({ title }) => title === 'note').length]).toEqual([0, 0])
   expect((await chats.getOneByMediaId(1, 2))?.id).toBe(newest.id)
   expect(await chats.getOneByMediaId(1, 3)).toBeUndefined()
 })

@@ -1,13 +1,9 @@
-import { setImmediate as nextTurn } from 'node:timers/promises'
 import { DB } from '@main/core/database/db'
-import { cachePrepare, newestFirst } from '@main/core/database/query-helpers'
+import { cachePrepare, newestFirst, readInPieces } from '@main/core/database/query-helpers'
 import { listedMembers, mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import { LIGHT_COLUMNS, type LightRow } from '@shared/types/light-row'
 import { getTableColumns, sql } from 'drizzle-orm'
 import { liveIn } from './media-lists'
-
-/** What takes some 10 ms to read. */
-const ROWS_AT_ONCE = 1000
 
 const COLUMNS = {
   ...getTableColumns(media),
@@ -27,17 +23,11 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-/** The list as it was at the call, although others get their turns while it is read. */
-export async function listLightRows(spaceId?: number): Promise<LightRow[]> {
+export function listLightRows(spaceId?: number): Promise<LightRow[]> {
   const ids = DB.select({ id: media.id })
     .from(media)
     .where(liveIn(spaceId))
     .orderBy(...newestFirst(media))
     .values()
-  const rows: LightRow[] = []
-  for (let start = 0; start < ids.length; start += ROWS_AT_ONCE) {
-    if (start > 0) await nextTurn()
-    rows.push(...statements().rows.values({ ids: JSON.stringify(ids.slice(start, start + ROWS_AT_ONCE).flat()) }))
-  }
-  return rows
+  return readInPieces(ids.flat(), (some) => statements().rows.values({ ids: some }))
 }

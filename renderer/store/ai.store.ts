@@ -1,6 +1,6 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
-import type { AiChat } from '@shared/ai/records'
+import type { AiChat, ListedAiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { Language } from '@shared/types/enums'
@@ -27,7 +27,7 @@ export type AiChatSortBy = 'updatedAt' | 'createdAt' | 'title'
 
 interface AiData {
   /** The free chats of the current space. Those about notes live in `useNoteAiChatStore`. */
-  aiChatList: AiChat[]
+  aiChatList: ListedAiChat[]
   aiChat: AiChat | null
   isLoaded: boolean
   aiChatSearchVal: string
@@ -71,11 +71,19 @@ const hasDefaultTitle = ({ title }: AiChat) =>
     (language) => i18next.getResource(language, 'translation', I18nKey.aiChat.defaultChat.title) === title,
   )
 
+const toListed = ({ id, title, createdAt, updatedAt, messages }: AiChat): ListedAiChat => ({
+  ...{ id, title, createdAt, updatedAt },
+  messageCount: messages.filter(({ hidden }) => !hidden).length,
+})
+
 function aiActions(set: StoreApi<AiData>['setState'], get: () => AiData) {
+  /** Answers may come late. The chat that was chosen last is the one that opens. */
+  let choice = 0
+
   function onUpdateChat(chat: AiChat): void {
     set(({ aiChat, aiChatList }) => ({
       aiChat: aiChat?.id === chat.id ? chat : aiChat,
-      aiChatList: aiChatList.map((one) => (one.id === chat.id ? chat : one)),
+      aiChatList: aiChatList.map((one) => (one.id === chat.id ? toListed(chat) : one)),
     }))
   }
 
@@ -89,28 +97,32 @@ function aiActions(set: StoreApi<AiData>['setState'], get: () => AiData) {
     updateChatTitle,
 
     /** Opens the chat with the id; without one, keeps the open chat, or opens the newest. */
-    loadList: (chatId?: number): Promise<AiChat[]> =>
+    loadList: (chatId?: number): Promise<ListedAiChat[]> =>
       observeOperation({
         event: 'ai.chat.list.load',
         context: { requestedChatId: chatId ?? null },
         handler: async (operation) => {
           const { currentSpaceId } = useSpaceStore.getState()
+          const ownChoice = chatId ? ++choice : choice
           const aiChatList = await ipcDB.aiChat.getAll(currentSpaceId)
+          const wantedId = chatId ?? get().aiChat?.id ?? aiChatList[0]?.id
+          const wanted = aiChatList.find(({ id }) => id === wantedId)
+          const aiChat = wanted ? await ipcDB.aiChat.getOne(wanted.id) : null
           // The list of a space that the user has left meanwhile comes too late.
           if (useSpaceStore.getState().currentSpaceId !== currentSpaceId) return get().aiChatList
-          const wantedId = chatId ?? get().aiChat?.id
-          const wanted = aiChatList.find(({ id }) => id === wantedId)
-          set({ aiChatList, aiChat: wanted ?? (wantedId ? null : (aiChatList[0] ?? null)), isLoaded: true })
+          set({ aiChatList, isLoaded: true, ...(ownChoice === choice && { aiChat }) })
           operation.end({ status: 'success', context: { listSize: aiChatList.length } })
           return aiChatList
         },
       }),
 
-    async loadBy(chat: AiChat | number): Promise<void> {
-      set({ aiChat: typeof chat === 'number' ? await ipcDB.aiChat.getOne(chat) : chat })
+    async loadBy(chatId: number): Promise<void> {
+      const ownChoice = ++choice
+      const aiChat = await ipcDB.aiChat.getOne(chatId)
+      if (ownChoice === choice) set({ aiChat })
     },
 
-    async removeChat({ id }: AiChat): Promise<void> {
+    async removeChat({ id }: ListedAiChat): Promise<void> {
       log('remove', 'Removing AI chat', id)
       await ipcDB.aiChat.remove(id)
       set(({ aiChat, aiChatList }) => ({

@@ -130,6 +130,14 @@ function historyActions(set: (changes: Partial<HistoryData>) => void, get: () =>
     return selectedTaskDetail
   }
 
+  async function refresh(): Promise<void> {
+    log('refresh', 'Refreshing link transcription history')
+    const { groupBy, filter } = get()
+    if (groupBy === 'platform') await fetchTasksGroupedByPlatform()
+    else if (groupBy === 'status') await fetchTasksGroupedByStatus()
+    else await fetchTasks({ ...filter, spaceId: currentSpaceId() })
+  }
+
   return {
     fetchTasks,
     fetchTasksGroupedByPlatform,
@@ -214,13 +222,29 @@ function historyActions(set: (changes: Partial<HistoryData>) => void, get: () =>
       set({ filter: {} })
     },
 
-    async refresh(): Promise<void> {
-      log('refresh', 'Refreshing link transcription history')
-      const { groupBy, filter } = get()
-      if (groupBy === 'platform') await fetchTasksGroupedByPlatform()
-      else if (groupBy === 'status') await fetchTasksGroupedByStatus()
-      else await fetchTasks({ ...filter, spaceId: currentSpaceId() })
-      await fetchStats()
+    refresh,
+
+    /**
+     * For a task that has changed or gone. The others are read again only where its place depends on them. Never rejects:
+     * the list then stays as it was.
+     */
+    async refreshTask(taskId: string): Promise<void> {
+      const row = await history()
+        .getTask(taskId)
+        .catch(() => undefined)
+      if (row === undefined) return
+      const { tasks, groupBy, filter, isLoading } = get()
+      // A list that is on its way may hold the task as it was.
+      if (isLoading || groupBy !== 'date' || Object.keys(filter).length > 0) return refresh().catch(() => {})
+      if (row?.spaceId !== currentSpaceId()) set({ tasks: tasks.filter(({ id }) => id !== taskId) })
+      else if (!tasks.some(({ id }) => id === taskId)) set({ tasks: [row, ...tasks] })
+      else set({ tasks: tasks.map((task) => (task.id === taskId ? row : task)) })
+    },
+
+    /** For tasks that the engine has deleted. */
+    dropTasks(taskIds: string[]): void {
+      set({ tasks: get().tasks.filter(({ id }) => !taskIds.includes(id)) })
+      forget(taskIds)
     },
 
     toggleTaskSelect(taskId: string): void {

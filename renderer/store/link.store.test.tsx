@@ -196,6 +196,26 @@ test('the history shows each answer for the current space, but none after a late
   expect(history().tasks).toMatchObject([{ id: 'new' }])
 })
 
+test('a task that has changed, come or gone is read alone, but not into a list that is on its way', async () => {
+  const { loadList, refreshTask } = history().actions
+  useSpaceStore.setState({ currentSpaceId: 1 })
+  useLinkTranscriptionHistoryStore.setState({ tasks: [aStoredLink('a'), aStoredLink('b')], filter: {} })
+  const rows = { a: aStoredLink('a', { title: 'New' }), c: aStoredLink('c') } as Record<string, unknown>
+  bridge.answers['linkTranscriptionHistory.getTask'] = (id: string) => rows[id] ?? null
+  for (const id of ['a', 'b', 'c']) await refreshTask(id)
+  expect(history().tasks).toMatchObject([{ id: 'c' }, { id: 'a', title: 'New' }])
+  expect(bridge.callsTo('linkTranscriptionHistory.getTasks')).toHaveLength(0)
+
+  const old = lateAnswer<unknown>()
+  const answers = [old.promise, [aStoredLink('new')]]
+  bridge.answers['linkTranscriptionHistory.getTasks'] = () => answers.shift()
+  const loading = loadList()
+  await refreshTask('a')
+  old.resolve([aStoredLink('old')])
+  await loading
+  expect(history().tasks).toMatchObject([{ id: 'new' }])
+})
+
 test('rows that are deleted are no longer selected, and a failed change shows nothing', async () => {
   bridge.answers['linkTranscriptionHistory.getTasks'] = () => [aStoredLink('a')]
   bridge.answers['linkTranscriptionHistory.deleteTasks'] = () => {}

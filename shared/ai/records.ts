@@ -49,6 +49,12 @@ export interface AiChat extends CommonRecord {
   aiService: Omit<AiServiceRecord, 'hasApiKey'> | null
 }
 
+/** A chat as the list of chats shows it. */
+export interface ListedAiChat extends Pick<AiChat, 'id' | 'title' | 'createdAt' | 'updatedAt'> {
+  /** Without hidden ones. */
+  messageCount: number
+}
+
 export interface NewAiChat extends Pick<AiChat, 'title' | 'aiServiceId'> {
   mediaId?: number
   runHistoryId?: number

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { asc, type Column, desc, eq } from 'drizzle-orm'
 
 type CommonFields = Record<'id' | 'updatedAt' | 'deleted', Column>
@@ -11,6 +12,22 @@ export const isLive = (table: CommonFields) => eq(table.deleted, false)
 /** Options of a relational list: rows that are not removed, the most recently updated first. */
 export const generateCommonWhereAndOrderDesc = () => ({ where: isLive, orderBy: newestFirst })
 export const generateCommonWhereAndOrderAsc = () => ({ where: isLive, orderBy: oldestFirst })
+
+/** What takes some 10 ms to read. */
+const ROWS_AT_ONCE = 1000
+
+/**
+ * Reads a long list piece by piece, so that others get their turns between. `ids` names its rows, in their order, and
+ * `read` gets some of them as JSON text, for `json_each`.
+ */
+export async function readInPieces<Row>(ids: unknown[], read: (ids: string) => Row[]): Promise<Row[]> {
+  const rows: Row[] = []
+  for (let start = 0; start < ids.length; start += ROWS_AT_ONCE) {
+    if (start > 0) await nextTurn()
+    rows.push(...read(JSON.stringify(ids.slice(start, start + ROWS_AT_ONCE))))
+  }
+  return rows
+}
 
 /** Statements can only be prepared once their tables exist, so a group builds them on first use. */
 export function cachePrepare<Statements extends object>(build: () => Statements): () => Statements {

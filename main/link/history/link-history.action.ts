@@ -1,10 +1,11 @@
 import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { DB, inTransaction } from '@main/core/database/db'
+import { cachePrepare, readInPieces } from '@main/core/database/query-helpers'
 import { linkTranscriptionTaskSchema as table } from '@main/core/database/schema/link'
 import { pathAccess } from '@main/core/path-access'
 import type { LinkHistoryDateGroup, LinkHistoryFilter, LinkHistoryStats, LinkHistoryTask } from '@shared/link/history'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
-import { and, asc, desc, eq, gte, inArray, lt, lte, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, getTableColumns, gte, inArray, lt, lte, or, type SQL, sql } from 'drizzle-orm'
 import {
   findTaskRow,
   insertTaskRows,
@@ -15,6 +16,22 @@ import {
 
 const DAY_MS = 86_400_000
 const OPEN_STATUSES = Object.values(Status).filter((status) => !isOver(status))
+
+const { recognition, transcriptionParamsSnapshot, initialTranscriptionPlan, ...shortColumns } = getTableColumns(table)
+
+const statements = cachePrepare(() => ({
+  listed: DB.select({
+    ...shortColumns,
+    recognition: sql<LinkHistoryTask['recognition']>`iif(selected_format is null, recognition, null)`.mapWith(
+      recognition,
+    ),
+    transcriptionParamsSnapshot: sql<null>`null`,
+  })
+    .from(sql`json_each(${sql.placeholder('rowids')}) as wanted`)
+    .innerJoin(table, sql`${table}.rowid = wanted.value`)
+    .orderBy(sql`wanted.key`)
+    .prepare(),
+}))
 
 /** Rows of one second keep the order in which they came. */
 const newestFirst = [desc(table.createdAt), desc(sql`rowid`)]
@@ -54,7 +71,7 @@ export class LinkTranscriptionHistoryDbAction {
   async getTasks(filter: LinkHistoryFilter = {}): Promise<LinkHistoryTask[]> {
     const { spaceId, status, platform, startDate, endDate, search, limit, offset } = filter
     const pattern = sql`lower(${`%${search}%`})`
-    return select(
+    return list(
       and(
         inSpace(spaceId),
         status?.length ? inArray(table.status, status) : undefined,
@@ -63,11 +80,8 @@ export class LinkTranscriptionHistoryDbAction {
         endDate && lte(table.createdAt, endDate),
         search ? or(sql`lower(${table.url}) like ${pattern}`, sql`lower(${table.title}) like ${pattern}`) : undefined,
       ),
+      { limit, offset },
     )
-      .orderBy(...newestFirst)
-      .limit(limit || -1)
-      .offset(offset || 0)
-      .all()
   }
 
   searchTasks(search: string, options: Pick<LinkHistoryFilter, 'spaceId' | 'limit' | 'offset'> = {}) {
@@ -75,13 +89,11 @@ export class LinkTranscriptionHistoryDbAction {
   }
 
   async getTasksGroupedByPlatform(spaceId?: number): Promise<Record<string, LinkHistoryTask[]>> {
-    const rows = select(inSpace(spaceId)).orderBy(asc(table.platform), ...newestFirst)
-    return groupBy(rows.all(), platformOf)
+    return groupBy(await list(inSpace(spaceId), { first: asc(table.platform) }), platformOf)
   }
 
   async getTasksGroupedByStatus(spaceId?: number): Promise<Partial<Record<Status, LinkHistoryTask[]>>> {
-    const rows = select(inSpace(spaceId)).orderBy(asc(table.status), ...newestFirst)
-    return groupBy(rows.all(), ({ status }) => status)
+    return groupBy(await list(inSpace(spaceId), { first: asc(table.status) }), ({ status }) => status)
   }
 
   async getTasksGroupedByDate(spaceId?: number): Promise<Partial<Record<LinkHistoryDateGroup, LinkHistoryTask[]>>> {
@@ -112,9 +124,9 @@ export class LinkTranscriptionHistoryDbAction {
   /** What has been left lying for more than a day. */
   async getIncompleteTasks(spaceId?: number): Promise<LinkHistoryTask[]> {
     const isForgotten = lt(table.updatedAt, new Date(Date.now() - DAY_MS))
-    return select(and(inSpace(spaceId), inArray(table.status, OPEN_STATUSES), isForgotten))
-      .orderBy(desc(table.updatedAt), desc(sql`rowid`))
-      .all()
+    return list(and(inSpace(spaceId), inArray(table.status, OPEN_STATUSES), isForgotten), {
+      first: desc(table.updatedAt),
+    })
   }
 }
 
@@ -130,7 +142,25 @@ function checkPath<Fields extends { downloadedFilePath?: string | null }>(fields
   return path ? { ...fields, downloadedFilePath: pathAccess.assertReadable(path) } : fields
 }
 
-const select = (condition: SQL | undefined) => DB.select().from(table).where(condition)
+interface ListOptions {
+  /** Comes before the order of time. */
+  first?: SQL
+  limit?: number
+  offset?: number
+}
+
+/** Without the long values, but for the formats of a link none of which is chosen yet. */
+function list(condition: SQL | undefined, { first, limit, offset }: ListOptions = {}): Promise<LinkHistoryTask[]> {
+  const rowids = DB.select({ rowid: sql`rowid` })
+    .from(table)
+    .where(condition)
+    .orderBy(...(first ? [first] : []), ...newestFirst)
+    .limit(limit || -1)
+    .offset(offset || 0)
+    .values()
+  return readInPieces(rowids.flat(), (some) => statements().listed.all({ rowids: some }))
+}
+
 const inSpace = (spaceId?: number) => (typeof spaceId === 'number' ? eq(table.spaceId, spaceId) : undefined)
 const platformOf = ({ platform }: Pick<LinkHistoryTask, 'platform'>) => platform || 'unknown'
 

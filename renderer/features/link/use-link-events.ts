@@ -45,13 +45,6 @@ function countEnd(taskId: string, event: string, end_reason?: string): void {
 const countFailure = (taskId: string, reason: string) =>
   countEnd(taskId, ANALYTICS_EVENT.LINK_TRANSCRIPTION_TASK_FAILED, reason)
 
-function refreshHistory(): void {
-  void useLinkTranscriptionHistoryStore
-    .getState()
-    .actions.refresh()
-    .catch(() => {})
-}
-
 /**
  * Events of a run that was cancelled, or replaced by another, must not reach the task. A run that the main process began
  * by itself is followed from its first event on.
@@ -132,7 +125,7 @@ const LINK_EVENTS: HandlerMap = {
     })
     if (status === Status.Error) tellFailure(error)
     if (status !== Status.Completed && status !== Status.Cancelled && status !== Status.Error) return
-    refreshHistory()
+    void useLinkTranscriptionHistoryStore.getState().actions.refreshTask(taskId)
     if (status === Status.Completed) countEnd(taskId, ANALYTICS_EVENT.LINK_TRANSCRIPTION_TASK_COMPLETED)
     else countFailure(taskId, status === Status.Cancelled ? 'cancelled' : (error?.type ?? 'task_error'))
   },

@@ -136,7 +136,7 @@ export function taskActions(list: TaskList) {
           const ids = [taskIds].flat()
           await ipcAction.linkTranscription.deleteTask(ids)
           list.removeTasks(ids)
-          await useLinkTranscriptionHistoryStore.getState().actions.refresh()
+          useLinkTranscriptionHistoryStore.getState().actions.dropTasks(ids)
           operation.addExtra({ taskIds: ids })
         },
       ),

@@ -23,7 +23,11 @@ export const aiChatSchema = sqliteTable(
     title: text('title', { length: 255 }).notNull(),
     spaceId: spaceIdColumn(),
   },
-  (table) => [index('media_id_index').on(table.mediaId), index('run_history_id_index').on(table.runHistoryId)],
+  (table) => [
+    index('media_id_index').on(table.mediaId),
+    index('run_history_id_index').on(table.runHistoryId),
+    index('ai_chat_space_index').on(table.spaceId, table.deleted, table.updatedAt),
+  ],
 )
 
 export const aiChatMessageSchema = sqliteTable(
@@ -37,7 +41,7 @@ export const aiChatMessageSchema = sqliteTable(
     content: text('content').notNull().default(''),
     hidden: flagColumn('is_hidden'),
   },
-  (table) => [index('ai_chat_message_chat_index').on(table.aiChatId)],
+  (table) => [index('ai_chat_message_count_index').on(table.aiChatId, table.deleted, table.hidden)],
 )
 
 export const aiPrompt = sqliteTable('ai_prompt', {

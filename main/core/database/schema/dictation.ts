@@ -15,7 +15,11 @@ export const dictationHistory = sqliteTable(
     model: text('model', { length: 50 }).notNull(),
     spaceId: spaceIdColumn(),
   },
-  (table) => [index('start_time_index').on(table.startTime)],
+  (table) => [
+    index('start_time_index').on(table.startTime),
+    index('dictation_created_index').on(table.deleted, table.createdAt),
+    index('dictation_space_index').on(table.spaceId, table.deleted, table.createdAt),
+  ],
 )
 
 export const dictationPrompt = sqliteTable('dictation_prompt', {

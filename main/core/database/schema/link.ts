@@ -55,7 +55,7 @@ export const linkTranscriptionTaskSchema = sqliteTable(
     index('task_url_idx').on(table.url),
     index('task_platform_idx').on(table.platform),
     index('task_created_at_idx').on(table.createdAt),
-    index('task_space_id_idx').on(table.spaceId),
+    index('task_space_created_idx').on(table.spaceId, table.createdAt),
     index('task_transcript_idx').on(table.transcriptId),
     index('task_completed_at_idx').on(table.completedAt),
     index('task_platform_status_idx').on(table.platform, table.status),

@@ -53,7 +53,8 @@ export const watchTaskSchema = sqliteTable(
     transcripts: jsonColumn<Segment[]>('transcripts'),
   },
   (table) => [
-    index('watch_task_config_id_idx').on(table.watchConfigId),
+    index('watch_task_config_id_idx').on(table.watchConfigId, table.status),
+    index('watch_task_updated_at_idx').on(table.deleted, table.updatedAt),
     index('watch_task_file_hash_idx').on(table.fileHash),
     index('watch_task_status_idx').on(table.status),
     index('watch_task_file_path_idx').on(table.filePath),

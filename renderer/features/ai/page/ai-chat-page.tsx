@@ -1,7 +1,7 @@
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { usePageActiveEffect } from '@renderer/components/layout/page-activity'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { useAiStore } from '@renderer/store/ai.store'
+import { useAiActionsSelector, useAiStore } from '@renderer/store/ai.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { sendSuccess } from '@renderer/utils/notification'
 import { showFailure } from '@renderer/utils/show-failure'
@@ -28,13 +28,15 @@ function ChatToolbar() {
 
 /** There is always a chat to write in: the newest one, or a new one. */
 function useOpenChat(): void {
-  const { isLoaded, aiChat, aiChatList, actions } = useAiStore()
+  const isLoaded = useAiStore((store) => store.isLoaded)
+  const hasChat = useAiStore((store) => store.aiChat !== null)
+  const newestId = useAiStore((store) => store.aiChatList[0]?.id)
+  const { loadBy } = useAiActionsSelector()
   const hasSpace = useSpaceStore((store) => store.currentSpaceId > 0)
-  const [newest] = aiChatList
   usePageActiveEffect(() => {
-    if (!aiChat && newest) void actions.loadBy(newest)
-    else if (isLoaded && hasSpace && !newest) void addDefaultChat().catch(showFailure)
-  }, [aiChat, newest, isLoaded, hasSpace])
+    if (!hasChat && newestId) void loadBy(newestId).catch(showFailure)
+    else if (isLoaded && hasSpace && !newestId) void addDefaultChat().catch(showFailure)
+  }, [hasChat, newestId, isLoaded, hasSpace])
 }
 
 function useAiChatToolbar() {

@@ -10,7 +10,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useAiStore } from '@renderer/store/ai.store'
 import { sendSuccess } from '@renderer/utils/notification'
 import { showFailure } from '@renderer/utils/show-failure'
-import type { AiChat } from '@shared/ai/records'
+import type { ListedAiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { Pencil, Sparkles, Trash2 } from 'lucide-react'
 import type { ReactElement } from 'react'
@@ -18,7 +18,7 @@ import { streamController } from '../answer/stream-controller'
 
 const HUD = { variant: 'hud' } as const
 
-function useChatCommands(chat: AiChat) {
+function useChatCommands(chat: ListedAiChat) {
   const confirm = useConfirm()
   const prompt = usePrompt()
   const { updateChatTitle, regenerateTitle, removeChat, loadList } = useAiStore((store) => store.actions)
@@ -47,14 +47,14 @@ function useChatCommands(chat: AiChat) {
   }
 }
 
-function Items({ chat }: { chat: AiChat }) {
+function Items({ chat }: { chat: ListedAiChat }) {
   const t = useI18n()
   const { rename, retitle, remove } = useChatCommands(chat)
   const { common, aiChat } = I18nKey
   return (
     <>
       {/* The service is asked for a title after the first exchange only. */}
-      <ContextMenuItem disabled={chat.messages.length !== 2} onClick={() => retitle().catch(showFailure)}>
+      <ContextMenuItem disabled={chat.messageCount !== 2} onClick={() => retitle().catch(showFailure)}>
         <Sparkles size={14} />
         {t(aiChat.regenerateTitle)}
       </ContextMenuItem>
@@ -70,7 +70,7 @@ function Items({ chat }: { chat: AiChat }) {
   )
 }
 
-export function ChatListContextMenu({ chat, children }: { chat: AiChat; children: ReactElement }) {
+export function ChatListContextMenu({ chat, children }: { chat: ListedAiChat; children: ReactElement }) {
   return (
     <ContextMenu>
       <ContextMenuTrigger render={children} />

@@ -4,19 +4,19 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useAiStore } from '@renderer/store/ai.store'
 import { cn } from '@renderer/utils/cn'
 import { fromNow } from '@renderer/utils/date'
-import type { AiChat } from '@shared/ai/records'
+import { showFailure } from '@renderer/utils/show-failure'
+import type { ListedAiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { Sparkles } from 'lucide-react'
 import { memo } from 'react'
 import { ChatListContextMenu } from './chat-list-context-menu'
 
-export const ChatRow = memo(function ChatRow({ chat }: { chat: AiChat }) {
+export const ChatRow = memo(function ChatRow({ chat }: { chat: ListedAiChat }) {
   const t = useI18n()
-  const { id, title, messages, updatedAt } = chat
+  const { id, title, messageCount, updatedAt } = chat
   const isOpen = useAiStore((store) => store.aiChat?.id === id)
   const isBusy = useAiStore((store) => id in store.chatMessageLoading || id in store.chatTitleLoading)
   const { loadBy } = useAiStore((store) => store.actions)
-  const count = messages.filter(({ hidden }) => !hidden).length
   return (
     <ChatListContextMenu chat={chat}>
       <div className="px-2 pb-0.5">
@@ -27,7 +27,7 @@ export const ChatRow = memo(function ChatRow({ chat }: { chat: AiChat }) {
             'qm-motion-highlight -outline-offset-2 flex h-14 w-full flex-col justify-center gap-1 rounded-lg px-2.5 text-left',
             isOpen ? 'bg-primary/10 forced-colors:border' : 'hover:bg-accent',
           )}
-          onClick={() => void loadBy(chat)}
+          onClick={() => loadBy(id).catch(showFailure)}
           onKeyDown={openMenuByKey}
         >
           <span className="flex w-full items-center gap-1.5">
@@ -39,7 +39,7 @@ export const ChatRow = memo(function ChatRow({ chat }: { chat: AiChat }) {
             <span className={cn('truncate font-medium text-sm', isOpen && 'text-primary')}>{title}</span>
           </span>
           <span className="truncate text-muted-foreground text-xs">
-            {count} {t(I18nKey.common.message)} • {fromNow(updatedAt)}
+            {messageCount} {t(I18nKey.common.message)} • {fromNow(updatedAt)}
           </span>
         </button>
       </div>

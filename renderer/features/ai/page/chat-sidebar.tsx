@@ -9,7 +9,7 @@ import {
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { type AiChatSortBy, useAiStore } from '@renderer/store/ai.store'
 import { showFailure } from '@renderer/utils/show-failure'
-import type { AiChat } from '@shared/ai/records'
+import type { ListedAiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { ArrowDownUp, Plus, Search } from 'lucide-react'
 import { useMemo, useRef } from 'react'
@@ -18,7 +18,7 @@ import { addDefaultChat } from './new-chat'
 
 const { aiChat: texts, common } = I18nKey
 
-const COMPARE: Record<AiChatSortBy, (a: AiChat, b: AiChat) => number> = {
+const COMPARE: Record<AiChatSortBy, (a: ListedAiChat, b: ListedAiChat) => number> = {
   // ISO times of one width: their order as texts is their order in time.
   updatedAt: (a, b) => b.updatedAt.localeCompare(a.updatedAt),
   createdAt: (a, b) => b.createdAt.localeCompare(a.createdAt),
@@ -31,12 +31,12 @@ const SORT_OPTIONS = [
   { value: 'title', label: common.sort.name },
 ] as const
 
-function useShownChats(): AiChat[] {
+function useShownChats(): ListedAiChat[] {
   const aiChatList = useAiStore((store) => store.aiChatList)
   const search = useAiStore((store) => store.aiChatSearchVal).toLowerCase()
   const sortBy = useAiStore((store) => store.aiChatSortBy)
   return useMemo(() => {
-    const isWanted = ({ title }: AiChat) => !search.trim() || title.toLowerCase().includes(search)
+    const isWanted = ({ title }: ListedAiChat) => !search.trim() || title.toLowerCase().includes(search)
     return aiChatList.filter(isWanted).sort(COMPARE[sortBy])
   }, [aiChatList, search, sortBy])
 }
@@ -47,7 +47,7 @@ export function ChatSidebar() {
   const openId = useAiStore((store) => store.aiChat?.id)
   const sortBy = useAiStore((store) => store.aiChatSortBy)
   const { setSearchVal, setSortBy } = useAiStore((store) => store.actions)
-  const list = useRef<VirtualizedScrollAreaHandle<AiChat>>(null)
+  const list = useRef<VirtualizedScrollAreaHandle<ListedAiChat>>(null)
   usePageActiveEffect(() => {
     const index = chats.findIndex(({ id }) => id === openId)
     if (index >= 0) list.current?.scrollToIndex(index)
@@ -78,7 +78,7 @@ export function ChatSidebar() {
         />
       </header>
       <div className="min-h-0 flex-1">
-        <VirtualizedScrollArea<AiChat>
+        <VirtualizedScrollArea<ListedAiChat>
           ref={list}
           data={chats}
           defaultItemHeight={58}

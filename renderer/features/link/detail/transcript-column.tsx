@@ -13,6 +13,7 @@ import { Hand, NotebookPen } from 'lucide-react'
 import { useState } from 'react'
 import { useTaskDialogs } from '../dialogs/use-task-dialogs'
 import { useSelectedLink } from '../task/task-info'
+import { useEarlierParams } from '../task/use-earlier-params'
 import { TranscriptPreview } from './transcript-preview'
 import { useLinkTranscript } from './use-link-transcript'
 import { useNoteExport } from './use-note-export'
@@ -75,6 +76,7 @@ export function TranscriptColumn() {
     },
   })
 
+  const earlierParams = useEarlierParams(storedTask?.id, storedTask?.transcriptId)
   const segments = transcript?.segments ?? []
   const text = buildTranscriptText(segments, transcript?.fullText || transcript?.excerpt || '')
   const format = selectedActiveTask?.selectedFormat ?? storedTask?.selectedFormat
@@ -110,7 +112,7 @@ export function TranscriptColumn() {
             language,
             updatedAt: transcript?.updatedAt.toISOString(),
             duration: transcript?.duration || info.duration,
-            params: storedTask?.transcriptionParamsSnapshot,
+            params: earlierParams,
           },
           i18next.language,
           t,

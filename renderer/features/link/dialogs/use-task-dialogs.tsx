@@ -4,6 +4,7 @@ import type { LinkHistoryTask } from '@shared/link/history'
 import type { LinkTranscriptionTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { useState } from 'react'
+import { useEarlierParams } from '../task/use-earlier-params'
 import { DialogFor } from './dialog-for'
 import { DownloadFormatDialog } from './download-format-dialog'
 import { TranscriptionParamsDialog } from './transcription-params-dialog'
@@ -15,10 +16,12 @@ interface OpenParams {
 
 /** A task that only the history knows, as far as a question is about it. */
 function fromHistory(row: LinkHistoryTask): LinkTranscriptionTask {
-  const { id, url, status, retryAttempts, skipTranscription, recognition, downloadedFilePath, transcriptId } = row
+  const { id, url, status, retryAttempts, skipTranscription, downloadedFilePath, transcriptId } = row
+  const { title, duration, platform } = row
+  const facts = { title: title ?? undefined, duration: duration ?? undefined, platform: platform ?? undefined }
   return {
     ...{ id, url, status, retryAttempts, skipTranscription, pendingInitialTranscriptionConfig: false },
-    ...{ createdAt: +row.createdAt, updatedAt: +row.updatedAt, recognition: recognition ?? undefined },
+    ...{ createdAt: +row.createdAt, updatedAt: +row.updatedAt, recognition: { supported: true, ...facts } },
     ...{ downloadedFilePath: downloadedFilePath || undefined, transcriptId: transcriptId || undefined },
   }
 }
@@ -30,6 +33,7 @@ export function useTaskDialogs() {
   const activeTask = useLinkTranscriptionStore((store) => store.activeTasks.find(({ id }) => id === params?.taskId))
   const storedTask = useLinkTranscriptionHistoryStore((store) => store.tasks.find(({ id }) => id === params?.taskId))
   const paramsTask = activeTask ?? (storedTask && fromHistory(storedTask))
+  const earlierParams = useEarlierParams(params?.taskId)
 
   /** Nothing changes about the task until the user has answered. */
   const openParams = (taskId: string, { allowSkipTranscription = true } = {}): void =>
@@ -49,12 +53,15 @@ export function useTaskDialogs() {
             <DownloadFormatDialog key={task.id} {...{ task, opened }} onClose={() => setFormatTask(null)} />
           )}
         </DialogFor>
-        <DialogFor subject={params && paramsTask && { ...params, task: paramsTask }}>
-          {({ task, allowSkipTranscription }, opened) => (
+        <DialogFor
+          subject={
+            params && paramsTask && earlierParams !== undefined ? { ...params, earlierParams, task: paramsTask } : null
+          }
+        >
+          {({ task, earlierParams, allowSkipTranscription }, opened) => (
             <TranscriptionParamsDialog
               key={task.id}
-              {...{ task, opened, allowSkipTranscription }}
-              earlierParams={storedTask?.transcriptionParamsSnapshot}
+              {...{ task, opened, earlierParams, allowSkipTranscription }}
               onClose={() => setParams(null)}
             />
           )}

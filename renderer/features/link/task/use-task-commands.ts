@@ -26,7 +26,7 @@ export function useTaskCommands(openParams: OpenParams) {
   const t = useI18n()
   const confirm = useConfirm()
   const actions = useLinkTranscriptionActionsSelector()
-  const { refresh } = useLinkTranscriptionHistoryActionsSelector()
+  const { refreshTask } = useLinkTranscriptionHistoryActionsSelector()
 
   async function attempt(work: () => Promise<unknown>, failureText: string): Promise<boolean> {
     try {
@@ -56,14 +56,14 @@ export function useTaskCommands(openParams: OpenParams) {
       if (type === 'cancelTask') {
         await attempt(async () => {
           await actions.cancelTask(id)
-          await refresh()
+          await refreshTask(id)
         }, operationErrors.terminateTaskFailed)
         return
       }
       await attempt(async () => {
         const { reason } = await actions.cancelCurrentOperation(id)
         if (reason === 'downloadCompleted') sendInfo(operationFeedback.downloadAlreadyCompletedCannotCancel)
-        await refresh()
+        await refreshTask(id)
       }, resolveCancelOperationErrorKey(action.labelKey))
     },
 
@@ -80,13 +80,17 @@ export function useTaskCommands(openParams: OpenParams) {
         if (isHistoryTask && !isTranscription) await actions.retryHistoryTask(taskId)
         else await actions.retryDownload(taskId)
         if (actions.getTask(taskId)?.status === Status.PrepareTranscription) return openParams(taskId, {})
-        await refresh()
+        await refreshTask(taskId)
       }, operationErrors.retryTaskFailed)
     },
 
     /** For a task whose file has gone. */
     async downloadAgain({ taskId }: LinkTaskInfo): Promise<void> {
-      if (taskId) await attempt(() => actions.retryDownload(taskId).then(refresh), operationErrors.retryTaskFailed)
+      if (taskId)
+        await attempt(
+          () => actions.retryDownload(taskId).then(() => refreshTask(taskId)),
+          operationErrors.retryTaskFailed,
+        )
     },
 
     async reRecognize({ taskId, isHistoryTask }: LinkTaskInfo): Promise<void> {
