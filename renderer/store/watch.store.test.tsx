@@ -1,7 +1,7 @@
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { CaptionFormat } from '@shared/export/formats'
 import { WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
-import { FileSystemErrorType, type WatchConfig, type WatchTask } from '@shared/types/watch'
+import { FileSystemErrorType, type WatchConfig, type WatchTask, type WatchTaskFilter } from '@shared/types/watch'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useWatchStore } from './watch.store'
 
@@ -45,12 +45,28 @@ test('a list that was read before the latest news takes none of it back, and a s
   const loaded = actions.loadTasks()
   const loadedAgain = actions.loadTasks()
   actions.onTaskUpdated(task(1, Completed, 2))
+  actions.onTaskUpdated(task(3, Pending))
   answer({ active: [task(1, Transcribing), task(2, Pending)], finished: [] })
   await loaded
-  expect(lists()).toEqual([['2 pending'], ['1 completed']])
-  answer({ active: [], finished: [task(2, Cancelled, 3)] })
+  expect(lists()).toEqual([['3 pending', '2 pending'], ['1 completed']])
+  answer({ active: [], finished: [] })
   await loadedAgain
-  expect(lists()).toEqual([[], ['2 cancelled']])
+  expect(lists()).toEqual([[], ['1 completed']])
+})
+
+test('the finished tasks are read piece by piece, and only while somebody looks at them', async () => {
+  const all = Array.from({ length: 1500 }, (_, index) => task(1500 - index, Completed))
+  bridge.answers['watch.taskListBrief'] = ({ mode, after, limit }: WatchTaskFilter) => ({
+    active: [],
+    finished: mode === 'finished' ? all.filter(({ id }) => !after || id < after.id).slice(0, limit) : [],
+  })
+  await actions.loadTasks()
+  expect(state().tasks).toHaveLength(0)
+  actions.openHistory()
+  await vi.waitFor(() => expect(state().tasks.map(({ id }) => id)).toEqual(all.map(({ id }) => id)))
+  actions.closeHistory()
+  await actions.loadTasks()
+  expect([state().tasks.length, bridge.callsTo('watch.taskListBrief').length]).toEqual([1500, 5])
 })
 
 test.each([

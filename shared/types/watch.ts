@@ -156,6 +156,8 @@ export interface WatchTaskFilter {
   /** For each of the two lists. */
   limit?: number
   offset?: number
+  /** The last task of the piece before. Tasks that change between two pieces would make an offset skip others. */
+  after?: Pick<WatchTask, 'id' | 'updatedAt'>
 }
 
 /** Each list has the most recently updated first. */

@@ -37,12 +37,12 @@ export function readCompletedTask(id: number): WatchTask {
   return task
 }
 
-export function listTasks({ mode = 'both', ...query }: WatchTaskFilter): WatchTaskBriefList {
-  const list = (name: string, status: readonly WatchTaskStatus[]) =>
-    mode === 'both' || mode === name ? watchTaskDb.findAllBrief({ ...query, status }) : []
+export async function listTasks({ mode = 'both', ...query }: WatchTaskFilter): Promise<WatchTaskBriefList> {
+  const list = async (name: string, status: readonly WatchTaskStatus[]) =>
+    mode === 'both' || mode === name ? watchTaskDb.listBrief({ ...query, status }) : []
   return {
-    active: list('active', ACTIVE_WATCH_TASK_STATUSES),
-    finished: list('finished', FINISHED_WATCH_TASK_STATUSES),
+    active: await list('active', ACTIVE_WATCH_TASK_STATUSES),
+    finished: await list('finished', FINISHED_WATCH_TASK_STATUSES),
   }
 }
 

@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
+import { cachePrepare, isLive, newestFirst, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import {
@@ -40,6 +40,11 @@ const statements = cachePrepare(() => ({
     .from(task)
     .where(eq(task.id, sql.placeholder('id')))
     .prepare(),
+  byIds: DB.select(briefColumns)
+    .from(task)
+    .where(sql`${task.id} in (select value from json_each(${sql.placeholder('ids')}))`)
+    .orderBy(...newestFirst(task))
+    .prepare(),
   byPaths: DB.select(knownColumns)
     .from(task)
     .where(and(sql`${task.filePath} in (select value from json_each(${sql.placeholder('paths')}))`, isLive(task)))
@@ -59,7 +64,7 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-function matching({ watchConfigId, status, search, startDate, endDate }: TaskQuery): SQL | undefined {
+function matching({ watchConfigId, status, search, startDate, endDate, after }: TaskQuery): SQL | undefined {
   const statuses = typeof status === 'string' ? [status] : status
   return and(
     isLive(task),
@@ -68,8 +73,19 @@ function matching({ watchConfigId, status, search, startDate, endDate }: TaskQue
     search ? like(task.fileName, `%${search}%`) : undefined,
     startDate ? gte(task.createdAt, startDate) : undefined,
     endDate ? lte(task.createdAt, endDate) : undefined,
+    after && sql`(${task.updatedAt}, ${task.id}) < (${after.updatedAt}, ${after.id})`,
   )
 }
+
+const findIds = ({ limit = -1, offset = 0, ...query }: TaskQuery) =>
+  DB.select({ id: task.id })
+    .from(task)
+    .where(matching(query))
+    .orderBy(...newestFirst(task))
+    .limit(limit)
+    .offset(offset)
+    .values()
+    .flat()
 
 /** The files of watched folders. Lists leave out removed rows, and have the most recently updated first. */
 export const watchTaskDb = {
@@ -121,14 +137,12 @@ export const watchTaskDb = {
     statements().byNameAndSize.all({ fileName, fileSize, watchConfigId }),
 
   /** Without the transcripts, which can be long. A `limit` below 0 means all. */
-  findAllBrief: ({ limit = -1, offset = 0, ...query }: TaskQuery = {}): WatchTaskBrief[] =>
-    DB.select(briefColumns)
-      .from(task)
-      .where(matching(query))
-      .orderBy(...newestFirst(task))
-      .limit(limit)
-      .offset(offset)
-      .all(),
+  findAllBrief: (query: TaskQuery = {}): WatchTaskBrief[] =>
+    statements().byIds.all({ ids: JSON.stringify(findIds(query)) }),
+
+  /** The same, for lists that may be long: others get their turns while it is read. */
+  listBrief: (query: TaskQuery): Promise<WatchTaskBrief[]> =>
+    readInPieces(findIds(query), (ids) => statements().byIds.all({ ids })),
 
   findPending: (watchConfigId?: number) => watchTaskDb.findAllBrief({ watchConfigId, status: WatchTaskStatus.Pending }),
   findProcessing: () => watchTaskDb.findAllBrief({ status: RUNNING_WATCH_TASK_STATUSES }),

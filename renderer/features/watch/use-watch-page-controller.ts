@@ -24,10 +24,15 @@ export function useWatchPageController() {
   const workspaceActiveTasks = useWatchStore((store) => store.activeTasks)
   const workspaceTasks = useWatchStore((store) => store.tasks)
   const spaceId = useSpaceStore((store) => store.currentSpaceId)
-  const { openConfigModal, pauseConfig, resumeConfig, deleteConfig } = useWatchStoreActions()
+  const { openConfigModal, pauseConfig, resumeConfig, deleteConfig, openHistory, closeHistory } = useWatchStoreActions()
 
   // For a space whose folders could not be watched before. The log has the reason.
   usePageActiveEffect(() => void watchCurrentSpace().catch(() => {}), [spaceId])
+
+  usePageActiveEffect(() => {
+    openHistory()
+    return closeHistory
+  }, [])
 
   const workspaceStats = useMemo(() => {
     const countOf = (wanted: WatchTaskStatus) => workspaceTasks.filter(({ status }) => status === wanted).length

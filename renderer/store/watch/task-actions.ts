@@ -10,6 +10,7 @@ import type {
   WatchExportToNoteMode,
   WatchTask,
   WatchTaskAction,
+  WatchTaskBrief,
   WatchTaskFilter,
 } from '@shared/types/watch'
 import { useSpaceStore } from '../space.store'
@@ -18,20 +19,42 @@ import type { FileExplorerViewMode, GetWatch, SetWatch, WatchTaskListFilter } fr
 
 const spaceId = () => useSpaceStore.getState().actions.getCurrentSpaceId()
 
+/** As many finished tasks as the main process reads in some 20 ms. */
+const PIECE = 1000
+
+async function readHistory(filter: WatchTaskFilter): Promise<WatchTaskBrief[]> {
+  const tasks: WatchTaskBrief[] = []
+  for (let hasMore = true; hasMore; ) {
+    const query: WatchTaskFilter = { ...filter, mode: 'finished', limit: PIECE, after: tasks.at(-1) }
+    const { finished } = await ipcAction.watch.taskListBrief(query)
+    tasks.push(...finished)
+    hasMore = finished.length === PIECE
+  }
+  return tasks
+}
+
 export type TaskActions = ReturnType<typeof taskActions>
 
 export function taskActions(set: SetWatch, get: GetWatch) {
   /** One more load, for what came to pass after the one under way had read its rows. */
   let nextLoad: Promise<void> | undefined
   let currentLoad: Promise<void> | undefined
+  /** Years of finished tasks are read only for somebody who looks at them. */
+  const history = { isOpen: false, isStale: true }
+  /** Tasks that have changed since the last load began. */
+  const news = new Set<number>()
 
   async function load(filter: WatchTaskFilter): Promise<void> {
     const { startDate, endDate } = get().taskFilter
     set({ isLoading: true })
     try {
       const dates = { startDate: startDate ?? undefined, endDate: endDate ?? undefined }
-      const answer = await ipcAction.watch.taskListBrief({ ...dates, ...filter })
-      set((lists) => mergeLoaded(lists, answer))
+      const query = { ...dates, ...filter }
+      history.isStale = !history.isOpen
+      news.clear()
+      const { active } = await ipcAction.watch.taskListBrief({ ...query, mode: 'active' })
+      const finished = history.isOpen ? await readHistory(query) : undefined
+      set((lists) => mergeLoaded(lists, { active, finished: finished ?? lists.tasks }, news))
     } catch (error) {
       const [context, extra] = [{ watchConfigId: filter.watchConfigId ?? null }, { error: tryGetErrorMessage(error) }]
       OBS_LOGGER.error({ event: 'watch.task.load', message: 'Failed to load watch tasks', context, extra })
@@ -55,7 +78,10 @@ export function taskActions(set: SetWatch, get: GetWatch) {
   }
 
   const remove = (ids: readonly number[]) => set((lists) => withoutTasks(lists, ids))
-  const onTaskUpdated = (task: WatchTask) => set((lists) => mergeTask(lists, toBrief(task)))
+  function onTaskUpdated(task: WatchTask): void {
+    news.add(task.id)
+    set((lists) => mergeTask(lists, toBrief(task)))
+  }
 
   async function exportTask(
     taskId: number,
@@ -82,6 +108,15 @@ export function taskActions(set: SetWatch, get: GetWatch) {
 
   return {
     loadTasks,
+
+    /** Also keeps the finished tasks up to date until `closeHistory`. */
+    openHistory(): void {
+      history.isOpen = true
+      if (history.isStale) void loadTasks()
+    },
+    closeHistory(): void {
+      history.isOpen = false
+    },
 
     async retryTask(taskId: number): Promise<ActionResult<unknown>> {
       const result = await ipcAction.watch.taskAction({ taskId, action: 'retry' })

@@ -41,12 +41,19 @@ export function mergeTask({ tasks, activeTasks }: TaskLists, task: WatchTaskBrie
     : { tasks: withTask(tasks, task), activeTasks: withoutTask(activeTasks, task.id) }
 }
 
-/** A task may have moved on while the list was on its way. */
-export function mergeLoaded(lists: TaskLists, { active, finished }: WatchTaskBriefList): TaskLists {
-  const known = new Map([...lists.tasks, ...lists.activeTasks].map((task) => [task.id, task]))
-  const overtaken = [...active, ...finished].flatMap(({ id, updatedAt }) => {
-    const newer = known.get(id)
-    return newer && newer.updatedAt > updatedAt ? newer : []
-  })
-  return overtaken.reduce<TaskLists>(mergeTask, { tasks: finished, activeTasks: active })
+/**
+ * A task may have moved on while the lists were on their way: from the one to the other, and so past both. `news` names
+ * those that have.
+ */
+export function mergeLoaded(
+  lists: TaskLists,
+  { active, finished }: WatchTaskBriefList,
+  news: ReadonlySet<number>,
+): TaskLists {
+  const activeIds = new Set(active.map(({ id }) => id))
+  const loaded = { activeTasks: active, tasks: finished.filter(({ id }) => !activeIds.has(id)) }
+  const stamps = new Map([...loaded.activeTasks, ...loaded.tasks].map(({ id, updatedAt }) => [id, updatedAt]))
+  return [...lists.tasks, ...lists.activeTasks]
+    .filter(({ id, updatedAt }) => updatedAt > (stamps.get(id) ?? (news.has(id) ? '' : updatedAt)))
+    .reduce<TaskLists>(mergeTask, loaded)
 }
