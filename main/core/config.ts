@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync } from 'node:fs'
 import { type } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -28,12 +28,22 @@ function chooseStaticResources(candidates: [string, ...string[]]): string {
   return candidates.find(hasMigrations) ?? candidates.find((folder) => existsSync(folder)) ?? candidates[0]
 }
 
+/** Also a folder that is there already: set-up, or whoever copied it here, may have left it open to all. */
+function makePrivate(folder: string): void {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  try {
+    chmodSync(folder, 0o700)
+  } catch {
+    // Some disks know no rights.
+  }
+}
+
 const userData = resolve(process.env.QM_APP_USER_DATA_DIR || join(app.getPath('appData'), 'quillmere'))
 app.setPath('userData', userData)
 
 const appDataPath = join(userData, 'data')
-// Transcripts are nobody else's business, wherever the folder lies.
-mkdirSync(appDataPath, { recursive: true, mode: 0o700 })
+// Transcripts and recordings are nobody else's business, wherever the folder lies.
+for (const folder of [appDataPath, join(userData, 'recovery')]) makePrivate(folder)
 
 // In a build this code lies in "<build>/main"; run from source, as in tests, it lies one folder deeper.
 const appPath = dirname(dirname(fileURLToPath(import.meta.url)))

@@ -16,8 +16,8 @@ export async function initFolderTask(): Promise<void> {
       const context = { audioLocation, error: tryGetErrorMessage(error) }
       OBS_LOGGER.warn({ event: 'init-folder-task', message: 'No folder for recordings yet', context })
     })
-    // An unpacking that was killed leaves a few hundred megabytes behind.
-    await Promise.all([binDir, ...Object.values(whisperScriptDir)].map((folder) => sweepAside(folder)))
+    // An unpacking that was killed leaves a few hundred megabytes behind, a transcription its words.
+    await Promise.all([binDir, outputJsonDir, ...Object.values(whisperScriptDir)].map((folder) => sweepAside(folder)))
     // The import of a model leaves even more. Nobody waits for that folder, which may lie on a slow disk.
     void sweepAside(configStore.getModelSaveLocation(), Date.now())
   } catch (error) {

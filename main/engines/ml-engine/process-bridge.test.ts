@@ -1,10 +1,13 @@
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { isInside } from '@main/core/files'
 import { MlEngineAsrModelArch } from '@shared/models/ml-engine-models'
 import { afterEach, expect, test, vi } from 'vitest'
 import { fakeEngineCalls, installFakeEngine, isAlive } from '../../../tests/support/ml-engine'
 import { type AsrRunOptions, asrBridge } from './file/asr-bridge'
+import { recognize } from './file/recognize'
+import type { RunPlan } from './file/run-plan'
 import { ensureSherpaOnnxRuntimeEnv, findSherpaCApiLibPath } from './runtime'
 
 const outputPath = join(CONFIG.dirs.appDir, 'result.json')
@@ -70,6 +73,14 @@ test('a zero reaches the command line, an empty text does not', async () => {
     findSherpaCApiLibPath(),
     ...given,
   ])
+})
+
+test('the words are written where no other account can read them', async () => {
+  installFakeEngine(WRITE_RESULT)
+  const engine = { modelArch: MlEngineAsrModelArch.Transducer } as RunPlan['engine']
+  expect(await recognize({ model: '', engine, vad: {} }, { inputPath: 'in.wav' })).toEqual([])
+  const { args } = fakeEngineCalls()[0]!
+  expect(isInside(CONFIG.dirs.appDir, args[args.indexOf('--output') + 1]!)).toBe(true)
 })
 
 test('the runtime folder reaches the environment, and on Windows the front of the search path, once', () => {

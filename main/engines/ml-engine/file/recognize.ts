@@ -1,7 +1,7 @@
-import { randomBytes } from 'node:crypto'
-import { rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { asidePath } from '@main/core/files'
 import { WhisperLanguage } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
 import { cleanMlEngineText } from '../../clean-text'
@@ -17,7 +17,9 @@ export async function recognize(
   { engine, vad }: RunPlan,
   run: Pick<AsrRunOptions, 'inputPath' | 'vadFilePath' | 'signal' | 'onProgress' | 'onNotice' | 'onSegment'>,
 ): Promise<AsrSegment[]> {
-  const outputPath = join(tmpdir(), `ml-engine-asr-${Date.now()}-${randomBytes(3).toString('hex')}.json`)
+  // Its name stands on a command line, which every account can read: the folder must be ours alone.
+  const outputPath = asidePath(join(CONFIG.whisperCpp.outputJsonDir, 'recognized.json'))
+  await mkdir(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
   try {
     return (await asrBridge.run({ ...engine, ...vad, ...run, outputPath })).segments
   } finally {
