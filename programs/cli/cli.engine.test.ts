@@ -351,6 +351,12 @@ describe('in an editor', () => {
   })
 })
 
+test('a text of several lines runs no command in a terminal', async () => {
+  const { read } = await (EDITORS.xterm as Editor).open('commands')
+  for (const isTypewriter of [true, false]) await cli.inputText('touch it\r\n\x1b[201~\nrm it\n', isTypewriter)
+  await expect.poll(read).toBe('touch it [201~ rm it '.repeat(2))
+})
+
 test('the title of a window forges nothing', async () => {
   const title = 'Notes;appId:7;appName:Bank;isActive:false'
   const { window } = await (EDITORS.xterm as Editor).open(title)

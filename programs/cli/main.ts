@@ -1,5 +1,5 @@
 import { XServer } from '@platform/linux/x11-server'
-import { PORT_TAKEN_CODE, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
+import { LISTENING_LINE, PORT_TAKEN_CODE, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { Flags, UsageError } from '../common/flags'
 import { Commands } from './commands'
@@ -55,6 +55,7 @@ async function run([mode, ...args]: string[]): Promise<void> {
       return name === 'batchBind' ? reported(work) : work
     },
   })
+  write(LISTENING_LINE)
 }
 
 // Nobody is left to read; the watch on the parent ends it.

@@ -13,12 +13,24 @@ const QUIET_MS = 300
 const QUIET_STEPS = 4
 const POLL_MS = 10
 /** They paste the selected text, others the clipboard. Nothing selected in them could be typed over. */
-const TERMINAL = /term|konsole|rxvt|kitty|alacritty|tilix|\bst\b/i
+const TERMINAL =
+  /term|console|konsole|rxvt|kitty|alacritty|ghostty|tilix|tilda|guake|yakuake|ptyxis|\b(?:st|kgx|foot|hyper|warp|tabby)\b/i
+/** All but lines and tabs: no text has them, and the escape character steers whoever shows it. */
+const STEERING_CHARACTERS = /(?![\t\n\r])\p{Cc}/gu
+const CONTROL_CHARACTERS = /\p{Cc}+/gu
+
+/** An AI service may have written the text, and a terminal would run a line of it as a command. */
+const harmless = (text: string, isTerminal: boolean) =>
+  isTerminal ? text.replace(CONTROL_CHARACTERS, ' ') : text.replace(STEERING_CHARACTERS, '')
 
 /** Selected text is to be replaced, and programs drop their selection when it is taken from them. */
-async function selectionsToTake(x: XServer, selections: Selections, window: number): Promise<SelectionName[]> {
+async function selectionsToTake(
+  x: XServer,
+  selections: Selections,
+  window: number,
+  isTerminal: boolean,
+): Promise<SelectionName[]> {
   const hasSelectedText = x.isSameProgram(window, await selections.ownerOf('PRIMARY'))
-  const isTerminal = TERMINAL.test(String(await x.read(window, 'WM_CLASS')))
   return hasSelectedText && !isTerminal ? ['CLIPBOARD'] : ['CLIPBOARD', 'PRIMARY']
 }
 
@@ -31,7 +43,8 @@ export async function pasteText(
   deadline: number,
 ): Promise<void> {
   const window = await activeWindow(x)
-  const names = await selectionsToTake(x, selections, window)
+  const isTerminal = TERMINAL.test(String(await x.read(window, 'WM_CLASS')))
+  const names = await selectionsToTake(x, selections, window, isTerminal)
   const before = new Map<SelectionName, Awaited<ReturnType<Selections['capture']>>>()
   for (const name of names) before.set(name, await selections.capture(name))
   const hasPing = await answersPings(x, window)
@@ -45,7 +58,7 @@ export async function pasteText(
   let readAt = 0
   let quietMs = QUIET_MS
   try {
-    for (const name of names) selections.hold(name, selections.textContent(text))
+    for (const name of names) selections.hold(name, selections.textContent(harmless(text, isTerminal)))
     selections.onRead = () => {
       if (readAt === 0) quietMs = Math.max(QUIET_MS, (Date.now() - startedAt) * QUIET_STEPS)
       readAt = Date.now()

@@ -101,6 +101,12 @@ export const SLOWEST_CHARACTER_MS = 10
 /** The token reaches the helper in this variable: other users of the machine can read a command line. */
 export const TOKEN_VARIABLE = 'QM_CLI_TOKEN'
 
+/**
+ * The helper's first line, once the port is its own. Until then another program could have taken the port, which stands
+ * on the command line, and would get the token.
+ */
+export const LISTENING_LINE = 'LISTENING'
+
 /** The helper ends with this code when another program has taken its port meanwhile. */
 export const PORT_TAKEN_CODE = 3
 

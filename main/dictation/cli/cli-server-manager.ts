@@ -8,7 +8,7 @@ import { CONFIG } from '@main/core/config'
 import { findFreePort } from '@main/core/free-port'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { type CliOutputEvent, PORT_TAKEN_CODE, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
+import { type CliOutputEvent, LISTENING_LINE, PORT_TAKEN_CODE, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import { buildCliOutputMessage, CliOutputParser, describeOutput, truncateLogText } from './output-parser'
 
@@ -45,6 +45,8 @@ export class CliServerManager {
   private config = { ...DEFAULTS }
   private state: CliServerState = { status: 'stopped', restartCount: 0 }
   private process?: ChildProcess
+  /** The helper that has said so. Nothing is sent to a port before, which might be another program's. */
+  private listening?: ChildProcess
   private startingPromise?: Promise<boolean>
   private stopCount = 0
   private readonly eventHandlers = new Set<(state: CliServerState) => void>()
@@ -173,7 +175,10 @@ export class CliServerManager {
     })
     this.process = child
     this.updateState({ pid: child.pid })
-    createInterface({ input: child.stdout as Readable }).on('line', (line) => this.hear(line.trim()))
+    createInterface({ input: child.stdout as Readable }).on('line', (line) => {
+      if (line === LISTENING_LINE) this.listening = child
+      this.hear(line.trim())
+    })
     child.stderr?.on('data', (data) => {
       const text = String(data).trim()
       const context = { lineLength: text.length }
@@ -221,7 +226,7 @@ export class CliServerManager {
     child.once('exit', (code, signal) => onEnd(`The helper ended with ${signal ?? code}`))
     const deadline = Date.now() + this.config.healthCheckTimeout
     while (Date.now() < deadline && !end.signal.aborted) {
-      if (await this.healthCheck(port, token)) return true
+      if (this.listening === child && (await this.healthCheck(port, token))) return true
       await sleep(HEALTH_POLL_MS, undefined, { signal: end.signal }).catch(() => {})
     }
     if (child.exitCode === PORT_TAKEN_CODE) return false

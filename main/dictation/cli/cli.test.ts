@@ -1,10 +1,14 @@
 import { once } from 'node:events'
+import { existsSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { CONFIG } from '@main/core/config'
 import { CliCommand, type CliOutputEvent, KeyboardMode } from '@shared/dictation/helper-protocol'
 import { TriggerType } from '@shared/dictation/keys'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { CliServerManager } from './cli-server-manager'
 import { HttpCliClient } from './http-cli-client'
 import { buildCliOutputMessage, CliOutputParser } from './output-parser'
 import { parseAllWindowsOutput, parseLocationOutput, parsePermissionStatusOutput } from './output-texts'
@@ -109,6 +113,20 @@ async function startHelper(answer: (body: Record<string, unknown>) => string[], 
   return ({ token = 'right', requestTimeout = 10_000 } = {}) =>
     new HttpCliClient(address, token, onOutput, { requestTimeout })
 }
+
+test('whoever has taken the port before the helper could is sent nothing', async () => {
+  const script = join(CONFIG.dirs.appDir, 'silent-helper')
+  const heard = `${script}.heard`
+  const thief = `require('http').createServer((request, response) => {
+    require('fs').writeFileSync('${heard}', JSON.stringify(request.headers))
+    response.end()
+  }).listen(process.argv[process.argv.indexOf('--port') + 1], '127.0.0.1')`
+  writeFileSync(script, `#!${process.execPath}\n${thief}`, { mode: 0o755 })
+  const manager = new CliServerManager(() => script)
+  manager.updateConfig({ healthCheckTimeout: 2000 })
+  expect(await manager.start()).toBe(false)
+  expect(existsSync(heard)).toBe(false)
+})
 
 const record = { command: CliCommand.Keyboard, mode: KeyboardMode.InputText }
 
