@@ -13,6 +13,7 @@ const GRAMMARS: [names: string, load: Grammar][] = [
   ['python py', () => import('highlight.js/lib/languages/python')],
   ['yaml yml', () => import('highlight.js/lib/languages/yaml')],
   ['cpp c++ c', () => import('highlight.js/lib/languages/cpp')],
+  ['csharp cs c#', () => import('highlight.js/lib/languages/csharp')],
   ['rust rs', () => import('highlight.js/lib/languages/rust')],
   ['go golang', () => import('highlight.js/lib/languages/go')],
   ['java', () => import('highlight.js/lib/languages/java')],

@@ -4,11 +4,16 @@ import type { Pluggable } from 'unified'
 /** Fenced and inline code, where a dollar sign is only that. */
 const CODE = /(^[ \t>]*(`{3,}|~{3,})[\s\S]*?(?:^[ \t>]*\2|(?![\s\S]))|(`+)[^`]+?\3)/m
 
+/** Up to the next sign of its kind: a formula holds none. */
+const IN_DOLLARS = String.raw`((?:(?!\$\$)[\s\S])+)`
+const IN_SQUARE = String.raw`((?:(?!\\[[\]])[\s\S])+)`
+const IN_ROUND = String.raw`((?:(?!\\[()])[\s\S])+)`
+
 /** Alone on its lines: set apart from the text. */
-const DISPLAY = /^([ \t>]*)(?:\$\$([\s\S]+?)\$\$|\\\[([\s\S]+?)\\\])[ \t]*$/gm
-const BRACKETS = /\\\(([\s\S]+?)\\\)|\\\[([\s\S]+?)\\\]/g
-/** No blank inside the signs and no digit after them, so that "$5 and $6" stays a price. */
-const DOLLARS = /(?<![\\$\w])\$(?![\s$])([^$\n]*?[^\s$\\])\$(?![\d$])/g
+const DISPLAY = new RegExp(String.raw`^([ \t>]*)(?:\$\$${IN_DOLLARS}\$\$|\\\[${IN_SQUARE}\\\])[ \t]*$`, 'gm')
+const BRACKETS = new RegExp(String.raw`\\\(${IN_ROUND}\\\)|\\\[${IN_SQUARE}\\\]`, 'g')
+/** No blank inside the signs and no digit after them, so that "$5 and $6" stays a price, and "($)" a currency. */
+const DOLLARS = /(?<![\\$\w])\$(?![\s$)])([^$\n]*?[^\s$\\(])\$(?![\d$])/g
 
 function markFormulas(text: string): string {
   return text

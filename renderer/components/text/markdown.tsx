@@ -1,9 +1,12 @@
 import { cn } from '@renderer/utils/cn'
 import { type ComponentProps, lazy, memo, Suspense, useEffect, useMemo, useReducer, useState } from 'react'
 import type { Components } from 'react-markdown'
+import { ErrorBoundary } from '../layout/error-boundary'
+import { remarkCjkEmphasis } from './cjk-emphasis'
+import { isDrawable } from './drawable'
 import { loadGrammars, rehypeCode } from './markdown-code'
 import { loadMathMarkdownRuntime, type MathStages, normalizeMath } from './markdown-math'
-import { remarkBreaks } from './soft-breaks'
+import { remarkBreaks, remarkHtmlBreaks } from './soft-breaks'
 
 type RendererProps = ComponentProps<typeof import('react-markdown').default>
 
@@ -60,21 +63,40 @@ interface MarkdownProps {
   hasSoftBreaks?: boolean
 }
 
-export const Markdown = memo(function Markdown({ children, className, hasSoftBreaks }: MarkdownProps) {
+function Drawn({ children, hasSoftBreaks }: MarkdownProps) {
   const text = useMemo(() => normalizeMath(children), [children])
   const math = useMathStages(text.includes('$$'))
   useGrammars(children)
   return (
+    <Renderer
+      components={COMPONENTS}
+      remarkPlugins={[
+        remarkCjkEmphasis,
+        remarkHtmlBreaks,
+        ...(hasSoftBreaks ? [remarkBreaks] : []),
+        ...(math ? [math.remark] : []),
+      ]}
+      rehypePlugins={[rehypeCode, ...(math ? [math.rehype] : [])]}
+    >
+      {math ? text : children}
+    </Renderer>
+  )
+}
+
+/** What cannot be drawn shows as it was written. */
+export const Markdown = memo(function Markdown({ className, ...text }: MarkdownProps) {
+  const plain = <p className="whitespace-pre-wrap">{text.children}</p>
+  return (
     <div className={cn('qm-markdown select-text', className)}>
-      <Suspense fallback={<p className="whitespace-pre-wrap">{children}</p>}>
-        <Renderer
-          components={COMPONENTS}
-          remarkPlugins={[...(hasSoftBreaks ? [remarkBreaks] : []), ...(math ? [math.remark] : [])]}
-          rehypePlugins={[rehypeCode, ...(math ? [math.rehype] : [])]}
-        >
-          {math ? text : children}
-        </Renderer>
-      </Suspense>
+      {isDrawable(text.children) ? (
+        <ErrorBoundary fallback={() => plain}>
+          <Suspense fallback={plain}>
+            <Drawn {...text} />
+          </Suspense>
+        </ErrorBoundary>
+      ) : (
+        plain
+      )}
     </div>
   )
 })

@@ -10,10 +10,17 @@ function split(node: Nodes): Nodes[] {
   })
 }
 
-function breakLines(node: Nodes): void {
+/** In a table's cell there is no other way to begin a new line. */
+const toBreak = (node: Nodes): Nodes =>
+  node.type === 'html' && /^<br\s*\/?>$/i.test(node.value) ? { type: 'break' } : node
+
+function replaceChildren(node: Nodes, replace: (child: Nodes) => Nodes | Nodes[]): void {
   if (!('children' in node)) return
-  for (const child of node.children) breakLines(child)
-  node.children = node.children.flatMap(split) as Parents['children']
+  for (const child of node.children) replaceChildren(child, replace)
+  node.children = node.children.flatMap(replace) as Parents['children']
 }
 
-export const remarkBreaks = () => breakLines
+export const remarkBreaks = () => (tree: Nodes) => replaceChildren(tree, split)
+
+/** All other HTML stays text. */
+export const remarkHtmlBreaks = () => (tree: Nodes) => replaceChildren(tree, toBreak)

@@ -30,7 +30,8 @@ export function MessageBubble({ message, resolveAttachmentUrl }: MessageBubblePr
           isOwn ? 'bg-primary text-primary-foreground' : 'bg-muted',
         )}
       >
-        <Markdown>{message.content}</Markdown>
+        {/* Coloured code cannot be read on the colour of the user's own messages. */}
+        <Markdown className={cn(isOwn && '[&_pre]:bg-background [&_pre]:text-foreground')}>{message.content}</Markdown>
         {pictures.length > 0 && (
           <AttachmentGallery attachments={pictures} resolveAttachmentUrl={resolveAttachmentUrl} />
         )}

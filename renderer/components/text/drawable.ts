@@ -1,0 +1,22 @@
+/** Letters. Above that nobody reads tables. */
+const LONGEST = 100_000
+
+/** Where only the end of the block matters to the parser. */
+const CODE_BLOCKS = /^[ \t>]*(```|~~~)[\s\S]*?(?:^[ \t>]*\1|(?![\s\S]))/gm
+
+/** The parser's time grows with the square of their number, or faster: thousands of the first hold it up for minutes. */
+const COSTLY_SIGNS: [sign: RegExp, most: number][] = [
+  [/[*~]+|(?<!\w)_+|_+(?!\w)/g, 1500],
+  [/\]/g, 5000],
+  [/\n/g, 5000],
+]
+
+/** Quotes and lists that begin in each other on one line. */
+const DEEP = /^(?:[ \t]*(?:>|[-+*]|\d+[.)])){100}/m
+
+/** Whether a text can be drawn as Markdown in about a second. An AI service may send anything. */
+export function isDrawable(text: string): boolean {
+  if (text.length > LONGEST) return false
+  const prose = text.replace(CODE_BLOCKS, '')
+  return !DEEP.test(prose) && COSTLY_SIGNS.every(([sign, most]) => (prose.match(sign)?.length ?? 0) <= most)
+}
