@@ -96,6 +96,21 @@ test('a newcomer switches dictation on, and speaks into any program', async () =
   expectWhole(await dictate(FIRST), FIRST)
 })
 
+test('whoever holds the key again before the text is there, and speaks on, gets every word', async () => {
+  await configure(desk, { shortcutMode: 'LONG_PRESS' })
+  await letter.focus()
+  const before = await letter.read()
+  for (const { path } of [FIRST, SECOND]) {
+    await xdotool('keydown', CONTROL_RIGHT)
+    await expect.poll(() => sound.pactl('list', 'short', 'source-outputs')).not.toBe('')
+    await sound.speak(path)
+    await xdotool('keyup', CONTROL_RIGHT)
+  }
+  await expect.poll(letter.read).toMatch(new RegExp(`${wordsOf(SECOND.text).at(-1)}\\W*$`, 'i'))
+  const text = (await letter.read()).slice(before.length)
+  expect(wordErrorRate([{ text }], [FIRST, SECOND]), text).toBeLessThan(0.35)
+})
+
 test.each([
   [
     'a long press',

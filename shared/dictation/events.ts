@@ -54,6 +54,10 @@ export interface DictationEvents {
   [Channel.StreamingInputAborted]: { sessionId: string }
   /** The main window's microphone records for that dictation until it is told to stop, and then says so. */
   [Channel.DictationMicrophone]: { dictationId: number; isOn: boolean }
+  /** To the main window alone: the user sees that he is heard, or that he is heard no more. */
+  [Channel.DictationHearing]: { isOn: boolean }
+  /** To the main window alone: the user waits no longer for an AI service. */
+  [Channel.DictationRewritingEnd]: undefined
   /** The ids of the shortcuts that are bound. */
   [Channel.ShortcutCustomRegistered]: string[]
   [Channel.ShortcutCustomError]: { error: string; shortcutId?: string }

@@ -54,6 +54,9 @@ export interface DictationStopResult extends DictationStartResult {
   fallbackToClipboard?: boolean
 }
 
+/** Whoever waits longer for an AI service has other things to look at. */
+export const REWRITING_MS = 120_000
+
 export interface DictationEngineStatus {
   isLoaded: boolean
   isLoading: boolean

@@ -123,6 +123,8 @@ export enum IpcMainSendType {
   WatchFileHiddenFiltered = 'watch.file.hidden-filtered',
   DictationStateChanged = 'dictation:state-changed',
   DictationMicrophone = 'dictation:microphone',
+  DictationHearing = 'dictation:hearing',
+  DictationRewritingEnd = 'dictation:rewriting-end',
   DictationStatusChange = 'dictation:status-change',
   DictationRealtimeMode = 'dictation:realtime-mode',
   DictationRecordingStart = 'dictation:recording-start',

@@ -48,7 +48,7 @@ async function testExecStart() {
 /** As a dictation types its text: key by key. */
 async function testSendText() {
   const text = `Test ${Date.now()}`
-  const { fallbackToClipboard } = await typeOrCopy(text, { typingMethod: 'direct' })
+  const { fallbackToClipboard } = await typeOrCopy(text, { typingMethod: 'direct', whenFree: async () => {} })
   return fallbackToClipboard
     ? failed(`The text could not be typed and is on the clipboard: "${text}"`)
     : passed(`Test text typed: "${text}"`)

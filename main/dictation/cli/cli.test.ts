@@ -154,13 +154,21 @@ test('a batch ends with its last result, or with those that came in time', async
       .slice(0, (commands as unknown[]).length)
       .map((status, commandIndex) => JSON.stringify({ requestId, commandIndex, status })),
   )
-  const run = (count: number) =>
-    connect().execBatch({
-      commands: Array.from({ length: count }, () => record),
-      execution: { mode: 'sequential', stopOnError: false },
-    })
+  const run = (count: number, onResult?: () => void) =>
+    connect().execBatch(
+      {
+        commands: Array.from({ length: count }, () => record),
+        execution: { mode: 'sequential', stopOnError: false },
+      },
+      onResult,
+    )
   const summary = { total: 2, succeeded: 1, failed: 0, skipped: 1 }
   expect(await run(2)).toMatchObject({ status: 'success', summary })
+
+  const unreadable = run(2, () => {
+    throw new Error('Unreadable position')
+  })
+  await expect(unreadable).rejects.toThrow('Unreadable position')
 
   const silent = await startHelper(() => [])
   await expect(silent({ requestTimeout: 200 }).exec(record)).rejects.toThrow('Request timeout after 200ms')

@@ -209,7 +209,14 @@ export class HttpCliClient {
     if (!pending) return
     const { status, output, commandIndex, stage } = event
     const result = { status, output, commandIndex, stage }
-    pending.onResult?.(result)
+    try {
+      pending.onResult?.(result)
+    } catch (error) {
+      // Whoever can't read it must not wait for it either.
+      this.forget(requestId)
+      pending.reject(error as Error)
+      return
+    }
     pending.results.push(result)
     if (pending.results.length < pending.expected) return
     this.forget(requestId)

@@ -2,7 +2,7 @@ import { configStore } from '@main/core/config-store'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { DictationSystemManager } from '@main/dictation/system/dictation-system-manager'
+import { CANCELLED, DictationSystemManager } from '@main/dictation/system/dictation-system-manager'
 import type { DictationStateChange } from '@shared/dictation/events'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -18,7 +18,7 @@ export interface ShortcutTrigger {
 /** What the shortcuts do. Results show in the windows, never to the caller. */
 export class ShortcutDefaultActions {
   private isCleanedUp = false
-  /** The start that a released key is to end as soon as it has succeeded. */
+  /** The start that a released key, or another tap, is to end as soon as it has succeeded. */
   private starting?: { isReleased: boolean }
 
   constructor(private readonly manager = DictationSystemManager.getInstance()) {}
@@ -32,10 +32,11 @@ export class ShortcutDefaultActions {
         if (refusal) return collector.end(refusal)
         const status = this.manager.getStatus()
         collector.addContext({ currentStatus: status })
-        const isRelease = state === 'release'
-        if (isRelease && status === 'loading' && this.starting) this.starting.isReleased = true
+        const isHeld = state === 'longPress'
+        const canStart = !this.manager.isBusy() || (isHeld && this.manager.canFollow())
+        if (this.starting && !this.starting.isReleased) this.endStart(this.starting)
         else if (status === 'dictating') await this.stopDictation()
-        else if (!isRelease && ['idle', 'ready', 'error'].includes(status)) await this.startDictation()
+        else if (state !== 'release' && canStart) await this.startDictation({ isHeld })
         else return collector.end({ status: 'cancel', message: 'Toggle ignored for current status' })
         collector.end({ status: 'success', message: 'Toggle handled' })
       },
@@ -49,29 +50,35 @@ export class ShortcutDefaultActions {
       handler: async (collector) => {
         const refusal = this.findRefusal()
         if (refusal) return collector.end(refusal)
-        if (this.manager.getStatus() !== 'dictating') {
+        if (this.manager.isRewriting() && !this.manager.isBusy()) {
+          this.manager.endRewriting()
+          return collector.end({ status: 'success', message: 'Text is typed as it was spoken' })
+        }
+        if (!['loading', 'dictating', 'processing'].includes(this.manager.getStatus())) {
           return collector.end({ status: 'cancel', message: 'Cancel ignored for current status' })
         }
-        await this.manager.cancel()
+        if (!this.manager.cancelFollowing()) await this.manager.cancel()
         this.notifyRenderer('dictation-cancelled', { type: 'cancelled', timestamp })
         collector.end({ status: 'success', message: 'Dictation canceled' })
       },
     })
   }
 
-  async startDictation(): Promise<void> {
+  async startDictation(options?: { isHeld: boolean }): Promise<void> {
     const starting = { isReleased: false }
     this.starting = starting
     const { success, error } = await observeOperation({
       event: 'shortcut.default.dictation.start',
       handler: async (collector) => {
-        const result = await this.manager.start()
+        const result = await this.manager.start(options)
         if (result.success) collector.end({ status: 'success', message: 'Dictation started' })
         else collector.end({ status: 'fail', message: 'Dictation start failed', extra: { error: result.error } })
         return result
       },
     }).catch((failure) => ({ success: false, error: tryGetErrorMessage(failure) }))
-    this.starting = undefined
+    if (this.starting === starting) this.starting = undefined
+    // Whoever cancelled it has told of that.
+    if (error === CANCELLED) return
     if (!success) this.notifyRenderer('dictation-start-failed', { type: 'start-failed', state: { error } })
     else if (starting.isReleased) await this.stopDictation()
   }
@@ -111,6 +118,11 @@ export class ShortcutDefaultActions {
   cleanup(): void {
     this.isCleanedUp = true
     OBS_LOGGER.debug({ event: 'shortcut.default.cleanup', message: 'Cleaned up' })
+  }
+
+  private endStart(starting: { isReleased: boolean }): void {
+    starting.isReleased = true
+    this.manager.stopHearing()
   }
 
   private findRefusal(): { status: 'fail' | 'cancel'; message: string } | undefined {

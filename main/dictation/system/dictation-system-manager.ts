@@ -11,32 +11,32 @@ import { DictationWindowManager } from '@main/dictation/window/dictation-window-
 import { clipboard, type Sender } from '@platform'
 import { type DictationChangedState, type DictationStateChange, DictationStatus } from '@shared/dictation/events'
 import type { ScreenPoint } from '@shared/dictation/helper-protocol'
-import type {
-  DictationEngineStatus,
-  DictationHabits,
-  DictationRuntimeState,
-  DictationSound,
-  DictationStartResult,
-  DictationStopResult,
-  DictationSystemConfig,
-  DictationSystemStatus,
+import {
+  type DictationEngineStatus,
+  type DictationHabits,
+  type DictationRuntimeState,
+  type DictationSound,
+  type DictationStartResult,
+  type DictationStopResult,
+  type DictationSystemConfig,
+  type DictationSystemStatus,
+  REWRITING_MS,
 } from '@shared/dictation/system'
 import { getDictationNoticeSize, getDictationWindowSize } from '@shared/dictation/window-sizes'
 import { extractI18nKeyFromMessage } from '@shared/i18n/key-in-message'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { Windows } from '@shared/types/windows'
 import { Dictation } from './dictation'
 import { toOneLine, typeOrCopy } from './type-text'
 
 export const NOT_IN_INPUT = 'Cursor not in input area. Please click on a text input field first.'
-const CANCELLED = 'Dictation canceled'
+export const CANCELLED = 'Dictation canceled'
 const RESTART_PAUSE_MS = 1000
 /** How long an error stays beside the text cursor. */
 const SHOW_ERROR_MS = 4000
 /** The main window takes a text over sooner, or has gone. */
 const HANDOVER_MS = 1000
-/** Whoever waits longer for an AI service has other things to look at. */
-const REWRITING_MS = 120_000
 
 const AT_REST: DictationSystemStatus[] = ['idle', 'ready', 'error']
 
@@ -60,10 +60,13 @@ export class DictationSystemManager {
 
   private readonly window = DictationWindowManager.shared
   private readonly lifecycle = EngineLifecycleManager.shared
-  private status: DictationSystemStatus = 'idle'
+  private currentStatus: DictationSystemStatus = 'idle'
+  private readonly onRest: (() => void)[] = []
   private config?: DictationSystemConfig
   private habits: DictationHabits = { typingMethod: 'direct', completeTranscription: false }
   private dictation?: Dictation
+  /** These are heard, or were, while the text of the one before is still on its way. */
+  private following: Dictation[] = []
   /** The start or the end that is under way. */
   private transition: Promise<unknown> = Promise.resolve()
   /** What the main window still has, by the dictation's number. Others may have begun and ended meanwhile. */
@@ -106,17 +109,24 @@ export class DictationSystemManager {
     })
   }
 
-  async start(): Promise<DictationStartResult> {
-    const { config, status: previous } = this
-    if (!config) return this.handleError('System not initialized', undefined, 'start-failed')
-    if (!AT_REST.includes(previous)) return { success: false, error: 'Dictation already in progress' }
-    this.status = 'loading'
-    const dictation = new Dictation({
+  /**
+   * With a key that is held, also while the text of the last dictation is still on its way: whoever speaks on is heard,
+   * and this dictation begins once that one has ended.
+   */
+  async start({ isHeld = false } = {}): Promise<DictationStartResult> {
+    if (!this.config) return this.handleError('System not initialized', undefined, 'start-failed')
+    const isFollowing = isHeld && this.canFollow()
+    if (this.isBusy() && !isFollowing) return { success: false, error: 'Dictation already in progress' }
+    const dictation = new Dictation(isHeld, {
       text: (text) => this.window.showTranscription(text),
       failed: (error) => void this.handleEngineError(dictation, error),
       pageGone: () => void this.typeWhatWasSaid(dictation),
     })
-    this.dictation = dictation
+    // People speak as soon as they have pressed the key, and whether anybody could type takes a while to find out.
+    dictation.sound.open()
+    const previous = isFollowing ? await this.waitForTurn(dictation) : this.admit(dictation)
+    const { config } = this
+    if (!previous || !config) return { success: false, error: CANCELLED }
     const starting = observeOperation({
       event: 'dictation.system.start',
       context: { engineType: config.engineType, realtimeDictation: config.realtimeDictation },
@@ -130,7 +140,7 @@ export class DictationSystemManager {
   async stop({ inputText = true }: { inputText?: boolean } = {}): Promise<DictationStopResult> {
     const { dictation } = this
     if (this.status !== 'dictating' || !dictation) return { success: false, error: 'No dictation in progress' }
-    this.window.stopRecording()
+    this.showHearing(false)
     this.status = 'processing'
     const stopping = observeOperation({
       event: 'dictation.system.stop',
@@ -138,6 +148,26 @@ export class DictationSystemManager {
     })
     this.transition = stopping
     return await stopping
+  }
+
+  /** The last dictation hears no more, and only its text is still on its way. */
+  canFollow(): boolean {
+    return this.isBusy() && this.newest()?.sound.isOpen() === false
+  }
+
+  /** For one that is still beginning: what is said from now on isn't meant for it. */
+  stopHearing(): void {
+    void this.newest()?.stopHearing()
+    this.showHearing(false)
+  }
+
+  /** Only the one that follows. Answers false when there is none. */
+  cancelFollowing(): boolean {
+    const dictation = this.following.pop()
+    if (!dictation) return false
+    this.drop(dictation)
+    this.showHearing(false)
+    return true
   }
 
   /** Also during a start or a stop, which then leaves nothing behind and types nothing. */
@@ -241,6 +271,11 @@ export class DictationSystemManager {
     this.window.hideAfter(REWRITING_MS)
   }
 
+  /** Their texts are typed as they were spoken. */
+  endRewriting(): void {
+    syncDispatchAction.sendMessageToWindow(Windows.MainWindow, Channel.DictationRewritingEnd)
+  }
+
   isRewriting(): boolean {
     return [...this.untyped.values()].some(({ isRewriting }) => isRewriting)
   }
@@ -261,6 +296,7 @@ export class DictationSystemManager {
     const outcome = await typeOrCopy(text, {
       windowId: dictation?.windowId,
       typingMethod: this.habits.typingMethod,
+      whenFree: () => this.waitForHands(),
       // Whoever dictates elsewhere by now stays there.
       getNextWindowId: () => this.dictation?.windowId,
     }).finally(() => {
@@ -272,8 +308,8 @@ export class DictationSystemManager {
   }
 
   takeSound(sound: DictationSound, page: Sender): void {
-    const { dictation } = this
-    if (dictation?.sound.id !== sound.dictationId) return
+    const dictation = [this.dictation, ...this.following].find((one) => one?.sound.id === sound.dictationId)
+    if (!dictation) return
     dictation.takeSound(sound, page)
     if (sound.volume !== undefined) this.window.showVolume(sound.volume)
   }
@@ -326,6 +362,48 @@ export class DictationSystemManager {
     return adjustForScreenBounds(calculateWindowPosition(cursor, size), size, displayAt(cursor).bounds)
   }
 
+  private get status(): DictationSystemStatus {
+    return this.currentStatus
+  }
+
+  private set status(status) {
+    this.currentStatus = status
+    if (!this.isBusy()) for (const resume of this.onRest.splice(0)) resume()
+  }
+
+  private newest(): Dictation | undefined {
+    return this.following.at(-1) ?? this.dictation
+  }
+
+  /** Answers the status before, or nothing when it was cancelled meanwhile. */
+  private async waitForTurn(dictation: Dictation): Promise<DictationSystemStatus | undefined> {
+    this.following.push(dictation)
+    this.window.startRecording()
+    while (this.isBusy() && !dictation.isCancelled) await new Promise<void>((resolve) => this.onRest.push(resolve))
+    if (dictation.isCancelled) return undefined
+    this.following.shift()
+    return this.admit(dictation)
+  }
+
+  private admit(dictation: Dictation): DictationSystemStatus {
+    const previous = this.status
+    this.status = 'loading'
+    this.dictation = dictation
+    return previous
+  }
+
+  /** Nobody can type while the user holds the key of the next dictation. */
+  private async waitForHands(): Promise<void> {
+    const findHeld = () => [this.dictation, ...this.following].find((one) => one?.isHeld && one.sound.isOpen())
+    for (let held = findHeld(); held; held = findHeld()) await held.sound.hasClosed
+  }
+
+  private showHearing(isOn: boolean): void {
+    if (isOn) this.window.startRecording()
+    else this.window.stopRecording()
+    syncDispatchAction.sendMessageToWindow(Windows.MainWindow, Channel.DictationHearing, { isOn })
+  }
+
   private showsText(): boolean {
     return this.window.isRealtimeMode() || this.config?.realtimeDictation === true
   }
@@ -344,9 +422,10 @@ export class DictationSystemManager {
       const { isInInputArea, focusedWindow, cursorPosition, error } = await CliAction.shared.execDictationStart()
       if (error) throw new Error(error)
       if (!isInInputArea) {
+        dictation.end()
         if (!dictation.isCancelled) {
-          this.status = previous
           this.dictation = undefined
+          this.status = previous
         }
         collector.end({ status: 'fail', message: 'Cursor not in input area' })
         return { success: false, error: NOT_IN_INPUT }
@@ -361,8 +440,8 @@ export class DictationSystemManager {
       this.shown = dictation
       await this.window.showAt(position, { realtimeDictation: this.showsText() })
       step('starting_engine')
-      this.window.startRecording()
-      dictation.sound.open()
+      this.showHearing(true)
+      if (!dictation.sound.isOpen()) this.showHearing(false)
       await dictation.borrowEngine()
       step('started')
 
@@ -395,7 +474,7 @@ export class DictationSystemManager {
       const isTyped = text !== '' && (shouldType || !page || page.isGone())
       if (isTyped) this.window.sendStatus(DictationStatus.Inputting)
       const { fallbackToClipboard } = isTyped
-        ? await typeOrCopy(text, { windowId, typingMethod })
+        ? await typeOrCopy(text, { windowId, typingMethod, whenFree: () => this.waitForHands() })
         : { fallbackToClipboard: false }
       if (dictation.isCancelled) return { success: false, error: CANCELLED }
 
@@ -444,6 +523,7 @@ export class DictationSystemManager {
 
   /** Ends whatever is under way, without a word to anybody. */
   private async abandon(): Promise<void> {
+    for (const following of this.following.splice(0)) this.drop(following)
     const { dictation } = this
     if (!dictation) return
     dictation.isCancelled = true
@@ -452,6 +532,12 @@ export class DictationSystemManager {
     await this.transition
     // A start may have shown the window and loaded the engine meanwhile.
     await this.putAway(dictation)
+  }
+
+  /** One that has not begun yet. */
+  private drop(dictation: Dictation): void {
+    dictation.isCancelled = true
+    dictation.end()
   }
 
   private async putAway(dictation: Dictation): Promise<void> {
@@ -465,8 +551,8 @@ export class DictationSystemManager {
   private async handleEngineError(dictation: Dictation, failure: unknown): Promise<void> {
     if (this.dictation !== dictation || dictation.isCancelled) return
     const error = tryGetErrorMessage(failure)
-    this.status = 'error'
     this.dictation = undefined
+    this.status = 'error'
     dictation.end()
     // Before anything is waited for: the next dictation may need an engine by then.
     const releasing = this.lifecycle.handleEvent('dictation_deactivated')

@@ -130,6 +130,8 @@ test('a start without a text field changes nothing, and one that fails leaves no
   vi.mocked(cli.execDictationStart).mockResolvedValueOnce({ isInInputArea: false })
   expect(await manager.start()).toMatchObject({ success: false, error: expect.stringMatching(/^Cursor not in/) })
   expect([manager.getStatus(), pill().isVisible(), changeTypes()]).toEqual(['ready', false, []])
+  // It had been opened, since people speak as soon as they have pressed the key.
+  expect(receivedOn(main, Channel.DictationMicrophone)).toMatchObject([{ isOn: true }, { isOn: false }])
 
   const { helperUnavailable } = I18nKey.dictation.errors
   vi.mocked(lifecycle.lendEngine).mockRejectedValueOnce(new Error(helperUnavailable))
@@ -240,6 +242,72 @@ test('a stop by key leaves the text to the main window, which types it where it 
     [['42']],
     [['HELLO', true, true]],
   ])
+})
+
+/** The dictation key and Escape, as the helper tells of them. */
+function playKeys() {
+  const keys = new ShortcutDefaultActions()
+  const trigger = (state: string) => ({ id: '', state, timestamp: 1 })
+  return {
+    toggle: (state: string) => keys.handleDictationToggle(trigger(state)),
+    cancel: () => keys.handleDictationCancel(trigger('press')),
+  }
+}
+
+/** Resolves, when called, what waits for it. */
+function gate() {
+  let open = () => {}
+  const opened = new Promise<void>((resolve) => {
+    open = resolve
+  })
+  return { open, opened }
+}
+
+const microphone = () =>
+  receivedOn(main, Channel.DictationMicrophone).map((change) => (change as unknown as { isOn: boolean }).isOn)
+
+test('whoever holds the key again before the last text is there is heard, and gets both texts in order', async () => {
+  const { toggle } = playKeys()
+  const { open, opened } = gate()
+  const typed = () => vi.mocked(cli.inputText).mock.calls.map(([text]) => text)
+  const deliver = async () => {
+    const { transcribeText = '', dictationId } = changes().findLast(({ state }) => state?.requiresTextInput)!.state!
+    await manager.inputProcessedText(transcribeText, dictationId)
+  }
+  await toggle('longPress')
+  vi.mocked(engine.pause).mockImplementationOnce(() => opened.then(() => 'One'))
+  const first = toggle('release')
+  await expect.poll(() => engine.pause).toHaveBeenCalled()
+  const second = toggle('longPress')
+  expect(microphone()).toEqual([true, false, true])
+  open()
+  await first
+  const delivered = deliver()
+  await second
+  await expect.poll(() => manager.getStatus()).toBe('dictating')
+  // A held key would make commands of the text.
+  expect(typed()).toEqual([])
+  vi.mocked(engine.pause).mockResolvedValueOnce('Two')
+  await toggle('release')
+  await Promise.all([delivered, deliver()])
+  expect([typed(), heard]).toEqual([
+    ['One', 'Two'],
+    [1, 2, 1, 2],
+  ])
+})
+
+test.each(['tap', 'Escape'])('a %s while the engine is loading closes the microphone at once', async (key) => {
+  const { toggle, cancel } = playKeys()
+  const { open, opened } = gate()
+  vi.mocked(lifecycle.lendEngine).mockImplementationOnce(() => opened.then(() => engine))
+  const starting = toggle('press')
+  await expect.poll(() => lifecycle.lendEngine).toHaveBeenCalled()
+  const ending = key === 'tap' ? toggle('press') : cancel()
+  expect(microphone()).toEqual([true, false])
+  open()
+  await Promise.all([starting, ending])
+  expect(manager.getStatus()).toBe('idle')
+  expect(changes().at(-1)).toMatchObject(key === 'tap' ? { state: { requiresTextInput: true } } : { type: 'cancelled' })
 })
 
 test('a model of another engine is refused, and another model replaces the present one', async () => {

@@ -40,7 +40,11 @@ export class Dictation {
   private readonly committed: string[] = []
   private latest: RealtimeData = { text: '', isNew: false }
 
-  constructor(private readonly listener: DictationListener) {}
+  /** `isHeld`: by a key, which ends it when it is let go. */
+  constructor(
+    readonly isHeld: boolean,
+    private readonly listener: DictationListener,
+  ) {}
 
   /** Resolves when the engine and the microphone are both there. */
   async borrowEngine(): Promise<void> {
@@ -77,9 +81,14 @@ export class Dictation {
     syncDispatchAction.dispatch(Channel.DictationRunning)
   }
 
+  /** What is said from now on isn't meant for it. */
+  stopHearing(): Promise<void> {
+    return this.sound.finish(this.page)
+  }
+
   /** Answers all that was said, once the last sound is text. */
   async finish(isWhole: boolean): Promise<string> {
-    await this.waitFor(() => this.sound.finish(this.page))
+    await this.waitFor(() => this.stopHearing())
     await this.pause(isWhole)
     return this.finished.join('\n')
   }
@@ -125,7 +134,8 @@ export class Dictation {
     this.failure = error
     syncDispatchAction.dispatch(Channel.DictationRunError, { ...this.report(), error: tryGetErrorMessage(error) })
     if (this.rejectWait) this.rejectWait(error)
-    else this.listener.failed(error)
+    // Until it has its engine, the start is still to fail.
+    else if (this.engine) this.listener.failed(error)
   }
 
   private report() {

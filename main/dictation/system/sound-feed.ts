@@ -24,6 +24,12 @@ export class SoundFeed {
   readonly hasBegun = new Promise<void>((resolve) => {
     this.onFirst = resolve
   })
+  private onClosed = () => {}
+  /** Resolves when the microphone is switched off. */
+  readonly hasClosed = new Promise<void>((resolve) => {
+    this.onClosed = resolve
+  })
+  private finishing?: Promise<void>
   private deadline?: NodeJS.Timeout
   private patience?: NodeJS.Timeout
 
@@ -53,8 +59,26 @@ export class SoundFeed {
     this.write = write
   }
 
-  /** Resolves when the last sound has gone to the engine. None comes from a page that has gone. */
-  async finish(page?: Sender): Promise<void> {
+  isOpen(): boolean {
+    return this.isOn
+  }
+
+  /** Resolves when the last sound has gone to the engine, or waits for it. None comes from a page that has gone. */
+  finish(page?: Sender): Promise<void> {
+    this.finishing ??= this.takeRest(page)
+    return this.finishing
+  }
+
+  /** Switches the microphone off without waiting for what it still has. */
+  close(): void {
+    if (!this.isOn) return
+    this.isOn = false
+    clearTimeout(this.deadline)
+    this.switchMicrophone(false)
+    this.onClosed()
+  }
+
+  private async takeRest(page?: Sender): Promise<void> {
     if (!this.isOn) return
     let stopWatchingPage: (() => void) | undefined
     await new Promise<void>((resolve) => {
@@ -67,14 +91,8 @@ export class SoundFeed {
     clearTimeout(this.patience)
     this.patience = undefined
     this.write = undefined
-  }
-
-  /** Switches the microphone off without waiting for what it still has. */
-  close(): void {
-    if (!this.isOn) return
-    this.isOn = false
-    clearTimeout(this.deadline)
-    this.switchMicrophone(false)
+    // Whoever let go of the key at once has said nothing.
+    this.onFirst()
   }
 
   private switchMicrophone(isOn: boolean): boolean {

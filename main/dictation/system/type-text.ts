@@ -18,6 +18,8 @@ export const toOneLine = (text: string) =>
 interface Target {
   windowId?: string
   typingMethod: DictationHabits['typingMethod']
+  /** Resolves when the user's hands leave the keyboard to us. */
+  whenFree(): Promise<void>
   /** The window that shall have the focus afterwards, if it is another one. */
   getNextWindowId?(): string | undefined
 }
@@ -31,6 +33,7 @@ const enqueue = pLimit(1)
  */
 export const typeOrCopy = (text: string, target: Target): Promise<{ fallbackToClipboard: boolean }> =>
   enqueue(async () => {
+    await target.whenFree()
     const isTyped = await typeInto(text, target)
     if (!isTyped) await clipboard.writeText(text)
     const next = target.getNextWindowId?.()

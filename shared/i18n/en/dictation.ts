@@ -87,7 +87,7 @@ export const dictation = {
       clear: 'Clear',
       recordingTipActive:
         '💡 Tip: Press the shortcut key combination you want to set, release keys to finish recording automatically',
-      recordingTipInactive: '💡 Tip: Click "Start Recording" button, then press your desired shortcut key combination',
+      recordingTipInactive: '💡 Tip: Click the field, then press the shortcut key combination you want',
     },
     recording: {
       indicator: 'Recording',

@@ -6,6 +6,7 @@ import { AiServiceProvider } from '@renderer/services/ai/registry'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { isAbortErrorMessage } from '@renderer/utils/error'
 import type { AiMessage, DictationPrompt } from '@shared/ai/records'
+import { REWRITING_MS } from '@shared/dictation/system'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { OperationCollector } from '@shared/log/observe'
@@ -69,10 +70,12 @@ const original = (text: string, error?: string): AiDictationResult => ({
   ...(error && { error }),
 })
 
+/** A service that has said nothing for so long says nothing more. */
+const SILENCE_MS = 30_000
+
 /** Has an AI service rewrite dictated text. It never fails: whoever asks gets text to type. */
 export class AiDictationProcessor {
-  /** The newest request. */
-  private current?: AbortController
+  private readonly running = new Set<AbortController>()
 
   constructor(private readonly onState: (state: ProcessingState) => void = () => {}) {}
 
@@ -141,9 +144,9 @@ export class AiDictationProcessor {
     })
   }
 
+  /** Whoever waits for a text gets it as it was spoken. */
   cancelProcessing(): void {
-    this.current?.abort()
-    this.current = undefined
+    for (const abort of this.running) abort.abort()
     this.onState({ isProcessing: false })
     OBS_LOGGER.info({ event: 'dictation.ai.cancel', message: 'AI dictation processing cancelled' })
   }
@@ -174,17 +177,26 @@ export class AiDictationProcessor {
 
   private async ask({ provider, messages }: Request, onPiece?: (text: string) => void) {
     const abort = new AbortController()
-    this.current = abort
+    this.running.add(abort)
+    const stopped = new Promise<void>((resolve) => abort.signal.addEventListener('abort', () => resolve()))
     let output = ''
     let chunkCount = 0
     let error: string | undefined
+    const giveUp = () => {
+      error = I18nKey.aiChat.failure.silent
+      abort.abort()
+    }
+    let silence = setTimeout(giveUp, SILENCE_MS)
+    const limit = setTimeout(giveUp, REWRITING_MS)
     try {
-      await provider.chatWithAbort(
+      const answering = provider.chatWithAbort(
         messages,
         {
           onMessage(piece) {
             output += piece
             chunkCount += 1
+            clearTimeout(silence)
+            silence = setTimeout(giveUp, SILENCE_MS)
             onPiece?.(piece)
           },
           onClose() {},
@@ -194,10 +206,14 @@ export class AiDictationProcessor {
         },
         abort.signal,
       )
+      // A request that ends late, or never, holds nobody up.
+      await Promise.race([answering, stopped])
     } catch (failure) {
       error = tryGetErrorMessage(failure)
     }
-    if (this.current === abort) this.current = undefined
-    return { output, chunkCount, error, isAborted: abort.signal.aborted || isAbortErrorMessage(error) }
+    clearTimeout(silence)
+    clearTimeout(limit)
+    this.running.delete(abort)
+    return { output, chunkCount, error, isAborted: error ? isAbortErrorMessage(error) : abort.signal.aborted }
   }
 }

@@ -17,10 +17,9 @@ const RUNNING_STATUS: Partial<Record<DictationSystemStatus, RunningStatus>> = {
 const statusAtRest = () =>
   useDictationConfigStore.getState().system.isEnabled ? RunningStatus.Paused : RunningStatus.Closed
 
-/** The microphone is open from the moment the pill shows. What it has heard then becomes text. */
-export function followMicrophone(isOn: boolean): void {
+/** Whoever sees the pill is heard. What was heard then becomes text. */
+export function followHearing(isOn: boolean): void {
   const { status } = useDictationRuntimeStore.getState()
-  runtime().setMicrophoneActive(isOn)
   if (isOn) {
     runtime().resetTranscribe()
     runtime().clearError()

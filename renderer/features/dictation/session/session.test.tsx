@@ -10,7 +10,7 @@ import type { DictationSound } from '@shared/dictation/system'
 import { RunningStatus } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { act, renderHook } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useAiDictationProcessor } from '../ai/use-ai-dictation-processor'
 import { useShortcutDictationTextInput } from './use-dictation-events'
 import { useDictationSystem } from './use-dictation-system'
@@ -90,12 +90,13 @@ test('a text that its AI service answers late names its dictation, and leaves th
   const prompts = lateAnswer<object[]>()
   serveAi(['Dear Ada'])
   bridge.answers['dictationPrompt.getAll'] = () => prompts.promise
-  bridge.emit(Channel.DictationMicrophone, { dictationId: 1, isOn: true })
+  bridge.emit(Channel.DictationHearing, { isOn: true })
   const { startTime } = runtime()
   stopByKey('deer ada')
   await expect.poll(() => bridge.callsTo('dictationSystem.showRewriting')).toEqual([[1]])
   await new Promise((resolve) => setTimeout(resolve, 2))
   bridge.emit(Channel.DictationMicrophone, { dictationId: 2, isOn: true })
+  bridge.emit(Channel.DictationHearing, { isOn: true })
   prompts.resolve([{ id: ANNE, content: 'Write as Anne does.' }])
   await expect.poll(saved).toMatchObject([{ startTime }])
   expect(bridge.callsTo('dictationSystem.inputProcessedText')).toEqual([['Dear Ada', 1]])
@@ -123,6 +124,25 @@ test.each([
   await expect.poll(typed).toEqual(['deer ada'])
 })
 
+test.each([
+  ['falls silent', () => void vi.advanceTimersByTime(30_000)],
+  ['is too slow for the user', () => bridge.emit(Channel.DictationRewritingEnd)],
+])('when the AI service %s, the dictated text is typed and kept', async (_case, wait) => {
+  const asking = vi.fn((_messages: AiMessage[], { onMessage }: { onMessage(text: string): void }) => {
+    onMessage('Dear')
+    return new Promise(() => {})
+  })
+  vi.spyOn(AiServiceProvider.shared, 'getProvider').mockReturnValue({ chatWithAbort: asking } as never)
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  stopByKey('deer ada')
+  await vi.advanceTimersByTimeAsync(1)
+  expect([asking.mock.calls.length, typed()]).toEqual([1, []])
+  wait()
+  await vi.advanceTimersByTimeAsync(1)
+  expect([typed(), saved()]).toEqual([['deer ada'], [expect.objectContaining({ content: 'deer ada' })]])
+})
+
 test('text that the main process has typed itself is only kept, and silence is not', async () => {
   const stopped = (state: object) =>
     bridge.emit(Channel.DictationStateChanged, { type: 'stopped', state: { status: 'idle', ...state } })
@@ -134,7 +154,6 @@ test('text that the main process has typed itself is only kept, and silence is n
 
 test('the microphone sends all that was said before the end, however late it comes, and then says so', async () => {
   bridge.emit(Channel.DictationMicrophone, { dictationId: 7, isOn: true })
-  expect(runtime().status).toBe(RunningStatus.Running)
   await expect.poll(() => media.processors).toHaveLength(1)
   const [microphone] = media.processors
   const now = performance.now()
@@ -156,7 +175,7 @@ test('the microphone sends all that was said before the end, however late it com
     ...[silent, loud, loud, silent, silent],
     [undefined, undefined],
   ])
-  expect([runtime().isProcessing, media.opened[0]?.readyState]).toEqual([true, 'ended'])
+  expect(media.opened[0]?.readyState).toBe('ended')
 })
 
 test('a microphone that is refused or pulled out ends the dictation as an error', async () => {

@@ -5,7 +5,7 @@ import { useEffect } from 'react'
 import { AiDictationProcessor } from '../ai/ai-dictation-processor'
 import { DictationMicrophone } from '../microphone/dictation-microphone'
 import { deliverText, saveDictation } from './deliver-text'
-import { followMicrophone, followState, followText } from './follow-dictation'
+import { followHearing, followState, followText } from './follow-dictation'
 
 /** The main window's part in every dictation: it hears, has the text rewritten and typed, and keeps the history. */
 export function useShortcutDictationTextInput(): void {
@@ -24,10 +24,11 @@ export function useShortcutDictationTextInput(): void {
     return listenManyIPC(
       {
         [Channel.DictationMicrophone]: ({ dictationId, isOn }) => {
-          followMicrophone(isOn)
           if (isOn) void DictationMicrophone.shared.start(dictationId)
           else void DictationMicrophone.shared.stop()
         },
+        [Channel.DictationHearing]: ({ isOn }) => followHearing(isOn),
+        [Channel.DictationRewritingEnd]: () => processor.cancelProcessing(),
         [Channel.DictationRunData]: followText,
         [Channel.DictationStateChanged]: takeStateChange,
       },
