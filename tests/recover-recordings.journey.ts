@@ -52,7 +52,7 @@ test('a killed application leaves no process behind, and offers its recording at
   await dialog().waitFor({ state: 'hidden' })
   const folder = join(app.home, 'Music', 'Quillmere')
   expect((await recovered(folder)).seconds).toBeGreaterThan(RECORDED_SECONDS - 2)
-  await expect.poll(app.opened).toContain(folder)
+  await app.page.locator('[data-note-id][aria-current]', { hasText: '-Recovered' }).waitFor()
   expect([await pending(), await button(/^Interrupted/).count()]).toEqual([[], 0])
 })
 

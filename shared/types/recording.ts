@@ -80,6 +80,8 @@ export interface RecordingRecoverySession {
   tempFileName: string
   finalFileName: string
   finalFilePath: string
+  /** Where it is being recovered to. */
+  outputFolder?: string
   sessionFilePath: string
   mimeType: string | null
   lastStopReason: string | null

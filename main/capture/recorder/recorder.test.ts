@@ -155,12 +155,20 @@ test.each([
   expect([await pendingIds(), existsSync(pending!.tempDirPath!)]).toEqual([[], false])
 })
 
-test('what a killed application had written of a final file is gone at the next start', async () => {
+test.each([
+  ['a final file', folder],
+  ['a recovered one', join(folder, 'elsewhere')],
+])('what a killed application had written of %s is gone at the next start', async (_what, target) => {
   const recorder = await record(saveInfo('killed'))
   const { sessionId } = recorder.recoverySession!
-  await recordingRecoveryService.markFinalizing(sessionId)
-  const [old, young] = [asidePath(join(folder, 'a.m4a')), asidePath(join(folder, 'a.m4a'))]
-  const foreign = join(folder, '.partial-drafts')
+  if (target !== folder) {
+    await recorder.leave('quit')
+    const converting = vi.spyOn(ffmpegAction, 'convertToAudioArchive').mockReturnValueOnce(new Promise(() => {}))
+    void recordingRecoveryService.recoverSessions([sessionId], { targetDirectory: target })
+    await expect.poll(() => converting).toHaveBeenCalled()
+  } else await recordingRecoveryService.markFinalizing(sessionId)
+  const [old, young] = [asidePath(join(target, 'a.m4a')), asidePath(join(target, 'a.m4a'))]
+  const foreign = join(target, '.partial-drafts')
   for (const path of [old, young, foreign]) writeFileSync(path, '')
   for (const path of [old, foreign]) utimesSync(path, 0, 0)
   expect(await new RecordingRecoveryService().listPendingSessions()).toMatchObject([{ sessionId }])

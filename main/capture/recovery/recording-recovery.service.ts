@@ -200,7 +200,9 @@ export class RecordingRecoveryService {
         continue
       }
       // The application was killed while it made the final file, and some of that lies hidden beside it.
-      if (session.status === 'finalizing') await sweepAside(session.saveLocation, performance.timeOrigin)
+      if (session.status === 'finalizing') {
+        await sweepAside(session.outputFolder ?? session.saveLocation, performance.timeOrigin)
+      }
       const tempFileSize = ENDED.includes(session.status) ? 0 : await sizeOf(session.tempFilePath)
       if (tempFileSize > 0 || hasWords(await this.texts.read(entry.sessionId))) {
         pending.push({ ...session, tempFileSize })
@@ -250,6 +252,8 @@ export class RecordingRecoveryService {
   private async convertAnew(session: RecordingRecoverySession, targetDirectory?: string): Promise<string> {
     const target = targetDirectory ? join(targetDirectory, session.finalFileName) : session.finalFilePath
     await mkdir(dirname(target), { recursive: true })
+    // Should this be killed, the next start sweeps there.
+    await this.update(session.sessionId, () => ({ status: 'finalizing', outputFolder: dirname(target) }))
     const convert = (outputPath: string) => convertRecording(session, session.tempFilePath, outputPath)
     return writeUnderFreeName(target, convert, recoveredName)
   }

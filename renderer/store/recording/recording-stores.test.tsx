@@ -1,10 +1,12 @@
 import '@renderer/testing/texts'
 import { NotificationProvider } from '@renderer/components/notification/notification-provider'
+import { ROUTER_PATH } from '@renderer/config/router-path'
+import { useMediaStore } from '@renderer/store/media.store'
 import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { dismissAllNotifications } from '@renderer/utils/notification'
 import { act, render, screen } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { useQmRecordingAppStore } from './app.store'
 import { type RecordableWindow, reconcileRecordableWindowSelection } from './recordable-windows'
 import { useRecordingRecoveryStore } from './recovery.store'
@@ -72,8 +74,8 @@ beforeEach(() => {
       success(waiting.map((sessionId) => ({ sessionId, saveLocation: `/${sessionId}` }))),
     'recordingRecovery.recoverSelected': () => {
       waiting = ['b']
-      const one = (sessionId: string) => ({ sessionId, outputPath: `/out/${sessionId}`, outputDirectoryPath: '/out' })
-      return success({ recovered: [one('a'), one('c')], failed: [{ sessionId: 'b', message: 'ENOSPC' }] })
+      const one = (sessionId: string, mediaId: number) => ({ sessionId, mediaId, outputDirectoryPath: '/out' })
+      return success({ recovered: [one('a', 7), one('c', 8)], failed: [{ sessionId: 'b', message: 'ENOSPC' }] })
     },
     'recordingRecovery.discardSelected': (ids: string[]) => {
       waiting = waiting.filter((id) => !ids.includes(id))
@@ -84,13 +86,15 @@ beforeEach(() => {
   useRecordingRecoveryStore.setState(useRecordingRecoveryStore.getInitialState())
 })
 
-test('recovering shows each folder once, and leaves what failed selected', async () => {
+test('recovering opens the note, and leaves what failed selected', async () => {
   const { checkPendingSessions, recoverSelected, discardSelected } = recovery().actions
   expect(await checkPendingSessions()).toBe(true)
   expect(recovery()).toMatchObject({ hasCheckedStartup: true, isDialogOpen: true, selectedSessionIds: ['a', 'b', 'c'] })
+  const loadList = vi.spyOn(useMediaStore.getState().actions, 'loadList').mockResolvedValue(undefined as never)
   await recoverSelected()
+  expect([loadList.mock.lastCall, location.pathname]).toEqual([[7], ROUTER_PATH.Media])
   expect(recovery()).toMatchObject({ isDialogOpen: true, selectedSessionIds: ['b'], actionLoading: undefined })
-  expect([pendingIds(), bridge.callsTo('utils.openPath')]).toEqual([['b'], [['/out']]])
+  expect([pendingIds(), bridge.callsTo('utils.openPath')]).toEqual([['b'], []])
   await discardSelected()
   expect([pendingIds(), recovery().isDialogOpen]).toEqual([[], false])
 })

@@ -1,10 +1,13 @@
 import { ipcAction } from '@renderer/ipc/action'
+import { useAnimationStore } from '@renderer/store/animation.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { openExportedNote } from '@renderer/utils/open-exported-note'
 import { I18nKey } from '@shared/i18n/keys'
 import type { ActionResult } from '@shared/types/ipc'
 import type { DiscardResult, PendingRecording, RecoveryResult } from '@shared/types/recording'
+import { navigate } from 'wouter/use-browser-location'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 
@@ -36,6 +39,24 @@ export function resolveSelectedSessionIds(pending: PendingRecording[], preferred
   return found.length > 0 ? found : idsOf(pending)
 }
 
+/** The note, and also the folder when the user has chosen one. */
+const showRecovered =
+  (action: RecoveryAction) =>
+  async ({ recovered }: RecoveryResult): Promise<void> => {
+    const [first] = recovered
+    if (!first) return
+    const mediaActions = useMediaStore.getState().actions
+    const animationActions = useAnimationStore.getState().actions
+    await openExportedNote({
+      mediaId: first.mediaId,
+      noteSideType: undefined,
+      mediaActions,
+      animationActions,
+      navigate,
+    })
+    if (action === 'recover-to-directory') await ipcAction.utils.openPath(first.outputDirectoryPath)
+  }
+
 function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () => RecoveryData) {
   /** What is left to do after an action. Recordings that failed are selected, so that they can be tried again. */
   async function syncPendingSessionsAfterAction(done: string[], failed: string[]) {
@@ -52,7 +73,7 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
     action: RecoveryAction,
     request: (sessionIds: string[]) => Promise<ActionResult<Result>>,
     idsDone: (result: Result) => string[],
-    folders: (result: Result) => string[] = () => [],
+    show: (result: Result) => Promise<unknown> = async () => {},
   ): Promise<void> {
     set({ actionLoading: action })
     try {
@@ -61,16 +82,10 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
       const done = idsDone(answer.value)
       const { next, selected } = await syncPendingSessionsAfterAction(done, idsOf(answer.value.failed))
       const { recoverSuccess, discardSuccess } = I18nKey.recording.recovery
-      // The notes are there, even when their list cannot be read just now.
-      if (done.length > 0 && action !== 'discard')
-        await useMediaStore
-          .getState()
-          .actions.loadList()
-          .catch(() => {})
       if (done.length > 0) sendSuccess(action === 'discard' ? discardSuccess : recoverSuccess)
       set({ pendingSessions: next, selectedSessionIds: selected, isDialogOpen: next.length > 0 })
-      // The files are there, whether or not a file manager can show them.
-      for (const folder of new Set(folders(answer.value))) await ipcAction.utils.openPath(folder).catch(() => {})
+      // They are there, whether or not they can be shown just now.
+      await show(answer.value).catch(() => {})
     } catch {
       sendError(I18nKey.error.somethingWentWrong)
     } finally {
@@ -81,13 +96,7 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
   const runRecovery = (
     action: RecoveryAction,
     request: (sessionIds: string[]) => Promise<ActionResult<RecoveryResult>>,
-  ) =>
-    run(
-      action,
-      request,
-      ({ recovered }) => idsOf(recovered),
-      ({ recovered }) => recovered.map(({ outputDirectoryPath }) => outputDirectoryPath),
-    )
+  ) => run(action, request, ({ recovered }) => idsOf(recovered), showRecovered(action))
 
   return {
     /** Answers whether any recording waits to be recovered. */
