@@ -66,6 +66,7 @@ const LIVE_SESSION = [
   'pause',
   'resume',
   'stop',
+  'cancel',
   'getLatestRealtimeData',
 ] as const
 

@@ -126,6 +126,12 @@ export class LiveGroup<Request extends { note?: LiveNote }> {
     return this.stopping
   }
 
+  /** Undoes a start, also one that has just succeeded: nothing is kept, and no end is told. */
+  async cancel(): Promise<void> {
+    if (this.isStarting) this.session?.cancelStart()
+    else await this.session?.discard()
+  }
+
   private async finish(): Promise<string> {
     const { session } = this
     if (!session) return this.last.runLog

@@ -147,6 +147,12 @@ export class LiveSession {
     return this.ending
   }
 
+  /** Ends it as if it had never begun. */
+  discard(): Promise<void> {
+    this.ending ??= this.rollBack().then(this.options.onEnd)
+    return this.ending
+  }
+
   private get target() {
     return this.options.scope === 'microphone' ? 'microphone-only' : 'screen-audio'
   }
@@ -221,6 +227,7 @@ export class LiveSession {
   private async rollBack(): Promise<void> {
     const wasShown = this.status !== RunningStatus.Closed
     this.status = RunningStatus.Closed
+    this.stopKeepingText()
     const steps = [this.pipeline?.forceCleanup(), this.recorder?.cancel(), this.recognizer.dispose()]
     for (const outcome of await Promise.allSettled(steps)) {
       if (outcome.status === 'rejected') this.warn('start.rollback', tryGetErrorMessage(outcome.reason))

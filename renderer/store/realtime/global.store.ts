@@ -5,6 +5,7 @@ import { isMlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { isSherpaOnnxModel } from '@shared/models/streaming-models'
 import { isWhisperModel } from '@shared/models/whisper-models'
 import { RunningStatus } from '@shared/types/enums'
+import { isRecord } from '@shared/utils/is-record'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
@@ -38,6 +39,15 @@ const defaultUi: GlobalRealtimeUi = {
   fontSize: 14,
   isAutoScroll: true,
   isEnableTranslation: false,
+}
+
+/** An earlier release saved fewer fields. */
+function repairUi(saved: unknown): GlobalRealtimeUi {
+  const known = isRecord(saved) ? saved : {}
+  const fields = Object.entries(defaultUi).map(([field, fallback]) => {
+    return [field, typeof known[field] === typeof fallback ? known[field] : fallback]
+  })
+  return Object.fromEntries(fields)
 }
 
 const noSession = {
@@ -125,7 +135,7 @@ export const useGlobalRealtimeStore = create<GlobalRealtimeStore>()(
         'translationMap',
         'pendingTranslationIds',
       ],
-      repair: (saved) => migrateLegacyRealtimeModelState(saved) ?? {},
+      repair: ({ ui, ...saved }) => ({ ...migrateLegacyRealtimeModelState(saved), ui: repairUi(ui) }),
     }),
   ),
 )

@@ -1,7 +1,7 @@
 import { installBridge } from '@renderer/testing/bridge'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useRealtimeAppStore } from './app.store'
-import { resolveGlobalRealtimeDefaultModel } from './global.store'
+import { resolveGlobalRealtimeDefaultModel, useGlobalRealtimeStore } from './global.store'
 
 const store = () => useRealtimeAppStore.getState()
 const source = (id: string, name = id) =>
@@ -46,4 +46,17 @@ test.each([
   ['whisper’s own', { defaultTranscribeModel: 'Small' }, { model: 'Small', isAsrModel: false }],
 ])('the whole system listens with %s', (_which, choices, expected) => {
   expect(resolveGlobalRealtimeDefaultModel({ whisperModel: 'Base', ...choices })).toEqual(expected)
+})
+
+test('a saved record that lacks the size of the text keeps the rest', async () => {
+  localStorage.setItem(
+    'global-realtime-storage',
+    JSON.stringify({ state: { ui: { isAutoScroll: false } }, version: 0 }),
+  )
+  await useGlobalRealtimeStore.persist.rehydrate()
+  expect(useGlobalRealtimeStore.getState().ui).toEqual({
+    fontSize: 14,
+    isAutoScroll: false,
+    isEnableTranslation: false,
+  })
 })

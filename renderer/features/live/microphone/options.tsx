@@ -1,5 +1,6 @@
 import { ControlFrame } from '@renderer/components/frame/control-frame'
 import { QmMicrophone } from '@renderer/features/recording/microphone/qm-microphone'
+import { isLiveStatus } from '@renderer/store/realtime/live-fields'
 import { useRealtimeMicrophoneActions, useRealtimeMicrophoneData } from '@renderer/store/realtime/microphone.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus } from '@shared/types/enums'
@@ -11,7 +12,7 @@ export function MicrophoneOptions() {
   const { setModel } = useRealtimeMicrophoneActions()
   const { status, isStarting, isStopping, volume } = runningInfo
   const frame = { isMultiline: true, labelClassName: 'text-muted-foreground text-xs' }
-  const disabled = status !== RunningStatus.Closed || isStarting || isStopping
+  const disabled = isLiveStatus(status) || isStarting || isStopping
   const source = { ...frame, scope: 'microphone', model, isAsrModel, disabled } as const
   return (
     <div className="grid shrink-0 grid-cols-2 gap-3 sm:grid-cols-4">

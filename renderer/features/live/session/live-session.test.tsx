@@ -117,6 +117,23 @@ test('a new session waits until the one before has shown its note', async () => 
   expect(info().status).toBe(RunningStatus.Running)
 })
 
+test('a start that is stopped at once is undone, and the next one works', async () => {
+  const { bridge, session } = open('capture-engine')
+  const answer = lateAnswer<object>()
+  bridge.answers[`${GROUP}.start`] = () => answer.promise
+  bridge.answers[`${GROUP}.stop`] = () => {}
+  bridge.answers[`${GROUP}.cancel`] = () => {}
+  const start = session.start()
+  await expect.poll(() => bridge.callsTo(`${GROUP}.start`)).toHaveLength(1)
+  await session.stop()
+  answer.resolve({ audioPath: 'capture-engine' })
+  await start
+  expect(bridge.callsTo(`${GROUP}.cancel`)).toHaveLength(1)
+  expect(info()).toMatchObject({ status: RunningStatus.Closed, isStarting: false })
+  await session.start()
+  expect(info().status).toBe(RunningStatus.Running)
+})
+
 test.each([
   ['the speech engine', false],
   ['the capture', true],

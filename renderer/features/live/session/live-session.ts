@@ -55,6 +55,11 @@ interface Run {
   warned: OverloadWarningState
 }
 
+/** A stop during the start may come before there is anything to stop. */
+function throwIfUnwanted({ isStopRequested, hasEnded }: Run): void {
+  if (isStopRequested || hasEnded) throw new Error(REALTIME_SESSION_START_CANCELLED_MESSAGE)
+}
+
 /** A cause that has words of its own is told in them. */
 function tellModelFailure(cause: string): void {
   if (cause === I18nKey.warning.taskInRunning) sendWarning(cause)
@@ -230,10 +235,12 @@ export class LiveSession {
         let isLive = false
         try {
           if (!(await checkModelFileExists(engine.model))) throw new Error(I18nKey.error.invalidModel)
+          throwIfUnwanted(run)
           this.modelNotice.sendStartMessage()
           const answer = await engine.start(saveInfo)
           if (!answer) throw new Error(I18nKey.warning.taskInRunning)
           isLive = true
+          throwIfUnwanted(run)
           const { audioPath } = answer
           if (!isCaptureEnginePath(audioPath)) {
             await hearInWindow(this.options, run, {
@@ -242,7 +249,7 @@ export class LiveSession {
               onEnded: () => this.followRecorder(run),
             })
           }
-          if (run.hasEnded) throw new Error(REALTIME_SESSION_START_CANCELLED_MESSAGE)
+          throwIfUnwanted(run)
           run.startedAt = Date.now()
           run.clock.run()
           this.store.setRunningInfo({ status: RunningStatus.Running, audioPath })
@@ -260,7 +267,7 @@ export class LiveSession {
           if (isLive && !run.hasEnded) {
             this.run = undefined
             await engine.group
-              .stop()
+              .cancel()
               .catch((failure) => run.report.warn('start.undo', 'Failed to end the start', failure))
           }
           if (!run.hasEnded) this.store.resetSession()
@@ -357,7 +364,8 @@ export class LiveSession {
     run.clock.halt()
     // What comes now is heard by nobody, and saving what there is may take minutes.
     if (failure) this.tellCause(run, failure)
-    this.store.setRunningInfo({ ...(failure && { status: RunningStatus.Error }), isStopping: true, volume: 0 })
+    const outcome = failure && { status: RunningStatus.Error, isRunningDone: true }
+    this.store.setRunningInfo({ ...outcome, isStopping: true, volume: 0 })
   }
 
   /** A failure is told once. A recorder of this window may know of an end that the main process did not tell. */
