@@ -14,6 +14,7 @@ import { WhisperRecognizer } from './whisper/whisper-recognizer'
 interface StreamingSessionRequest {
   note?: LiveNote
   model: string
+  language?: string
   realtime?: Partial<SherpaRealtimeConfig>
   voiceEnhance?: boolean
 }
@@ -28,7 +29,7 @@ const streamingGroup = (scope: LiveScope, logName: string) =>
     scope,
     logName,
     channels: LIVE_CHANNELS[scope],
-    prepare({ model, realtime, voiceEnhance = false }) {
+    prepare({ model, language, realtime, voiceEnhance = false }) {
       if (!supportsStreamBridge(model)) {
         throw new Error(`Unsupported model type: ${model}. Only SherpaOnnx and MlEngineAsr models are supported.`)
       }
@@ -38,7 +39,8 @@ const streamingGroup = (scope: LiveScope, logName: string) =>
         ...realtime,
         sherpaStrategyId,
       })
-      const request = { model, modelLocation: configStore.getModelSaveLocation(), realtimeConfig, voiceEnhance }
+      const modelLocation = configStore.getModelSaveLocation()
+      const request = { model, modelLocation, language, realtimeConfig, voiceEnhance }
       return { model, createRecognizer: (events) => new StreamingRecognizer(request, events) }
     },
   })

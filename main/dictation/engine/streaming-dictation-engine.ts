@@ -10,7 +10,7 @@ import { dictationWarmupService } from '@main/engines/ml-engine/stream/warmup-se
 import { toSentenceCase } from '@main/realtime/streaming/sentence-case'
 import { joinTexts } from '@shared/utils/join-texts'
 import type { DictationEngine, DictationEngineConfig, DictationEngineEvents } from './dictation-engine'
-import { realtimeOf, recordOf } from './engine-settings'
+import { languageOf, realtimeOf, recordOf } from './engine-settings'
 import { Patience } from './patience'
 
 const FULL_PIPE_MS = 10
@@ -20,16 +20,17 @@ const UNLIMITED_MS = 2 ** 31 - 1
 function requestOf({ modelLocation: model, engineParams }: DictationEngineConfig) {
   const params = recordOf(engineParams)
   const voiceEnhance = recordOf(params.advances).voiceEnhance === true
-  return { model, modelLocation: configStore.getModelSaveLocation(), realtimeConfig: realtimeOf(params), voiceEnhance }
+  const modelLocation = configStore.getModelSaveLocation()
+  return { model, modelLocation, language: languageOf(params), realtimeConfig: realtimeOf(params), voiceEnhance }
 }
 
 /** Whether a process that was loaded ahead listens as these settings ask. */
 export function canLoadAhead(config: DictationEngineConfig): boolean {
-  const { realtimeConfig, voiceEnhance, ...model } = requestOf(config)
+  const { realtimeConfig, voiceEnhance, language, ...model } = requestOf(config)
   if (voiceEnhance || !supportsStreamBridge(model.model)) return false
   const keyOf = (request: Parameters<typeof buildDictationStreamBridgeOptions>[0]) =>
     serializeStreamBridgeConfigKey(buildDictationStreamBridgeOptions(request))
-  return keyOf({ ...model, realtimeConfig }) === keyOf(model)
+  return keyOf({ ...model, language, realtimeConfig }) === keyOf(model)
 }
 
 /** The ML engine. Where it was loaded ahead, the dictation borrows that process. */

@@ -26,6 +26,11 @@ describe('the settings of live sessions', () => {
     setSherpaPreset('meeting')
     expect(store.getState()).toMatchObject({ stepMs: 1000, sileroMaxSpeechDuration: 12 })
     expect(scopes.microphone.snapshots.getSherpaParams()).toMatchObject({ sherpaOnnxModel: 'qwen3-asr' })
+    setSherpaParams({ sherpaOnnxModel: 'parakeet' })
+    setSherpaPreset('custom')
+    expect(store.getState()).toMatchObject({ stepMs: 900, vadFrameMs: 40 })
+    expect(scopes.microphone.snapshots.getSherpaParams()).toMatchObject({ sherpaOnnxModel: 'parakeet' })
+    setSherpaPreset('meeting')
     setWhisperPreset('speech')
     setWhisperAdvances({ threads: 2 })
     setWhisperPreset('noisy')
@@ -35,7 +40,7 @@ describe('the settings of live sessions', () => {
     })
 
     expect(stored(MICROPHONE)).toMatchObject({ version: 2, state: { customBaseSnapshot: { vadFrameMs: 40 } } })
-    expect(scopes.app.store.getState()).toMatchObject({ currentSherpaPreset: 'general', stepMs: 1000 })
+    expect(scopes.app.store.getState()).toMatchObject({ currentSherpaPreset: 'general', stepMs: 1200, lengthMs: 8000 })
     const again = await load()
     expect(again.realtimeConfigScopes.microphone.store.getState()).toMatchObject({ currentSherpaPreset: 'meeting' })
   })
@@ -48,7 +53,7 @@ describe('the settings of live sessions', () => {
       'custom',
       700,
     ],
-    ['a damaged text', '{"state"', 'general', 1000],
+    ['a damaged text', '{"state"', 'general', 1200],
   ])('starts a new source from %s', async (_what, legacy, currentSherpaPreset, stepMs) => {
     const { realtimeConfigScopes } = await load({ 'realtime-config-storage': legacy })
     const sherpaStrategyId = 'offline.silero-vad-two-line.v1'

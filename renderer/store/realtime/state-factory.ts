@@ -1,3 +1,5 @@
+import { deepEqual } from '@shared/utils/deep-equal'
+
 interface EngineParams {
   advances: object
 }
@@ -74,6 +76,7 @@ export function createRealtimeStateFactory<
   const createDefaultState = (): State =>
     ({
       ...defaults,
+      ...presets[initialPreset.sherpa],
       currentSherpaPreset: initialPreset.sherpa,
       currentWhisperPreset: initialPreset.whisper,
       customBaseSnapshot: { ...defaults },
@@ -98,28 +101,34 @@ export function createRealtimeStateFactory<
       applyParams(state, patch)
       if (state.currentSherpaPreset === custom) state.customBaseSnapshot = getBaseSnapshot(state)
     },
-    /** Whoever turns from a fixed preset to the own one goes on from the values that were in effect. */
+    /** Who has no preset of their own yet begins it with the values that were in effect. */
     setSherpaPreset(state: State, preset: Preset): void {
-      if ([state.currentSherpaPreset, preset].includes(custom)) {
+      const isOwnUntouched =
+        deepEqual(state.customBaseSnapshot, defaults) &&
+        deepEqual(state.customSherpaSnapshot.advances, createSherpaParams(custom).advances)
+      if (state.currentSherpaPreset === custom || (preset === custom && isOwnUntouched)) {
         state.customBaseSnapshot = getBaseSnapshot(state)
         state.customSherpaSnapshot = copy(state.engines.sherpa)
       }
       state.currentSherpaPreset = preset
       if (preset === custom) {
         applyParams(state, state.customBaseSnapshot)
-        state.engines.sherpa = copy(state.customSherpaSnapshot)
+        state.engines.sherpa = preserveUserOwnedEngineFields(copy(state.customSherpaSnapshot), state.engines.sherpa)
+        keepOwnSherpa(state)
       } else {
         applyParams(state, presets[preset] ?? {})
         state.engines.sherpa = preserveUserOwnedEngineFields(copy(createSherpaParams(preset)), state.engines.sherpa)
       }
     },
     setWhisperPreset(state: State, preset: Preset): void {
-      if ([state.currentWhisperPreset, preset].includes(custom)) {
+      const isOwnUntouched = deepEqual(state.customWhisperSnapshot.advances, createWhisperParams(custom).advances)
+      if (state.currentWhisperPreset === custom || (preset === custom && isOwnUntouched)) {
         state.customWhisperSnapshot = copy(state.engines.whisper)
       }
       state.currentWhisperPreset = preset
-      if (preset === custom) return
-      state.engines.whisper = preserveUserOwnedEngineFields(copy(createWhisperParams(preset)), state.engines.whisper)
+      const values = preset === custom ? state.customWhisperSnapshot : createWhisperParams(preset)
+      state.engines.whisper = preserveUserOwnedEngineFields(copy(values), state.engines.whisper)
+      keepOwnWhisper(state)
     },
     reset: (state: State): void => void Object.assign(state, createDefaultState()),
     setWhisperParams(state: State, patch: Partial<Whisper>): void {

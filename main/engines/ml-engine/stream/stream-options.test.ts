@@ -48,6 +48,18 @@ test('dictation has this key, which enhancement changes only when its models are
   expect(() => dictationKey(false, 'Tiny')).toThrow('Unsupported model for ml-engine stream: Tiny')
 })
 
+test('the chosen language reaches a model that knows it, and no engine that was loaded for another', () => {
+  const optionsFor = (model: string, language?: string) =>
+    buildDictationStreamBridgeOptions({ model, modelLocation: '/models', language })
+  expect(optionsFor('cohere', 'de').language).toBe('de')
+  expect([optionsFor('cohere', 'auto').language, optionsFor('zh-zipformer-onnx', 'de').language]).toEqual([
+    undefined,
+    undefined,
+  ])
+  const [german, plain] = [optionsFor('cohere', 'de'), optionsFor('cohere')]
+  expect(serializeStreamBridgeConfigKey(german)).not.toBe(serializeStreamBridgeConfigKey(plain))
+})
+
 test('each strategy sends its own fields, and an unknown one counts as the default', () => {
   const fixed = { sherpaStrategyId: 'offline.fixed-window.v1', stepMs: 100, lengthMs: 50 }
   expect(realtimeArgs(fixed)).toMatchObject({ mode: 'fixed-window', 'step-ms': 200, 'length-ms': 200 })

@@ -3,7 +3,12 @@ import { CONFIG } from '@main/core/config'
 import { resolveModelOverrides } from '@shared/constants/realtime/scenes'
 import type { SherpaRealtimeConfig } from '@shared/constants/realtime/strategies'
 import { DTLN_MODEL_CONFIG } from '@shared/models/auxiliary-models'
-import { getMlEngineAsrModelConfig, MlEngineAsrModelArch } from '@shared/models/ml-engine-models'
+import {
+  getMlEngineAsrModelConfig,
+  isMlEngineAsrModel,
+  MlEngineAsrModelArch,
+  resolveMlEngineAsrModelLanguage,
+} from '@shared/models/ml-engine-models'
 import { isSherpaOnnxModel } from '@shared/models/streaming-models'
 import { getAuxiliaryModelPath, getDefaultAsrProvider, getModelDir } from '../runtime'
 import {
@@ -29,6 +34,8 @@ export interface StreamModel {
   model: string
   /** The folder that holds the model folders. */
   modelLocation: string
+  /** What the user chose. Some models know more than one. */
+  language?: string
 }
 
 export interface DtlnModelPaths {
@@ -60,6 +67,7 @@ export function sherpaModelToStreamBridgeOptions(
   moreArgs?: ExtraArgs,
 ): StreamBridgeStartOptions {
   const { model, modelLocation, config, subcommand } = request
+  const language = isMlEngineAsrModel(model) ? resolveMlEngineAsrModelLanguage(model, request.language) : 'auto'
   const modelArch = resolveModelArch(model)
   if (!modelArch) throw new Error(`Unsupported model for ml-engine stream: ${model}`)
   return {
@@ -67,6 +75,7 @@ export function sherpaModelToStreamBridgeOptions(
     modelArch,
     modelDir: getModelDir(model, modelLocation),
     backend: 'auto',
+    ...(language !== 'auto' && { language }),
     provider: getDefaultAsrProvider(),
     extraArgs: { ...offlineRecognizerConfigToExtraArgs(config), ...moreArgs },
   }
@@ -97,8 +106,8 @@ export function buildDictationStreamBridgeOptions(
 
 /** Two sessions with the same key can use the same engine process. */
 export function serializeStreamBridgeConfigKey(options: StreamBridgeStartOptions): string {
-  const { subcommand, modelArch, modelDir, provider = '', numThreads = '', extraArgs } = options
-  const parts = [subcommand, modelArch, modelDir, provider, numThreads]
+  const { subcommand, modelArch, modelDir, provider = '', numThreads = '', language, extraArgs } = options
+  const parts = [subcommand, modelArch, modelDir, provider, numThreads, ...(language ? [language] : [])]
   if (extraArgs) {
     const names = Object.keys(extraArgs).sort()
     parts.push(names.map((name) => `${name}=${extraArgs[name]}`).join('&'))

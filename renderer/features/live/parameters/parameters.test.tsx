@@ -97,6 +97,9 @@ test('a tuned whisper scene becomes the custom one, and reaches the next session
 test('the ML engine keeps what the new strategy does not know, and shows the tuned values again', async () => {
   open('sherpa')
   await tune()
+  await confirm()
+  expect(scope.store.getState().currentSherpaPreset).toBe('general')
+  await tune()
   await user.click(dialog().getByRole('radio', { name: 'Level' }))
   await type('Energy Threshold', '0.1')
   await confirm()

@@ -70,12 +70,11 @@ export function RealtimeWhisperParamsModal({ scope, ...dialog }: ParamsModalProp
     <RealtimeSceneModal
       {...{ ...dialog, fields, initialValues }}
       onApply={(values, isModified) => {
+        if (!isModified) return
         const scene = matchRealtimeWhisperPresetByValues(values)
-        // First the scene: the own one starts from what is in use, and then takes the draft.
+        // First the scene, which then takes the draft.
         if (scene !== current) actions.setWhisperPreset(scene)
-        if (isModified || (scene === 'custom' && scene !== current)) {
-          actions.setWhisperAdvances(toRealtimeWhisperAdvances(values))
-        }
+        actions.setWhisperAdvances(toRealtimeWhisperAdvances(values))
       }}
     />
   )
@@ -100,12 +99,11 @@ export function RealtimeEngineParamsModal({ scope, ...dialog }: ParamsModalProps
     <RealtimeSceneModal
       {...{ ...dialog, fields, initialValues }}
       onApply={({ voiceEnhance, ...base }, isModified) => {
+        if (!isModified) return
         const scene = matchRealtimeSherpaPresetByValues({ ...base, voiceEnhance })
         if (scene !== current) actions.setSherpaPreset(scene)
-        if (isModified || (scene === 'custom' && scene !== current)) {
-          actions.setBase(base)
-          actions.setSherpaAdvances({ voiceEnhance })
-        }
+        actions.setBase(base)
+        actions.setSherpaAdvances({ voiceEnhance })
       }}
     />
   )

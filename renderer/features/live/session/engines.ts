@@ -47,10 +47,11 @@ export function chooseLiveEngine(scope: LiveScope, choice: ModelChoice): LiveEng
   const { getSherpaParams, getWhisperParams, getRealtimeConfig } = realtimeConfigScopes[scope].snapshots
   const note = describeNote(scope, choice.isAsrModel)
   if (choice.isAsrModel) {
-    const { sherpaOnnxModel, advances } = getSherpaParams()
+    const { sherpaOnnxModel, language, advances } = getSherpaParams()
     const model = sherpaOnnxModel || choice.model
     const group = GROUPS[scope].sherpa
-    const request = { model, realtime: getRealtimeConfig(), voiceEnhance: advances.voiceEnhance, note }
+    const { voiceEnhance } = advances
+    const request = { model, language, realtime: getRealtimeConfig(), voiceEnhance, note }
     const channels = LIVE_CHANNELS[scope]
     return { name: 'sherpa', model, channels, group, start: (saveInfo) => group.start(request, saveInfo) }
   }
