@@ -19,6 +19,7 @@ import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'
 import type { Media } from '@shared/types/records'
 import { wordLiveFailure } from './failure-words'
+import { HeardSound } from './heard-sound'
 import type { Recognizer, RecognizerEvents } from './recognizer'
 import { realtimeSessionAuthority as authority } from './session-authority.action'
 
@@ -54,6 +55,7 @@ export class LiveSession {
   /** Under which its words are kept. */
   private recordingId?: string
   private stopKeepingText = () => {}
+  private readonly heard = new HeardSound()
   /** Until it is live, a failure is one of the start. */
   private isLive = false
   private startFailure?: Error
@@ -161,11 +163,13 @@ export class LiveSession {
     if (pcm.length === 0) return
     this.mark('sound')
     authority.activateClock(this.options.scope)
+    this.heard.hear(pcm.length)
     this.recognizer.write(pcm)
   }
 
-  private takeText(data: RealtimeData): void {
+  private takeText(given: RealtimeData): void {
     const { scope, channels } = this.options
+    const data = given.span ? { ...given, span: this.heard.inRecording(given.span) } : given
     this.latestRealtimeData = data
     this.mark(data.isNew ? 'text' : 'preview')
     if (data.isNew && data.text) this.runLog += `${data.text}\n`
@@ -183,6 +187,8 @@ export class LiveSession {
         id: 'transcription',
         write: (chunk) => {
           if (this.status === RunningStatus.Running) this.hear(chunk)
+          // What is still on its way when a pause begins is in the recording all the same.
+          else this.heard.miss(chunk.length)
         },
         end: () => {},
         error: (error) => this.warn('transcription-error', `The capture failed: ${tryGetErrorMessage(error)}`),

@@ -127,11 +127,12 @@ export class RealtimeSessionAuthorityService {
     return this.change(scope, { type: 'status', status, ...(failure && { failure }) })
   }
 
-  applyRealtimeData(scope: LiveScope, { text, isNew, commitId }: RealtimeData): RealtimeSessionContentSnapshot {
+  applyRealtimeData(scope: LiveScope, data: RealtimeData): RealtimeSessionContentSnapshot {
+    const { text, isNew } = data
     if (!this.scopes[scope].snapshot.sessionId) this.startSession(scope)
     const { runtime } = this.scopes[scope]
     if (!isNew && text?.trim()) runtime.firstPreviewMs ??= this.readClock(runtime)
-    return isNew ? this.commit(scope, text, commitId) : this.change(scope, { type: 'preview', previewText: text ?? '' })
+    return isNew ? this.commit(scope, data) : this.change(scope, { type: 'preview', previewText: text ?? '' })
   }
 
   /** Commits what was still a preview when the session ended. */
@@ -140,7 +141,7 @@ export class RealtimeSessionAuthorityService {
     const rest = text?.trim()
     const wasCommitted = !snapshot.previewText && snapshot.segments.at(-1)?.text.trim() === rest
     if (!rest || isNew || !snapshot.sessionId || wasCommitted) return this.getSnapshot(scope)
-    return this.commit(scope, rest, commitId)
+    return this.commit(scope, { text: rest, commitId })
   }
 
   applyTranslationResult(scope: LiveScope, result: Pick<RealtimeTranslationResult, 'items' | 'failedIds'>) {
@@ -194,11 +195,15 @@ export class RealtimeSessionAuthorityService {
     return this.getSnapshot(scope)
   }
 
-  /** Each segment starts where the one before it stopped, but for a long silence between them. */
-  private commit(scope: LiveScope, text: string, commitId?: string): RealtimeSessionContentSnapshot {
+  /** Where the engine does not tell when the words were said, they were at the earliest after those before them. */
+  private commit(
+    scope: LiveScope,
+    { text, commitId, span }: Omit<RealtimeData, 'isNew'>,
+  ): RealtimeSessionContentSnapshot {
     const { snapshot, runtime, policy } = this.scopes[scope]
-    const start = Math.max(runtime.lastStopMs, (runtime.firstPreviewMs ?? 0) - PREVIEW_DELAY_MS)
-    const end = Math.max(start, this.readClock(runtime))
+    const earliest = Math.max(runtime.lastStopMs, (runtime.firstPreviewMs ?? 0) - PREVIEW_DELAY_MS)
+    const start = span ? Math.max(runtime.lastStopMs, span.startMs) : earliest
+    const end = Math.max(start, span?.endMs ?? this.readClock(runtime))
     const id = commitId ?? `${snapshot.sessionId}-${snapshot.version + 1}`
     const translationPending = policy.enabled && Boolean(policy.config)
     const segment = { id, text, start: start / 10, stop: end / 10 }

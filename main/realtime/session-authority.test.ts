@@ -72,6 +72,19 @@ test('a segment after a long silence begins with its words, not with the silence
   ])
 })
 
+test('a segment lies where its engine heard it, however late that tells', () => {
+  authority.startSession('app')
+  authority.activateClock('app')
+  pass(20_000)
+  const say = (startMs: number, endMs: number) =>
+    authority.applyRealtimeData('app', { text: 'one', isNew: true, span: { startMs, endMs } })
+  say(1000, 3000)
+  expect(say(2900, 5000).segments.map(({ start, stop }) => [start, stop])).toEqual([
+    [100, 300],
+    [300, 500],
+  ])
+})
+
 test('the last preview becomes a segment, unless it was one already', () => {
   authority.applyRealtimeData('app', { text: 'to be', isNew: false })
   expect(authority.finalizeTerminalText('app', { text: ' to be ', isNew: false }).segments).toMatchObject([

@@ -14,7 +14,7 @@ export async function listen(options: Options, print: Print, warn: Warn): Promis
       onReady: () => print('[RUN_START]'),
       onPreview: (text) => print(`PREVIEW:${text}`),
       // In one write, so that whoever reads it never has a line without knowing how far it reaches.
-      onLine: (text, { heard }) => print(`COMMIT:${text}\nNEW_LINE\nHEARD:${heard}`),
+      onLine: (text, { begun, heard }) => print(`SPOKEN:${begun}-${heard}\nCOMMIT:${text}\nNEW_LINE\nHEARD:${heard}`),
       async onCommand(command, { input, listener }) {
         isPaused = command === 'PAUSE'
         if (isPaused) {

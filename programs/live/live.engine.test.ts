@@ -67,7 +67,7 @@ test.each(['off', 'rms', 'silero'] as const)('mode %s: each word comes once, noi
   expect(heard.lines[0]).toBe('[RUN_START]')
   expect(wordErrorRate(texts(), [LONG, SHORT])).toBeLessThan(0.25)
   const kinds = heard.lines.slice(1).filter((line) => !/^(PREVIEW|HEARD):/.test(line))
-  expect(kinds.map((line) => line.replace(/:.*/, ''))).toEqual(texts().flatMap(() => ['COMMIT', 'NEW_LINE']))
+  expect(kinds.map((line) => line.replace(/:.*/, ''))).toEqual(texts().flatMap(() => ['SPOKEN', 'COMMIT', 'NEW_LINE']))
   expect(heard.log).not.toContain('warning')
 })
 

@@ -33,8 +33,9 @@ const said = rounds.flat()
 
 interface Line {
   text: string
-  /** Milliseconds after the first sound. */
+  /** Milliseconds after the first sound: when it came, and where it says that its words begin. */
   at: number
+  begun: number
 }
 
 /** `cores` are the only ones that the program may use. */
@@ -49,7 +50,7 @@ async function hearLive(scene: RealtimeScene, pcm: Buffer, isRealSpeed: boolean,
   const args = buildWhisperRealtimeCliArgs({ modelPath: await tinyModel(), vadModelPath, params })
   const runner = start(cores, 'quillmere-realtime-app-v3', args)
   const lines: Line[] = []
-  let startedAt = 0
+  let [startedAt, begun] = [0, 0]
   const feed = async () => {
     startedAt = performance.now()
     const batch = 2 * samplesIn(BATCH_MS)
@@ -61,7 +62,8 @@ async function hearLive(scene: RealtimeScene, pcm: Buffer, isRealSpeed: boolean,
   }
   createInterface({ input: runner.stdout }).on('line', (line) => {
     if (line === '[RUN_START]') void feed()
-    if (line.startsWith('COMMIT:')) lines.push({ text: line.slice(7), at: performance.now() - startedAt })
+    if (line.startsWith('SPOKEN:')) begun = (1000 * Number.parseInt(line.slice(7), 10)) / SAMPLE_RATE
+    if (line.startsWith('COMMIT:')) lines.push({ text: line.slice(7), at: performance.now() - startedAt, begun })
   })
   await runner
   return lines
@@ -80,6 +82,23 @@ function endsOfSentences(): number[] {
     position += samples.length + PAUSE_SECONDS * SAMPLE_RATE
     return (1000 * endsAt) / SAMPLE_RATE
   })
+}
+
+/** Whoever clicks a line is to hear its first word. */
+function reportBeginnings(lines: Line[]): void {
+  const distances: number[] = []
+  let position = 0
+  for (const { path } of said) {
+    const wav = new WavReader(path)
+    const samples = wav.readMono(0, wav.frames)
+    wav.close()
+    let start = 0
+    while (rmsOf(samples, start, start + samplesIn(20)) < 0.01) start += samplesIn(20)
+    const firstWord = (1000 * (position + start)) / SAMPLE_RATE
+    distances.push(Math.min(...lines.map(({ begun }) => Math.abs(begun - firstWord))))
+    position += samples.length + PAUSE_SECONDS * SAMPLE_RATE
+  }
+  report('from the first word to where its line begins', { ours: median(distances) / 1000, unit: 's', atMost: 0.3 })
 }
 
 /** From the moment at which the file runner has loaded its model to the last line: the decode alone. */
@@ -141,7 +160,9 @@ try {
       atMost: bare + points,
     })
   reportErrors('general', await hearLive('general', pcm, false), 9)
-  reportErrors('meeting', await measureDelay(pcm), 3)
+  const lines = await measureDelay(pcm)
+  reportErrors('meeting', lines, 3)
+  reportBeginnings(lines)
   if (findProgram('taskset')) await measureDelay(pcm, '0,1')
 } finally {
   rmSync(folder, { recursive: true })

@@ -4,12 +4,20 @@ import type { RealtimeParams } from '@shared/types/whisper'
 import type { LiveFailure, RealtimeSessionContentDelta } from './session-content'
 import type { RealtimeSessionControlCommand } from './session-control'
 
+/** Where words lie in the sound, in milliseconds. */
+export interface SoundSpan {
+  startMs: number
+  endMs: number
+}
+
 /** Recognised text: a preview replaces the one before it, new text is there to stay. */
 export interface RealtimeData {
   text: string
   isNew: boolean
   /** Of new text that went through the aggregator. */
   commitId?: string
+  /** Of new text, where the engine knows it. */
+  span?: SoundSpan
 }
 
 type RealtimeSendAudioReason = 'paused' | 'error' | 'closed' | 'capture-engine-bypass'

@@ -6,6 +6,7 @@ import {
 } from '@main/engines/ml-engine/stream/stream-options'
 import { realtimeWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
 import type { SherpaRealtimeConfig } from '@shared/constants/realtime/strategies'
+import type { SoundSpan } from '@shared/realtime/stream-group'
 import type { Recognizer, RecognizerEvents } from '../recognizer'
 import { RealtimeTextAggregator } from '../text-aggregator'
 import { toSentenceCase } from './sentence-case'
@@ -40,7 +41,7 @@ export class StreamingRecognizer implements Recognizer {
     const bridge = warm ?? new MlEngineStreamBridge()
     this.bridge = bridge
     bridge.on('preview', (text) => this.takePreview(text))
-    bridge.on('commit', (text) => this.takeCommit(text))
+    bridge.on('commit', (text, span) => this.takeCommit(text, span))
     bridge.on('stage', (stage) => this.events.stage(stage))
     bridge.on('error', (message) => this.events.failed(new Error(message)))
     bridge.on('overload', (payload) => {
@@ -91,12 +92,13 @@ export class StreamingRecognizer implements Recognizer {
     this.events.text(data)
   }
 
-  private takeCommit(text: string): void {
+  private takeCommit(text: string, span: SoundSpan): void {
     const heard = toSentenceCase(text)
-    const data = this.aggregator.pushFinal(heard)
+    const data = heard && this.aggregator.pushFinal(heard)
     this.aggregator.resetUtterance()
-    if (!data) return
+    // The preview was a guess at words that nobody said.
+    if (!data) return void this.events.text({ text: '', isNew: false })
     this.diagnostics.check('final', heard, data.text, this.bridge?.getLastDecodeTrace())
-    this.events.text(data)
+    this.events.text({ ...data, span })
   }
 }

@@ -42,6 +42,23 @@ test.each([
   expect(follow(lines).join('|')).toBe(expected)
 })
 
+test('a line lies where it was heard, also after another runner has gone on', () => {
+  const spans: object[] = []
+  const transcript = new RunnerTranscript({
+    language: () => WhisperLanguage.English,
+    onReady() {},
+    onData: ({ span }) => span && spans.push(span),
+  })
+  const say = (text: string) => ['SPOKEN:8000-32000', `COMMIT:${text}`, 'NEW_LINE', 'HEARD:32000']
+  transcript.read([...say('one'), 'PREVIEW:two'])
+  transcript.expectRunner(160_000)
+  transcript.read(say('two'))
+  expect(spans).toEqual([
+    { startMs: 500, endMs: 2000 },
+    { startMs: 10_500, endMs: 12_000 },
+  ])
+})
+
 describe('a runner', () => {
   async function run(script: string, act?: (runner: RunnerProcess) => void) {
     const read = { lines: [] as string[], log: '' }

@@ -1,13 +1,16 @@
 import { cleanWhisperText } from '@main/engines/clean-text'
 import type { AsrStage } from '@shared/asr/drop-rules'
-import type { RealtimeData } from '@shared/realtime/stream-group'
+import type { RealtimeData, SoundSpan } from '@shared/realtime/stream-group'
 import type { WhisperLanguage } from '@shared/types/enums'
 import { RealtimeTextAggregator } from '../text-aggregator'
 
+const SAMPLES_PER_MS = 16
 const READY = '[RUN_START]'
 const UTTERANCE_END = 'NEW_LINE'
 /** How much of the sound it was sent is text now, in samples. */
 const HEARD = /^HEARD:(\d+)$/
+/** The samples that the next line was heard in. */
+const SPOKEN = /^SPOKEN:(\d+)-(\d+)$/
 const PREFIXED = /^(PREVIEW|COMMIT_DONE|COMMIT):(.*)$/s
 
 interface TranscriptOutlets {
@@ -21,6 +24,9 @@ interface TranscriptOutlets {
 /** Turns the lines of a live runner into previews and new text. */
 export class RunnerTranscript {
   private latest: RealtimeData = { text: '', isNew: false }
+  private span?: SoundSpan
+  /** What earlier runners have heard, in samples. */
+  private heardBefore = 0
   private isReady = false
   private readonly aggregator = new RealtimeTextAggregator()
 
@@ -38,8 +44,9 @@ export class RunnerTranscript {
     for (const line of news) this.readLine(line)
   }
 
-  /** Another runner goes on, from a new utterance. */
-  expectRunner(): void {
+  /** Another runner goes on, from a new utterance and from this sample on. */
+  expectRunner(position: number): void {
+    this.heardBefore = position
     this.aggregator.resetUtterance()
     this.isReady = false
   }
@@ -56,7 +63,9 @@ export class RunnerTranscript {
 
   private readLine(line: string): void {
     const [, kind = 'PREVIEW', text = line] = PREFIXED.exec(line) ?? []
-    if (line === UTTERANCE_END) this.endUtterance()
+    const spoken = SPOKEN.exec(line)
+    if (spoken) this.span = this.spanOf(Number(spoken[1]), Number(spoken[2]))
+    else if (line === UTTERANCE_END) this.endUtterance()
     else if (kind === 'PREVIEW') this.preview(text)
     // "COMMIT_DONE" answers a command that is sent in dictations only.
     else if (kind === 'COMMIT') this.commit(text)
@@ -84,7 +93,13 @@ export class RunnerTranscript {
     if (data) this.handOver(data)
   }
 
-  private handOver(data: RealtimeData): void {
+  private spanOf(start: number, end: number): SoundSpan {
+    const [startMs = 0, endMs = 0] = [start, end].map((samples) => (this.heardBefore + samples) / SAMPLES_PER_MS)
+    return { startMs, endMs }
+  }
+
+  private handOver(given: RealtimeData): void {
+    const data = given.isNew && this.span ? { ...given, span: this.span } : given
     this.latest = data
     this.outlets.onData(data)
   }

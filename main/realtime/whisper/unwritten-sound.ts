@@ -21,6 +21,11 @@ export class UnwrittenSound {
     this.forgetBytes(samples * BYTES_PER_SAMPLE)
   }
 
+  /** Where in all that was sent the rest begins, in samples. */
+  get position(): number {
+    return this.start / BYTES_PER_SAMPLE
+  }
+
   take(): Uint8Array {
     const { chunks } = this
     this.chunks = []

@@ -6,6 +6,7 @@ import { DtlnVoiceEnhancer } from '@main/engines/ml-engine/stream/dtln-voice-enh
 import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
 import type { RealtimeWhisperParams } from '@shared/constants/realtime/engine-params'
 import { withTimeout } from '@shared/utils/with-timeout'
+import { HeardSound } from '../heard-sound'
 import type { Recognizer, RecognizerEvents } from '../recognizer'
 import { buildRealtimeArgs } from './runner-args'
 import { RunnerProcess } from './runner-process'
@@ -25,6 +26,7 @@ export class WhisperRecognizer implements Recognizer {
   readonly args: string[]
   private readonly transcript: RunnerTranscript
   private readonly unwritten = new UnwrittenSound()
+  private readonly heard = new HeardSound()
   private onReady = () => {}
   private runner?: RunnerProcess
   private enhancer?: DtlnVoiceEnhancer
@@ -44,7 +46,7 @@ export class WhisperRecognizer implements Recognizer {
       language: () => params.language,
       onReady: () => this.onReady(),
       onHeard: (samples) => this.unwritten.forget(samples),
-      onData: (data) => events.text(data),
+      onData: (data) => events.text(data.span ? { ...data, span: this.heard.inRecording(data.span) } : data),
     })
   }
 
@@ -127,9 +129,10 @@ export class WhisperRecognizer implements Recognizer {
 
   /** A runner that dies takes the line in progress with it. Another one hears that once more. */
   private async hearAgain(): Promise<void> {
+    const { position } = this.unwritten
     const sound = this.unwritten.take()
     if (sound.length === 0 || this.isDisposed) return
-    this.transcript.expectRunner()
+    this.transcript.expectRunner(position)
     const runner = await this.startRunner()
     runner.input.write(sound)
     await endRunner(runner)
@@ -149,8 +152,12 @@ export class WhisperRecognizer implements Recognizer {
     const backlogSec = input.writableLength / BYTES_PER_SECOND
     if (backlogSec < MAX_BACKLOG_SEC) {
       this.unwritten.add(pcm)
+      this.heard.hear(pcm.length)
       if (input.writable) input.write(pcm)
-    } else if (!this.hasWarned) {
+      return
+    }
+    this.heard.miss(pcm.length)
+    if (!this.hasWarned) {
       this.hasWarned = true
       const limits = { thresholdSec: MAX_BACKLOG_SEC, maxBacklogSec: MAX_BACKLOG_SEC }
       this.events.overload({ type: 'overload_warning', backlogSec, ...limits, droppedAudio: true })

@@ -34,6 +34,13 @@ test('a text below the shortest commit is not lost: it joins the next, or goes o
   expect(await live.flush()).toBe('好谢谢啊')
 })
 
+test('a preview that turns out to be no words is taken back', async () => {
+  const { live, sent } = session('--length-ms 20000', ['Thank you', ''])
+  for (const samples of [sound(2), silence(1)]) await live.hear(samples, false)
+  expect([sent('preview'), sent('commit')]).toMatchObject([[{ text: 'Thank you' }], [{ text: '' }]])
+  expect(await live.flush()).toBe('')
+})
+
 test('previews are held back when short, repeated, or the engine is behind', async () => {
   const texts = ['Hi', 'Hi there', 'hi, there.', 'Hi there you']
   const { live, sent } = session('--length-ms 20000 --preview-min-chars 3 --smart-preview-dedup', texts)

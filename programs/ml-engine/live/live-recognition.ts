@@ -10,6 +10,13 @@ const SLICE = samplesIn(100)
 /** Models make up words for a window in which there is nothing at all. */
 const INAUDIBLE_RMS = 0.0001
 
+/** A text, and where on the session's clock it was said. */
+interface Held {
+  text: string
+  start: number
+  end: number
+}
+
 /**
  * Live text from a model that only decodes whole pieces. The open window is decoded again every step, as a preview,
  * and one last time, as a commit, when the speaker pauses or the window is full. No audio is committed twice.
@@ -22,7 +29,7 @@ export class LiveRecognition {
   private isOpen = false
   private sincePreview = 0
   private lastPreview = ''
-  private held: { text: string; start: number; end: number } | undefined
+  private held: Held | undefined
   private committed = ''
 
   constructor(
@@ -97,9 +104,15 @@ export class LiveRecognition {
   private async commit(length: number, reason: string): Promise<void> {
     const start = this.clockOffset + this.windowStart
     const text = await this.decode(this.take(length), 'commit', reason)
+    const wasPreviewed = this.lastPreview !== ''
     this.sincePreview = 0
     this.lastPreview = ''
-    if (!text) return
+    if (!text) {
+      // The preview was a wrong guess, and nothing else would take it from the screen.
+      if (wasPreviewed && this.held) this.send({ type: 'preview', text: this.held.text })
+      else if (wasPreviewed) this.sendCommit({ text: '', start, end: start + length })
+      return
+    }
     this.held = {
       text: joinTexts(this.held?.text ?? '', text),
       start: this.held?.start ?? start,
@@ -110,9 +123,13 @@ export class LiveRecognition {
 
   private sendHeld(): void {
     if (!this.held) return
-    const { text, start, end } = this.held
+    const { held } = this
     this.held = undefined
-    this.committed = joinTexts(this.committed, text)
+    this.committed = joinTexts(this.committed, held.text)
+    this.sendCommit(held)
+  }
+
+  private sendCommit({ text, start, end }: Held): void {
     this.send({ type: 'commit', text, start_sec: start / SAMPLE_RATE, end_sec: end / SAMPLE_RATE })
   }
 

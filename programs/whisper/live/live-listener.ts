@@ -29,7 +29,8 @@ export interface LiveRules {
 export interface FinishedLine {
   span: Line
   samples: Float32Array
-  /** How much of all the sound so far needs no more hearing, in samples. */
+  /** Where the line begins, and how much of all the sound so far needs no more hearing, in samples. */
+  begun: number
   heard: number
 }
 
@@ -95,7 +96,7 @@ export class LiveListener {
   private takeLines(spans: Line[], soundEnd = this.sound.end): void {
     for (const span of spans) {
       const heard = Math.min(span.end, soundEnd) - this.added
-      this.finished.push({ span, samples: this.sound.read(span), heard })
+      this.finished.push({ span, samples: this.sound.read(span), begun: Math.max(0, span.start - this.added), heard })
     }
     // A finished line need not wait for a preview, unless that is all but the line itself.
     const [line] = this.finished

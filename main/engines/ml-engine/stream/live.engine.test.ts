@@ -3,6 +3,7 @@ import { CONFIG } from '@main/core/config'
 import { BUILD } from '@shared/build-settings'
 import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/realtime/scenes'
 import { SHERPA_REALTIME_STRATEGIES } from '@shared/constants/realtime/strategies'
+import type { SoundSpan } from '@shared/realtime/stream-group'
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { wordErrorRate } from '../../../../tests/support/librivox'
 import {
@@ -14,7 +15,7 @@ import {
 } from '../../../../tests/support/ml-engine'
 import { noise, READING, reading, sentence } from '../../../../tests/support/samples'
 import { DtlnVoiceEnhancer } from './dtln-voice-enhancer'
-import { MlEngineStreamBridge, type StreamBridgeCommitMeta } from './stream-bridge'
+import { MlEngineStreamBridge } from './stream-bridge'
 import {
   buildDictationStreamBridgeOptions,
   buildRealtimeStreamBridgeOptions,
@@ -54,8 +55,8 @@ const sessions = Object.values(SHERPA_REALTIME_STRATEGIES).flatMap(({ offlineMod
 test.each(sessions)('$offlineMode gives previews and commits every word once ($variant)', async (session) => {
   installSmallModel(TEST_TRANSDUCER, session.variant)
   const previews: string[] = []
-  const commits: StreamBridgeCommitMeta[] = []
-  bridge.on('preview', (text) => previews.push(text)).on('commitMeta', (commit) => commits.push(commit))
+  const commits: (SoundSpan & { text: string })[] = []
+  bridge.on('preview', (text) => previews.push(text)).on('commit', (text, span) => commits.push({ text, ...span }))
   const realtimeConfig = { ...DEFAULT_SHERPA_REALTIME_CONFIG, ...session.runtimeDefaults, offlineMaxBacklogSec: 60 }
   await bridge.start(buildRealtimeStreamBridgeOptions({ ...model, realtimeConfig }))
 
@@ -69,9 +70,9 @@ test.each(sessions)('$offlineMode gives previews and commits every word once ($v
   expect(await bridge.flush()).toBe('')
 
   expect(wordErrorRate(commits, READING)).toBeLessThan(0.08)
-  const times = commits.flatMap(({ startSec, endSec }) => [startSec, endSec])
+  const times = commits.flatMap(({ startMs, endMs }) => [startMs, endMs])
   expect(times).toEqual(times.toSorted((first, second) => first - second))
-  expect(times.at(-1)).toBeCloseTo(samples.length / 16_000, 0)
+  expect(times.at(-1)! / 1000).toBeCloseTo(samples.length / 16_000, 0)
   expect(bridge.getLastDecodeTrace()).toMatchObject({ phase: 'commit', mode: session.offlineMode })
 })
 

@@ -33,7 +33,7 @@ describe('the streaming bridge', () => {
     bridge.on('preview', preview)
     bridge.handleChunkInt16(Buffer.of(9))
     bridge.handleChunkInt16(Buffer.of(9, 0, 0x80, 0, 0x40, 9).subarray(1))
-    expect(await once(bridge, 'commitMeta')).toEqual([{ text: '-1,0.5', startSec: 1, endSec: 2 }])
+    expect(await once(bridge, 'commit')).toEqual(['-1,0.5', { startMs: 1000, endMs: 2000 }])
     expect(preview).not.toHaveBeenCalled()
   })
 

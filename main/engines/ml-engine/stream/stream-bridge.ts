@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { OBS_LOGGER } from '@main/core/logger'
 import { bytesOfSamples, encodeJsonPacket, MSG_TYPE_CONTROL } from '@shared/ml-engine/packets'
+import type { SoundSpan } from '@shared/realtime/stream-group'
 import { cleanMlEngineText } from '../../clean-text'
 import { type EngineProcess, hasExited, readMessages, waitForExit } from '../engine-process'
 import { waitForAsrWarmup } from '../warmup-registry'
@@ -34,19 +35,13 @@ export interface StreamBridgeDecodeTrace {
   reason: string
 }
 
-export interface StreamBridgeCommitMeta {
-  text: string
-  startSec: number
-  endSec: number
-}
-
 interface StreamBridgeEvents {
   stage: [stage: string]
   ready: [StreamBridgeReadyInfo]
   /** Replaces the preview before it. */
   preview: [text: string]
-  commit: [text: string]
-  commitMeta: [StreamBridgeCommitMeta]
+  /** An empty text takes back the preview. */
+  commit: [text: string, span: SoundSpan]
   commitDone: [text: string]
   overload: [StreamBridgeOverloadPayload]
   decodeTrace: [StreamBridgeDecodeTrace]
@@ -256,10 +251,10 @@ export class MlEngineStreamBridge extends EventEmitter<StreamBridgeEvents> {
     if (message.type === 'commit_done') {
       if (this.flushes.isWaiting) this.commitDoneText = text
       this.emit('commitDone', text)
+    } else if (message.type === 'commit') {
+      this.emit('commit', text, { startMs: 1000 * message.start_sec, endMs: 1000 * message.end_sec })
     } else if (text) {
-      this.emit(message.type, text)
-      if (message.type === 'commit')
-        this.emit('commitMeta', { text, startSec: message.start_sec, endSec: message.end_sec })
+      this.emit('preview', text)
     }
   }
 }

@@ -51,12 +51,15 @@ test('dictation has this key, which enhancement changes only when its models are
 test('the chosen language reaches a model that knows it, and no engine that was loaded for another', () => {
   const optionsFor = (model: string, language?: string) =>
     buildDictationStreamBridgeOptions({ model, modelLocation: '/models', language })
-  expect(optionsFor('cohere', 'de').language).toBe('de')
-  expect([optionsFor('cohere', 'auto').language, optionsFor('zh-zipformer-onnx', 'de').language]).toEqual([
-    undefined,
-    undefined,
-  ])
-  const [german, plain] = [optionsFor('cohere', 'de'), optionsFor('cohere')]
+  expect(optionsFor('cohere-transcribe-multilingual', 'de').language).toBe('de')
+  expect([
+    optionsFor('cohere-transcribe-multilingual', 'auto').language,
+    optionsFor('zh-zipformer-onnx', 'de').language,
+  ]).toEqual([undefined, undefined])
+  const [german, plain] = [
+    optionsFor('cohere-transcribe-multilingual', 'de'),
+    optionsFor('cohere-transcribe-multilingual'),
+  ]
   expect(serializeStreamBridgeConfigKey(german)).not.toBe(serializeStreamBridgeConfigKey(plain))
 })
 

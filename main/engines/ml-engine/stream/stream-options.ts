@@ -5,7 +5,6 @@ import type { SherpaRealtimeConfig } from '@shared/constants/realtime/strategies
 import { DTLN_MODEL_CONFIG } from '@shared/models/auxiliary-models'
 import {
   getMlEngineAsrModelConfig,
-  isMlEngineAsrModel,
   MlEngineAsrModelArch,
   resolveMlEngineAsrModelLanguage,
 } from '@shared/models/ml-engine-models'
@@ -67,7 +66,7 @@ export function sherpaModelToStreamBridgeOptions(
   moreArgs?: ExtraArgs,
 ): StreamBridgeStartOptions {
   const { model, modelLocation, config, subcommand } = request
-  const language = isMlEngineAsrModel(model) ? resolveMlEngineAsrModelLanguage(model, request.language) : 'auto'
+  const language = isSherpaOnnxModel(model) ? 'auto' : resolveMlEngineAsrModelLanguage(model, request.language)
   const modelArch = resolveModelArch(model)
   if (!modelArch) throw new Error(`Unsupported model for ml-engine stream: ${model}`)
   return {
