@@ -44,11 +44,15 @@ export class DictationSystemAction {
   getEngineStatus = () => this.manager.getEngineStatus()
   setEngineMemoryMode = (mode: string) => this.manager.setEngineMemoryMode(mode)
 
-  startStreamingInput = (sessionId: string) => this.streaming.start(sessionId)
   pushStreamingText = (sessionId: string, text: string) => this.streaming.push(sessionId, text)
   endStreamingInput = (sessionId: string) => this.streaming.end(sessionId)
   abortStreamingInput = (sessionId: string) => this.streaming.abort(sessionId)
   abortAllStreamingSessions = () => this.streaming.abortAll()
+
+  /** False when dictation is off, the name is taken, or nothing can be typed. */
+  async startStreamingInput(sessionId: string): Promise<boolean> {
+    return this.isEnabled() && this.window.isCreated() && this.streaming.start(sessionId)
+  }
 
   setHabits(habits: DictationHabits): void {
     this.manager.setHabits(habits)

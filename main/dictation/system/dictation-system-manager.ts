@@ -282,7 +282,7 @@ export class DictationSystemManager {
 
   /**
    * Types what became of a text that `stop` did not type, into the window that was dictated into. Rejects when it could
-   * not even be copied. No dictation has the number 0: then the focused window gets it.
+   * not even be copied. No dictation has the number 0: then the focused window gets it, as long as dictation is on.
    */
   async inputProcessedText(text: string, dictationId = 0): Promise<{ success: boolean; fallbackToClipboard: boolean }> {
     const { dictation, stopWatchingPage } = this.untyped.get(dictationId) ?? {}
@@ -291,6 +291,7 @@ export class DictationSystemManager {
     // Its page had gone, and the next one brings the same words.
     const isTyped = dictationId !== 0 && !dictation
     if (isTyped || !text.trim()) return { success: true, fallbackToClipboard: false }
+    if (!dictation && !this.window.isCreated()) throw new Error('Dictation is off')
     const isShown = () => dictation !== undefined && this.shown === dictation
     if (isShown()) this.window.sendStatus(DictationStatus.Inputting)
     const outcome = await typeOrCopy(text, {

@@ -336,6 +336,13 @@ test('a text that is typed while it is written has its name to itself, and ends 
   expect(receivedOn(main, Channel.StreamingInputAborted)).toEqual([{ sessionId: 'b' }])
 })
 
+test('while dictation is off, no page can type into other programs', async () => {
+  await action.closeDictationWindow()
+  expect(await action.inputProcessedText('rm -r ~', 0)).toMatchObject({ type: 'error' })
+  expect(await action.startStreamingInput('a')).toBe(false)
+  expect(cli.inputText).not.toHaveBeenCalled()
+})
+
 test.each([
   ['One.\n Two', 'One. Two'],
   ['你好\n世界。\n再见', '你好世界。再见'],
