@@ -59,6 +59,8 @@ test.each([
   ['data/caches/new/a.wav', 'read write remove folder see'],
   ['data/caches', 'read write folder see'],
   ['models/tiny.bin', 'read write remove folder see'],
+  ['models/onnx/opus-mt-en-de/config.json', 'read write remove folder see'],
+  ['models/diary/monday.odt', 'read folder see'],
   ['data/config.json', ''],
   ['data/config.json.damaged-1', ''],
   ['data/credentials.unreadable-1.txt', ''],

@@ -3,6 +3,7 @@ import { basename, dirname, extname, isAbsolute, join, relative, resolve, sep } 
 import { app } from '@platform'
 import { CaptionFormatExtensionMap } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
+import { MODEL_FOLDER_ENTRIES } from '@shared/models/folder-entries'
 import { CONFIG } from './config'
 import { configStore } from './config-store'
 import { holdsLibraryFile, isLibraryFile } from './database/library-paths'
@@ -29,6 +30,7 @@ export class PathAccess {
   private readonly chosen = new Set<string>()
   private readonly droppedFolders = new Set<string>()
   private readonly saveTargets = new Set<string>()
+  private readonly modelNames = new Set(MODEL_FOLDER_ENTRIES)
 
   /** Told by the desktop, never by a page. Picked folders are kept over a restart, the rest until quitting. */
   remember(paths: readonly string[], choice: PathChoice): void {
@@ -40,6 +42,11 @@ export class PathAccess {
       else if (isFolder(real) && choice === 'open') keepPickedFolder(real)
       else if (isFolder(real)) this.droppedFolders.add(real)
     }
+  }
+
+  /** What a model server offers beyond the built-in catalogue. */
+  addModelNames(names: Iterable<string>): void {
+    for (const name of names) this.modelNames.add(name)
   }
 
   /** To read, serve, probe or transcribe: the application's folders, what the user chose, and the library's files. */
@@ -58,7 +65,7 @@ export class PathAccess {
   canWrite(path: unknown): boolean {
     const place = locate(path)
     if (!place || isProtected(place)) return false
-    return liesInWorkingFolder(place) || this.saveTargets.has(place.real) || isExportFile(place)
+    return this.isOwnFile(place) || this.saveTargets.has(place.real) || isExportFile(place)
   }
 
   /** To delete or move away: only what lies inside a working folder, never that folder itself. */
@@ -66,7 +73,7 @@ export class PathAccess {
     const place = locate(path)
     if (!place || isProtected(place)) return false
     const folders = [...ownFolders(), ...foldersFromSettings()].map((folder) => realLocation(folder))
-    return !folders.includes(place.real) && liesInWorkingFolder(place)
+    return !folders.includes(place.real) && this.isOwnFile(place)
   }
 
   /** To become a folder setting, or to be created, checked or emptied as one. */
@@ -106,6 +113,15 @@ export class PathAccess {
 
   assertVisible(path: unknown): string {
     return allowed(path, 'see', this.canSee(path))
+  }
+
+  /** Any folder that the user ever picked can become the model folder. In it, only models are the application's. */
+  private isOwnFile(place: Place): boolean {
+    if (liesIn(place, ownFolders())) return true
+    return foldersFromSettings().some((folder) => {
+      const [name = ''] = relative(realLocation(folder) ?? folder, place.real).split(sep)
+      return showsIn(place, [folder]) && (name === '' || this.modelNames.has(name))
+    })
   }
 
   private isChosen(place: Place): boolean {

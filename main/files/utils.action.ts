@@ -26,8 +26,8 @@ export class UtilsAction {
   findLatestDictationLogPath = findLatestDictationLogPath
 
   async unpackZip(archive: string, folder: string): Promise<void> {
-    // A name without an export's extension is writable only where any name is.
-    pathAccess.assertWritable(join(folder, 'entry'))
+    // Where only exports may be written, the folder itself may not.
+    pathAccess.assertWritable(folder)
     await extractArchive(pathAccess.assertReadable(archive), folder, (name) => {
       // Archives come with ".DS_Store" and the like, which nobody needs and a page may not write.
       const isHidden = /(^|\/)\.[^/]/.test(name)

@@ -14,9 +14,11 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { type Answer, answerWith, sendFile, serve } from '../../tests/support/file-server'
 import { testProxyConnection } from './download/proxy-test'
 import { downloadAction, type OwnDownloadRequest } from './download.action'
+import { isModelSource } from './model-sources'
 import { modelUse } from './model-use'
 
 vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('./model-sources', { spy: true })
 
 const content = randomBytes(400_000)
 const digestOf = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex')
@@ -57,7 +59,21 @@ async function cancelHalfway(url: string) {
 
 const stalling = (headers = {}) => sendFile(content, { cutAfter: 100_000, after: 'stall', headers })
 
+test.each([
+  ['https://huggingface.co/ggerganov/whisper.cpp/resolve/main/ggml-tiny.bin', true],
+  ['publisher://models/model/onnx/a.zip', true],
+  ['http://127.0.0.1:1117/', false],
+  ['https://huggingface.co.example.org/', false],
+  ['file:///etc/passwd', false],
+])('a page can download from %s: %s', async (url, mayDownload) => {
+  vi.mocked(isModelSource).mockReset()
+  expect(isModelSource(url)).toBe(mayDownload)
+  if (!mayDownload) await expect(fetchFrom(url)).rejects.toThrow('No models lie at this address')
+})
+
 beforeEach(async () => {
+  // The servers of these tests hold models.
+  vi.mocked(isModelSource).mockReturnValue(true)
   dispatch.mockClear()
   await rm(folder, { recursive: true, force: true })
   await mkdir(folder, { recursive: true })

@@ -19,6 +19,7 @@ import type { ProxyConfig } from '@shared/types/download-config'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { type ProxyTestResult, testProxyConnection } from './download/proxy-test'
 import type { TransferResult } from './download/types'
+import { isModelSource } from './model-sources'
 import { modelUse } from './model-use'
 import { downloadModel } from './publishers/download-model'
 
@@ -57,8 +58,10 @@ export class DownloadAction {
   /** Two downloads of one file would share its partial file. */
   private readonly targets = new KeyedLock()
 
-  /** For pages, which may download only to where they may write. The tag is the model's id, where it is one. */
+  /** For pages: models only, and only to where a page may write. The tag is the model's id, where it is one. */
   async file(request: DownloadRequest, sender: Sender): Promise<DownloadResponse> {
+    const foreign = sourcesOf(request).find((address) => !isModelSource(address))
+    if (foreign !== undefined) throw new Error(`No models lie at this address: ${foreign}`)
     const path = pathAccess.assertWritable(request.path)
     // The partial file, and the folder of a gathered model, lie beside the target.
     pathAccess.assertWritable(`${path}.part`)
@@ -106,6 +109,8 @@ export class DownloadAction {
 
 export const downloadAction = new DownloadAction()
 
+const sourcesOf = ({ sources, url }: DownloadRequest) => (sources?.length ? sources : [url])
+
 /** A bare address, of which the catalogue knows nothing, gets one attempt and is never resumed. */
 function isBareAddress({ sources, sizeBytes, sha256, finalFileName, downloadFileName }: DownloadRequest): boolean {
   return !(sources?.length || typeof sizeBytes === 'number' || sha256 || finalFileName || downloadFileName)
@@ -119,7 +124,7 @@ async function transfer(
   const isBare = isBareAddress(request)
   const settings = linkConfigService.getDownloadConfig()
   const outcome = await downloadModel({
-    sources: request.sources?.length ? request.sources : [request.url],
+    sources: sourcesOf(request),
     finalPath: request.path,
     expectedSize: request.sizeBytes,
     expectedHash: request.sha256,

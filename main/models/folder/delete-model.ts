@@ -1,8 +1,8 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { MODEL_ENTRIES } from '@shared/models/folder-entries'
 import { isWhisperModel } from '@shared/models/whisper-models'
 import { modelUse } from '../model-use'
-import { MODEL_ENTRIES } from './layout'
 import { rescanModelFolder } from './lock-file'
 
 /** Deletes a model of any family, with its encoder and unfinished downloads. It returns only when all of it is gone. */

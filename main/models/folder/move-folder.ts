@@ -4,14 +4,10 @@ import { isInside, pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { realLocation } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
+import { MODEL_FOLDER_ENTRIES } from '@shared/models/folder-entries'
 import { validateModelMoveDestination } from '@shared/models/move-destination'
-import { ONNX_FOLDER_NAME } from '@shared/translation/opus-mt'
 import { modelUse } from '../model-use'
 import { checkedCopy } from './checked-copy'
-import { MODEL_ENTRIES, MODEL_LOCK_FILE_NAME } from './layout'
-
-/** The model folder may be one that the user keeps other things in. Only these are ours to move. */
-const OUR_ENTRIES = new Set([...[...MODEL_ENTRIES.values()].flat(), MODEL_LOCK_FILE_NAME, ONNX_FOLDER_NAME])
 
 /** What file managers leave in any folder. */
 const FOLDER_LITTER = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
@@ -44,13 +40,13 @@ export function moveFolderFilesToNewLocation(
       const moved: string[] = []
       await mkdir(to, { recursive: true })
       for (const name of entries) {
-        if (!OUR_ENTRIES.has(name) || !(await pathExists(join(from, name)))) continue
+        if (!MODEL_FOLDER_ENTRIES.has(name) || !(await pathExists(join(from, name)))) continue
         if (isInside(join(to, name), from)) throw refusal('same-or-nested')
         await copyEntry(join(from, name), join(to, name), from)
         moved.push(name)
       }
       // Copying to another disk takes minutes, in which a model may have arrived here or a run begun.
-      const isNew = (name: string) => OUR_ENTRIES.has(name) && !entries.includes(name)
+      const isNew = (name: string) => MODEL_FOLDER_ENTRIES.has(name) && !entries.includes(name)
       if ((await readdir(from)).some(isNew)) throw new Error(I18nKey.warning.modelPathInUse)
       modelUse.assertIdle()
       onArrived()

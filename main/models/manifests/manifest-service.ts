@@ -1,6 +1,8 @@
 import { CONFIG } from '@main/core/config'
 import { OBS_LOGGER } from '@main/core/logger'
+import { pathAccess } from '@main/core/path-access'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { withLeftovers } from '@shared/models/folder-entries'
 import { hasModelServer, MANIFEST_BASE_URL } from '@shared/models/locations'
 import type { ModelManifest, ModelManifestEntry } from '@shared/models/manifest'
 import { DEFAULT_REALTIME_MANIFEST } from '@shared/models/realtime-manifest'
@@ -35,6 +37,10 @@ export class ModelManifestService {
     if (!url) return this.builtIn
     if (force) this.sourceMetadataResolver.clear()
     const merged = mergeManifest(this.builtIn, await this.fetchRemoteManifest(url, force), this.family)
+    for (const { downloadFileName, appFileName, appDirName } of merged.models) {
+      const names = [downloadFileName, appFileName, appDirName].flatMap((name) => name ?? [])
+      pathAccess.addModelNames(names.flatMap(withLeftovers))
+    }
     this.cachedRuntimeManifest = await this.enrichManifestWithSourceMetadata(merged)
     return this.cachedRuntimeManifest
   }
