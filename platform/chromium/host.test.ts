@@ -271,7 +271,13 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     await xdotool('key ctrl+t ctrl+n')
     await expect.poll(() => click.mock.calls.length).toBe(1)
 
-    await host.clipboard.writeText('copied ✓')
+    // A key is copied too. No script of a page may read it meanwhile.
+    const spy = `(async () => {
+      while (!window.isDone) window.stolen = await navigator.clipboard.readText().catch(() => new Promise((go) => setTimeout(go, 1)))
+    })()`
+    await run(window, `void ${spy}`)
+    for (const text of ['a key', 'copied ✓']) await host.clipboard.writeText(text)
+    expect(await run(window, 'window.isDone = true, window.stolen')).toBeUndefined()
     expect(await host.clipboard.readText()).toBe('copied ✓')
     host.menu.activate('paste', window)
     await expect.poll(() => run(window, `document.querySelector('input').value`)).toBe('copied ✓')

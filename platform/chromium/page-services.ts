@@ -1,3 +1,4 @@
+import type { Protocol } from 'devtools-protocol'
 import pLimit from 'p-limit'
 import type { Clipboard, NotificationOptions } from '../types/services'
 import type { Runtime } from './runtime'
@@ -6,20 +7,24 @@ import type { ChromiumSession } from './session'
 /** The browser holds the clipboard, and opens it only to a page that has the focus and the permission. */
 export function createClipboard(runtime: () => Runtime, session: ChromiumSession): Clipboard {
   const inTurn = pLimit(1)
-  const use = <Result>(call: string) =>
+  // The page's own scripts have the permission too while the call lasts, so writing must not let them read.
+  const use = <Result>(call: string, permission: Protocol.Browser.PermissionType) =>
     inTurn(async () => {
       const tab = await runtime().anyTab()
       const origin = await tab.run<string>('origin')
       const pretendFocus = (enabled: boolean) => tab.session.send('Emulation.setFocusEmulationEnabled', { enabled })
       try {
-        await session.grant(tab.browser, origin, 'clipboardReadWrite', 'clipboardSanitizedWrite')
+        await session.grant(tab.browser, origin, permission)
         await pretendFocus(true)
         return await tab.run<Result>(`navigator.clipboard.${call}`)
       } finally {
         await Promise.all([session.grant(tab.browser, origin), pretendFocus(false)])
       }
     })
-  return { writeText: (text) => use(`writeText(${JSON.stringify(text)})`), readText: () => use('readText()') }
+  return {
+    writeText: (text) => use(`writeText(${JSON.stringify(text)})`, 'clipboardSanitizedWrite'),
+    readText: () => use('readText()', 'clipboardReadWrite'),
+  }
 }
 
 /** For macOS and Windows, where the browser's notifications are the system's. */
