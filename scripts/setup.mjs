@@ -1,3 +1,5 @@
 import { setUp } from './setup/set-up.mjs'
 
-await setUp({ forTests: process.argv.includes('--tests') })
+const isAsked = (/** @type {string} */ name) => process.argv.includes(name)
+
+await setUp({ forTests: isAsked('--tests'), forBenchmarks: isAsked('--benchmarks') })

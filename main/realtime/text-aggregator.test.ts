@@ -7,9 +7,9 @@ test('previews show only what is new, and commits are numbered', () => {
   expect(previews).toEqual(['hello', 'hello world', undefined, undefined])
   expect(texts.pushFinal('hello world.')).toEqual({ text: 'hello world.', isNew: true, commitId: '0-0' })
   texts.resetUtterance()
-  expect(texts.pushPreview('world. how are')).toEqual({ text: 'how are', isNew: false })
-  texts.pushPreview('world. how are you')
-  expect(texts.pushFinal()).toEqual({ text: 'how are you', isNew: true, commitId: '0-1' })
+  expect(texts.pushPreview('world peace')).toEqual({ text: 'world peace', isNew: false })
+  texts.pushPreview('world peace is')
+  expect(texts.pushFinal()).toEqual({ text: 'world peace is', isNew: true, commitId: '0-1' })
   expect(texts.pushFinal()).toBeUndefined()
   expect(new RealtimeTextAggregator().pushFinal('how are you')?.commitId).toBe('1-0')
 })
@@ -20,12 +20,8 @@ test.each([
   ['a shared letter, which is no repetition', ['I am here'], 'everything is fine', 'everything is fine'],
   ['a whole repeated word', ['we are here'], 'here we go', 'we go'],
   ['the same again', ['yes'], 'yes', undefined],
-  ['the same in a new utterance', ['yes', null], 'yes', 'yes'],
-  ['nearly the same in a new utterance', ['thank you', null], 'Thank you.', undefined],
-  ['nothing in common', ['hello', null], 'of course', 'of course'],
-  ['one shared character', ['我们去吃饭。', null], '饭后散步', '后散步'],
-  ['a swallowed 儿', ['我们一块儿去', null], '一块去吃饭', '吃饭'],
-  ['an added 儿', ['我们一块去', null], '一块儿去吃饭', '吃饭'],
+  ['the same in a new utterance', ['Yes.', null], 'Yes, I think so.', 'Yes, I think so.'],
+  ['the same character in a new utterance', ['我们去吃饭。', null], '饭后散步', '饭后散步'],
   ['loose blanks', [], '今天 天 气', '今天天气'],
   ['two scripts', ['今天天气', '今天天气很好'], 'hello', 'hello'],
 ])('after %s, only the new part is committed', (_case, before, text, committed) => {

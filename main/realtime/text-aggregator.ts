@@ -10,15 +10,14 @@ import {
 let sessionCount = 0
 
 /**
- * An engine revises its guess again and again, and repeats itself where two texts meet. This hands out only what is new:
- * previews without what was committed, and each committed text once. Each session has one of its own.
+ * An engine revises its guess of an utterance again and again. This hands out only what is new: previews without what was
+ * committed, and each committed text once. A new utterance is all new, also when it begins with the words that ended the
+ * one before. Each session has one of its own.
  */
 export class RealtimeTextAggregator {
   private currentPreviewText = ''
   private lastPreviewEmission = ''
   private utteranceCommittedBuffer = ''
-  private lastCommittedText = ''
-  private allowExactRepeat = false
   private commitCounter = 0
   private readonly session = sessionCount++
 
@@ -37,10 +36,8 @@ export class RealtimeTextAggregator {
     const added = this.newPartOf(normalizeResultText(text) || this.currentPreviewText)
     if (!added) return undefined
     this.utteranceCommittedBuffer = appendCommittedText(this.utteranceCommittedBuffer, added)
-    this.lastCommittedText = added
     this.currentPreviewText = ''
     this.lastPreviewEmission = ''
-    this.allowExactRepeat = false
     return { text: added, isNew: true, commitId: `${this.session}-${this.commitCounter++}` }
   }
 
@@ -49,15 +46,9 @@ export class RealtimeTextAggregator {
     this.currentPreviewText = ''
     this.lastPreviewEmission = ''
     this.utteranceCommittedBuffer = ''
-    this.allowExactRepeat = true
   }
 
   private newPartOf(currentText: string): string {
-    return computeRealtimeTextDelta({
-      committedTextBuffer: this.utteranceCommittedBuffer,
-      lastCommittedText: this.lastCommittedText,
-      currentText,
-      allowExactRepeat: this.allowExactRepeat,
-    })
+    return computeRealtimeTextDelta(this.utteranceCommittedBuffer, currentText)
   }
 }

@@ -11,7 +11,7 @@ const BLOCK = 6 * FRAME_SAMPLES
 
 /** Listens to standard input until it ends, and tells the text line by line and, when asked, as a whole. */
 export async function dictate(options: Options, print: Print, warn: Warn): Promise<void> {
-  const dictation = new Dictation(print, warn)
+  const dictation = new Dictation(options.keepsSound, print, warn)
   await listenLive(
     { ...options, createCutter: (detector) => new PauseCutter(options.pauses, voiceEar(detector, BLOCK)) },
     {

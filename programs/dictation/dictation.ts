@@ -8,24 +8,25 @@ import { joinLines } from './join-lines'
 /** The application sends a command only when all sound before it has left. */
 const QUIET_TURN_MS = 4
 
-/** What was said since the last pause. It is kept until somebody goes on, to be decoded anew. */
+/** What was said since the last pause. It is kept until somebody goes on; its sound too, if it may be decoded anew. */
 export class Dictation {
   /** Settles when every command so far was obeyed. A failure of the listener ends the runner by itself. */
   settled = Promise.resolve()
-  private lines: { text: string; samples: Float32Array }[] = []
+  private lines: { text: string; samples?: Float32Array }[] = []
   private isTold = false
   /** The text of a careful second decode. */
   private revised: string | undefined
   private isPaused = false
 
   constructor(
+    private readonly keepsSound: boolean,
     private readonly print: Print,
     private readonly warn: Warn,
   ) {}
 
   addLine(text: string, samples: Float32Array): void {
     this.forgetTold()
-    if (text) this.lines.push({ text, samples })
+    if (text) this.lines.push({ text, samples: this.keepsSound ? samples : undefined })
     this.print(`COMMIT:${text}\nNEW_LINE`)
   }
 
@@ -54,8 +55,9 @@ export class Dictation {
   private async revise({ decoder }: LiveParts): Promise<void> {
     try {
       const texts: string[] = []
-      for (const piece of joinLines(this.lines.map(({ samples }) => samples)))
+      for (const piece of joinLines(this.lines.flatMap(({ samples }) => samples ?? []))) {
         texts.push(await decoder.decodeAnew(piece))
+      }
       this.revised = texts.reduce(joinTexts, '')
     } catch (error) {
       this.warn(`the second decode failed: ${tryGetErrorMessage(error)}`)

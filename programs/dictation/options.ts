@@ -6,7 +6,7 @@ import { DECODE_SWITCHES, readDecodeFlags, shippedVoiceModel } from '../whisper/
 import type { PauseRules } from '../whisper/live/line-cutters'
 import type { LiveOptions } from '../whisper/live/listen-live'
 
-const SWITCHES = [...DECODE_SWITCHES, '--auto-punct', '--final-vad']
+const SWITCHES = [...DECODE_SWITCHES, '--auto-punct', '--final-vad', '--keep-sound']
 /** Whisper hears no more at once. */
 const WINDOW_MS = 30_000
 /** Enough for the first sound of a word that had to be cut, and too little for a whole word, which would come twice. */
@@ -22,6 +22,8 @@ const SUPERSEDED = [
 
 export interface Options extends LiveOptions {
   pauses: PauseRules
+  /** For "BATCH_DONE", which decodes all of a dictation anew. An hour of it takes 230 MB. */
+  keepsSound: boolean
 }
 
 /** Reads the command line. Whatever on it cannot take effect is reported through `warn`. */
@@ -30,8 +32,14 @@ export function parseOptions(args: readonly string[], warn: Warn, cores = availa
   const isTuned = flags.has('--final-vad')
   const options: Options = {
     ...readDecodeFlags(flags, warn, cores),
-    live: { step: milliseconds(flags, '--step', 1500), minPreview: SAMPLE_RATE, warmup: 0 },
+    live: {
+      step: milliseconds(flags, '--step', 1500),
+      minPreview: SAMPLE_RATE,
+      warmup: 0,
+      linesOnly: flags.has('--lines-only'),
+    },
     pauses: readPauseRules(flags, isTuned, warn),
+    keepsSound: flags.has('--keep-sound'),
     endsWithFullStop: flags.has('--auto-punct'),
     voiceModelPath: (isTuned && flags.text('--final-vad-model')) || shippedVoiceModel(),
   }

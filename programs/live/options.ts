@@ -32,6 +32,7 @@ export function parseOptions(args: readonly string[], warn: Warn, cores = availa
       step: milliseconds(flags, '--step', 1500),
       minPreview: mode === 'off' ? 0 : seconds(flags, '--min-decode-seconds', 1),
       warmup: mode === 'off' ? milliseconds(flags, '--startup-warmup', 0) : 0,
+      linesOnly: flags.has('--lines-only'),
     },
     cutting: parseCutting(mode, flags, warn),
     endsWithFullStop: flags.has('--auto-punct') && mode !== 'off',

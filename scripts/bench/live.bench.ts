@@ -3,20 +3,18 @@ import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { parseSegments } from '@main/engines/whisper/runner-output'
 import { buildWhisperRealtimeCliArgs } from '@main/realtime/whisper/runner-args'
 import { createPresetWhisperParams } from '@shared/constants/realtime/engine-params'
-import type { RealtimeScene } from '@shared/constants/realtime/scenes'
-import { buildWhisperFileCliArgs } from '@shared/constants/transcribe/whisper-cli-args'
-import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { execa } from 'execa'
 import { rmsOf, SAMPLE_RATE, samplesIn } from '../../programs/common/samples'
 import { WavReader } from '../../programs/common/wav'
-import { recordSpeech, SENTENCES, type Sentence, wordErrorRate } from '../../tests/support/librivox'
+import { recordSpeech, SENTENCES, type Sentence } from '../../tests/support/librivox'
 import { tinyModel } from '../../tests/support/models'
+import { stageDictation } from '../build/programs/dictation'
 import { stageLive } from '../build/programs/live'
 import { stageTranscribe } from '../build/programs/transcribe'
 import { findProgram } from '../setup/commands.mjs'
+import { measureLiveWords } from './live-words'
 import { median, report } from './measure'
 
 /** As the application sends it. */
@@ -32,7 +30,6 @@ const rounds = [1, 2, 3, 4].map((step) => SENTENCES.map((_, index) => SENTENCES[
 const said = rounds.flat()
 
 interface Line {
-  text: string
   /** Milliseconds after the first sound: when it came, and where it says that its words begin. */
   at: number
   begun: number
@@ -44,9 +41,9 @@ function start(cores: string | undefined, name: string, args: string[]) {
   return execa(command[0] as string, command.slice(1), { buffer: false })
 }
 
-async function hearLive(scene: RealtimeScene, pcm: Buffer, isRealSpeed: boolean, cores?: string): Promise<Line[]> {
+async function hearLive(pcm: Buffer, cores?: string): Promise<Line[]> {
   const vadModelPath = inFolder('statics/silero-v6.2.0.bin')
-  const params = { ...createPresetWhisperParams(scene) }
+  const params = createPresetWhisperParams('meeting')
   const args = buildWhisperRealtimeCliArgs({ modelPath: await tinyModel(), vadModelPath, params })
   const runner = start(cores, 'quillmere-realtime-app-v3', args)
   const lines: Line[] = []
@@ -55,7 +52,7 @@ async function hearLive(scene: RealtimeScene, pcm: Buffer, isRealSpeed: boolean,
     startedAt = performance.now()
     const batch = 2 * samplesIn(BATCH_MS)
     for (let start = 0; start < pcm.length; start += batch) {
-      if (isRealSpeed) await sleep(startedAt + ((start + batch) / batch) * BATCH_MS - performance.now())
+      await sleep(startedAt + ((start + batch) / batch) * BATCH_MS - performance.now())
       runner.stdin.write(pcm.subarray(start, start + batch))
     }
     runner.stdin.end()
@@ -63,7 +60,7 @@ async function hearLive(scene: RealtimeScene, pcm: Buffer, isRealSpeed: boolean,
   createInterface({ input: runner.stdout }).on('line', (line) => {
     if (line === '[RUN_START]') void feed()
     if (line.startsWith('SPOKEN:')) begun = (1000 * Number.parseInt(line.slice(7), 10)) / SAMPLE_RATE
-    if (line.startsWith('COMMIT:')) lines.push({ text: line.slice(7), at: performance.now() - startedAt, begun })
+    if (line.startsWith('COMMIT:')) lines.push({ at: performance.now() - startedAt, begun })
   })
   await runner
   return lines
@@ -118,7 +115,7 @@ async function bareDecode({ path }: Sentence, threads: number, cores?: string): 
 
 async function measureDelay(pcm: Buffer, cores?: string): Promise<Line[]> {
   const count = cores?.split(',').length ?? availableParallelism()
-  const lines = await hearLive('meeting', pcm, true, cores)
+  const lines = await hearLive(pcm, cores)
   const delays = endsOfSentences().map((end) => (lines.find(({ at }) => at > end)?.at ?? Number.NaN) - end)
   const bare: number[] = []
   for (const sentence of said) bare.push(await bareDecode(sentence, Math.max(1, Math.min(4, count - 1)), cores))
@@ -132,37 +129,16 @@ async function measureDelay(pcm: Buffer, cores?: string): Promise<Line[]> {
   return lines
 }
 
-async function fileWordErrors(): Promise<number> {
-  const heard = []
-  for (const sentences of rounds) {
-    const audioPath = await recordSpeech(inFolder('round.wav'), withPauses(sentences))
-    const params = { ...defaultWhisperParams, threads: Math.min(4, availableParallelism()) }
-    const args = buildWhisperFileCliArgs({ modelPath: await tinyModel(), audioPath, params })
-    const { stdout } = await execa(inFolder('quillmere-transcribe'), args)
-    heard.push(...parseSegments(stdout, undefined))
-  }
-  return 100 * wordErrorRate(heard, said)
-}
-
 const withPauses = (sentences: Sentence[]) => sentences.flatMap((sentence) => [sentence, PAUSE_SECONDS])
 
 try {
   await stageTranscribe({ folder, flavour: 'release' })
   await stageLive({ folder, flavour: 'release' })
+  await stageDictation({ folder, flavour: 'release' })
+  await measureLiveWords(folder)
   const audioPath = await recordSpeech(inFolder('speech.wav'), withPauses(said), '-bitexact')
   const pcm = readFileSync(audioPath).subarray(WAV_HEADER_BYTES)
-  const bare = await fileWordErrors()
-  const reportErrors = (scene: RealtimeScene, lines: Line[], points: number) =>
-    report(`word errors in the scene "${scene}"`, {
-      ours: 100 * wordErrorRate(lines, said),
-      bare,
-      unit: '%',
-      atMost: bare + points,
-    })
-  reportErrors('general', await hearLive('general', pcm, false), 9)
-  const lines = await measureDelay(pcm)
-  reportErrors('meeting', lines, 3)
-  reportBeginnings(lines)
+  reportBeginnings(await measureDelay(pcm))
   if (findProgram('taskset')) await measureDelay(pcm, '0,1')
 } finally {
   rmSync(folder, { recursive: true })

@@ -18,8 +18,8 @@ function ensureNodeVersion() {
  * Installs what is missing. These files are plain JavaScript because they run before any package is there. What has to
  * be compiled is left to the build, which does it all at the same time.
  */
-export async function setUp({ forTests = false } = {}) {
+export async function setUp({ forTests = false, forBenchmarks = false } = {}) {
   ensureNodeVersion()
-  ensureSystemPackages({ forTests })
+  ensureSystemPackages({ forTests, forBenchmarks })
   await ensureNpmPackages()
 }

@@ -69,6 +69,13 @@ const FOR_TESTS = [
   { programs: [], file: '/usr/share/pocketsphinx/test/data/librivox', linux: 'pocketsphinx-testdata' },
 ]
 
+/** The voices that live text is measured with. */
+const FOR_BENCHMARKS = ['en', 'es', 'fr', 'it'].map((language) => ({
+  programs: [],
+  file: `/usr/share/doc/asterisk-core-sounds-${language}-wav`,
+  linux: `asterisk-core-sounds-${language} asterisk-core-sounds-${language}-wav`,
+}))
+
 /**
  * @typedef {object} Extra What Quillmere runs without.
  * @property {string} name A Debian package.
@@ -148,10 +155,12 @@ function missingExtras(packages) {
   })
 }
 
-/** @param {{ forTests: boolean }} options */
-export function ensureSystemPackages({ forTests }) {
+/** @param {{ forTests: boolean, forBenchmarks: boolean }} options */
+export function ensureSystemPackages({ forTests, forBenchmarks }) {
   const platform = process.platform === 'darwin' || process.platform === 'win32' ? process.platform : 'linux'
-  const missing = [...FOR_THE_APPLICATION, ...(forTests ? FOR_TESTS : [])]
+  /** @type {Need[]} */
+  const needs = [...FOR_THE_APPLICATION, ...(forTests ? FOR_TESTS : []), ...(forBenchmarks ? FOR_BENCHMARKS : [])]
+  const missing = needs
     .filter((need) => need[platform] && !(need.file ? existsSync(need.file) : findProgram(...need.programs)))
     .flatMap((need) => need[platform]?.split(' ') ?? [])
   const packages = [...new Set(missing)]

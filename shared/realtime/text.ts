@@ -84,7 +84,7 @@ function trimCjkOverlap(lastText: string, currentText: string): string {
   return length > 0 ? current.slice(length).trim() : currentText
 }
 
-/** A new utterance often begins with the last words of the one before. */
+/** For a line whose beginning was heard with the end of the one before, too. Others may well repeat a word. */
 export function trimLeadingCommitOverlap(lastText: string, currentText: string): string {
   if (!lastText || !currentText) return currentText
   if (containsCjkCharacter(lastText + currentText)) return trimCjkOverlap(lastText, currentText)
@@ -101,32 +101,17 @@ export function trimLeadingCommitOverlap(lastText: string, currentText: string):
 
 const LOOK_BACK = 64
 
-interface TextState {
-  committedTextBuffer: string
-  lastCommittedText?: string
-  currentText: string
-  /** The first text of an utterance may be the last one said again, such as a second "yes". */
-  allowExactRepeat?: boolean
-}
-
-/** What of the current text was not committed before. */
-export function computeRealtimeTextDelta(state: TextState): string {
-  const text = normalizeResultText(state.currentText)
-  const buffer = normalizeResultText(state.committedTextBuffer)
-  const last = normalizeResultText(state.lastCommittedText)
-  if (!text) return ''
-  const afterLastCommit = () =>
-    !last || (state.allowExactRepeat && last === text)
-      ? text
-      : normalizeResultText(trimLeadingCommitOverlap(last, text))
-
-  if (!buffer) return afterLastCommit()
+/** What of an utterance's current text was not committed before. */
+export function computeRealtimeTextDelta(committedText: string, currentText: string): string {
+  const text = normalizeResultText(currentText)
+  const buffer = normalizeResultText(committedText)
+  if (!text || !buffer) return text
   if (text.startsWith(buffer)) return normalizeResultText(text.slice(buffer.length))
   const overlap = computeWordOverlap(buffer, text)
   if (overlap > 0) return normalizeResultText(text.slice(overlap))
   const tail = buffer.slice(-LOOK_BACK)
   const found = text.indexOf(tail)
-  return found >= 0 ? normalizeResultText(text.slice(found + tail.length)) : afterLastCommit()
+  return found >= 0 ? normalizeResultText(text.slice(found + tail.length)) : text
 }
 
 /** "don" and "'t" are one word that came in two pieces. */

@@ -22,6 +22,7 @@ export function buildDictationArgs(params: Unchecked, modelSaveFolder: string, r
     ['--max-window-ms', `${Math.max(length + 1000, realtime.maxSegmentDurationMs)}`],
     params.isTranslateToEnglish === true ? ['--translate'] : [],
     advances.autoPunct === true ? ['--auto-punct'] : [],
+    advances.isWaitDictationDone === true ? ['--keep-sound'] : [],
     typeof advances.flashAttn === 'boolean' ? [advances.flashAttn ? '--flash-attn' : '--no-flash-attn'] : [],
     advances.useGPU === true ? [] : ['--no-gpu', ...(threads ? ['--threads', `${threads}`] : [])],
     advances.useVad === true ? voiceArgs(realtime) : [],

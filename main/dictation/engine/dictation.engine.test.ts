@@ -105,7 +105,8 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
 })
 
 test('whisper decodes a whole dictation anew when asked to', async () => {
-  await manager.initialize(engines.whisper.config)
+  const engineParams = { language: 'en', advances: { isWaitDictationDone: true } }
+  await manager.initialize({ ...engines.whisper.config, engineParams })
   const { engine } = await borrow()
   for (const index of [0, 1, 2]) engine.write(pcmOf(Float32Array.from([...sentence(index), ...noise(16_000, 0.0005)])))
   expect(errorRate(await engine.pause(true), 0, 1, 2)).toBeLessThan(0.15)

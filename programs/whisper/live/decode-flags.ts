@@ -5,7 +5,10 @@ import type { ModelOptions } from '../library/model'
 import type { LiveDecodeParams } from './live-decoder'
 
 /** Those of `readDecodeFlags` that take no value. */
-export const DECODE_SWITCHES = ['--flash-attn', '--no-flash-attn', '--no-gpu', '--suppress-nst', '--translate']
+export const DECODE_SWITCHES = [
+  ...['--flash-attn', '--no-flash-attn', '--no-gpu'],
+  ...['--lines-only', '--suppress-nst', '--translate'],
+]
 
 const MAX_THREADS_UNASKED = 4
 

@@ -2,11 +2,14 @@ import { Socket } from 'node:net'
 import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { samplesIn } from '../../common/samples'
 
 const COMMAND_PIPE = 3
 const QUIET_TURN_MS = 20
 /** Turns are counted, not time: on a busy computer time passes without a read. */
 const QUIET_TURNS = 5
+/** After a wait the pipe gives seconds at once, which must become the same lines as if nobody had waited. */
+const STEP = samplesIn(100)
 
 /** Hands on each line of the command pipe, if the runner was started with one. */
 export function readCommands(onCommand: (command: string) => void): void {
@@ -32,7 +35,8 @@ export class SoundInput {
     for await (const chunk of this.stream) {
       this.reads++
       this.isTaking = true
-      await take(this.toSamples(chunk))
+      const samples = this.toSamples(chunk)
+      for (let start = 0; start < samples.length; start += STEP) await take(samples.subarray(start, start + STEP))
       this.isTaking = false
     }
   }

@@ -1,12 +1,18 @@
-import { lengthOf, quietestPoint, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
+import { lengthOf, quietestPoint, rmsOf, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
 import { FRAME_SAMPLES, frameLoudness, type VoiceDetector } from '../voice/detectors'
 import { type SpeechRules, SpeechTracker } from '../voice/speech-tracker'
 import type { RecentSound } from './recent-sound'
 import type { Voices } from './voices'
 
-/** Where a line can be cut with the least harm. */
+/** Where speech that never pauses can be cut with the least harm. */
 const PAUSE = samplesIn(150)
 const SEARCH_WINDOW = 2 * SAMPLE_RATE
+/** Between two words. Within one, a "p" or a "t" is silent for less. */
+const SHORTEST_PAUSE = samplesIn(120)
+/** How much louder a line is than its pauses. */
+const PAUSE_DEPTH = 8
+/** How long a full line waits for a pause. */
+const PATIENCE = samplesIn(2500)
 
 export interface Line extends Span {
   /** It was cut for its length, in the middle of speech. */
@@ -38,10 +44,11 @@ export interface WindowRules {
   resetSilence: number
 }
 
-/** Cuts at the quietest late moment of a fixed length, which starts when somebody speaks. */
+/** Cuts in a late pause of a line that has reached its length, which starts when somebody speaks. */
 export class WindowCutter implements LineCutter {
   private position = 0
   private lastCut = 0
+  private wasCutInSpeech = false
 
   constructor(
     private readonly rules: WindowRules,
@@ -51,45 +58,59 @@ export class WindowCutter implements LineCutter {
   get open(): OpenLine | undefined {
     const speech = this.voices.speechWithin({ start: this.lastCut, end: this.position })
     if (!speech) return undefined
-    // Somebody was speaking at the cut, so a word may have been cut, too.
-    const start = speech.start === this.lastCut ? Math.max(0, speech.start - this.rules.keep) : speech.start
+    const start = this.wasCutInSpeech ? Math.max(0, this.lastCut - this.rules.keep) : speech.start
     return { start, end: speech.end, pause: this.position - speech.end }
   }
 
-  push(sound: RecentSound): Span[] {
+  push(sound: RecentSound): Line[] {
     this.voices.hear(sound)
     this.position = sound.end
-    const lines: Span[] = []
+    const lines: Line[] = []
     for (let line = this.completeLine(sound); line; line = this.completeLine(sound)) lines.push(line)
     return lines
   }
 
-  finish(): Span[] {
+  finish(): Line[] {
     const { open } = this
     this.lastCut = this.position
+    this.wasCutInSpeech = false
     return open ? [open] : []
   }
 
-  private completeLine(sound: RecentSound): Span | undefined {
+  private completeLine(sound: RecentSound): Line | undefined {
     const { open } = this
     if (!open) return undefined
     const { length, lookahead, resetSilence } = this.rules
     if (resetSilence > 0 && open.pause >= resetSilence) return this.cutAt(open, open.end)
-    const latest = open.start + length
-    if (this.position < latest + lookahead) return undefined
-    const window = {
-      start: latest - Math.min(SEARCH_WINDOW, length >> 1),
-      end: latest + Math.min(lookahead, PAUSE >> 1),
-    }
-    return this.cutAt(open, Math.min(latest, window.start + quietestPoint(sound.read(window), PAUSE)))
+    const full = open.start + length
+    if (this.position < full + lookahead) return undefined
+    const pause = longestPause(sound.read({ start: open.start, end: this.position }), length >> 1)
+    if (pause) return this.cutAt(open, open.start + pause)
+    if (this.position < full + PATIENCE) return undefined
+    const window = { start: this.position - SEARCH_WINDOW, end: this.position }
+    return this.cutAt(open, window.start + quietestPoint(sound.read(window), PAUSE), true)
   }
 
-  private cutAt(open: OpenLine, cut: number): Span {
+  private cutAt(open: OpenLine, cut: number, goesOn = false): Line {
     this.lastCut = cut
+    this.wasCutInSpeech = goesOn
     this.voices.forget(open.start)
     const { end } = this.voices.speechWithin({ start: open.start, end: cut }) ?? { end: cut }
-    return { start: open.start, end }
+    return { start: open.start, end, goesOn }
   }
+}
+
+/** The middle of the longest pause that begins at `earliest` or later. */
+function longestPause(samples: Float32Array, earliest: number): number | undefined {
+  const threshold = rmsOf(samples) / PAUSE_DEPTH
+  const frame = samplesIn(10)
+  let longest: Span = { start: 0, end: 0 }
+  let start = earliest
+  for (let end = earliest; end + frame <= samples.length; end += frame) {
+    if (rmsOf(samples, end, end + frame) >= threshold) start = end + frame
+    else if (end + frame - start > lengthOf(longest)) longest = { start, end: end + frame }
+  }
+  return lengthOf(longest) >= SHORTEST_PAUSE ? (longest.start + longest.end) >> 1 : undefined
 }
 
 export interface PauseRules extends SpeechRules {

@@ -5,6 +5,7 @@ import { SAMPLE_RATE } from '../../common/samples'
 import type { Pointer } from '../library/bindings'
 import { Decoder } from '../library/decoder'
 import { BEAM_SEARCH, type DecodeParams } from '../library/structs'
+import type { Care } from './live-listener'
 
 /** The library refuses less than a second. */
 const SHORTEST = 1.1 * SAMPLE_RATE
@@ -14,6 +15,13 @@ const HALF_WINDOW = { audio_ctx: 768, samples: 15 * SAMPLE_RATE }
 const TELLING = 3 * SAMPLE_RATE
 /** A decode that repeats itself must end. Many scripts take several tokens for a character. */
 const TOKENS_PER_SECOND = { en: 8, other: 24 }
+
+/** The beam finds sentences that a greedy search drops; higher temperatures end a repetition. Both take time. */
+const CARE: Record<Care, DecodeParams> = {
+  line: { strategy: BEAM_SEARCH, beam_size: 5, temperature_inc: 0.2 },
+  'late line': { temperature_inc: 0 },
+  preview: { temperature_inc: 0 },
+}
 
 export interface LiveDecodeParams extends DecodeParams {
   language: string
@@ -50,18 +58,19 @@ export class LiveDecoder {
   }
 
   /** Answers nothing when it was interrupted. The language is detected until enough speech told it, then kept. */
-  async decode(heard: Float32Array, isFinal: boolean): Promise<string | undefined> {
+  async decode(heard: Float32Array, care: Care): Promise<string | undefined> {
+    const isLine = care !== 'preview'
     const length = Math.max(heard.length, SHORTEST)
     const rate = this.language === 'en' ? TOKENS_PER_SECOND.en : TOKENS_PER_SECOND.other
     const { text, language } = await this.run(heard, {
       no_context: true,
       no_timestamps: true,
       single_segment: true,
-      temperature_inc: 0,
+      ...CARE[care],
       max_tokens: 8 + Math.ceil((rate * length) / SAMPLE_RATE),
       audio_ctx: length <= HALF_WINDOW.samples ? HALF_WINDOW.audio_ctx : 0,
     })
-    const isTelling = heard.length >= (isFinal ? TELLING / 2 : TELLING)
+    const isTelling = heard.length >= (isLine ? TELLING / 2 : TELLING)
     if (this.language === 'auto' && isTelling && text) this.language = language
     return text
   }

@@ -23,14 +23,16 @@ const detector: VoiceDetector = {
   free() {},
 }
 
+const USUAL = { minSilence: 0.5, maxSpeech: 30, padding: 0 }
+
 const cutters = {
-  pauses: (seconds = { minSilence: 0.5, maxSpeech: 30, padding: 0 }) => {
+  pauses: (seconds: { minSilence: number; maxSpeech: number; padding: number; overlap?: number } = USUAL) => {
     const lengths = {
       minSilence: seconds.minSilence * SAMPLE_RATE,
       minSpeech: 4000,
       maxSpeech: seconds.maxSpeech * SAMPLE_RATE,
       padding: seconds.padding * SAMPLE_RATE,
-      overlap: 0,
+      overlap: (seconds.overlap ?? 0) * SAMPLE_RATE,
     }
     const rules = { threshold: 0.5, releaseThreshold: 0.5, ...lengths }
     return new PauseCutter(rules, voiceEar(detector, FRAME_SAMPLES))
@@ -45,7 +47,7 @@ type Decode = (text: string) => Promise<string | undefined>
 
 function listen(cutter: LineCutter, decode: Decode = async (text) => text, interrupt = () => {}) {
   const told: string[] = []
-  const rules = { step: SAMPLE_RATE, minPreview: SAMPLE_RATE, warmup: 0 }
+  const rules = { step: SAMPLE_RATE, minPreview: SAMPLE_RATE, warmup: 0, linesOnly: false }
   const decoder = { decode: (samples: Float32Array) => decode(lettersOf(samples)), interrupt }
   const listener = new LiveListener(cutter, decoder, rules, {
     onPreview: (text) => told.push(`${text}?`),
@@ -69,6 +71,14 @@ test.each([
   for (const letter of letters) await listener.hear(soundOf(letter))
   await listener.finish()
   expect(lines()).toEqual(expected)
+})
+
+test('words that were heard twice are told once, and words that were said twice are told twice', async () => {
+  const cutter = cutters.pauses({ ...USUAL, maxSpeech: 4, overlap: 1 })
+  const { listener, lines } = listen(cutter, async (text) => [...text].join(' '))
+  for (const letter of 'abcdef-fg-') await listener.hear(soundOf(letter))
+  await listener.finish()
+  expect(lines()).toEqual(['a b c d', 'e f', 'f g'])
 })
 
 test('while the decoder is slow, finished lines go first, and sound waits once it is 30 s ahead', async () => {

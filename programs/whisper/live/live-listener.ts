@@ -1,3 +1,4 @@
+import { trimLeadingCommitOverlap } from '@shared/realtime/text'
 import { lengthOf, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
 import type { Line, LineCutter, OpenLine } from './line-cutters'
 import { RecentSound } from './recent-sound'
@@ -24,6 +25,8 @@ export interface LiveRules {
   /** There is no preview of less, nor before so much was heard. */
   minPreview: number
   warmup: number
+  /** Without previews, and sound waits for each line: so a file gives the lines of a computer that is never late. */
+  linesOnly: boolean
 }
 
 export interface FinishedLine {
@@ -34,9 +37,12 @@ export interface FinishedLine {
   heard: number
 }
 
+/** What a decode is for: a line, a line while others wait, or a preview that the next one replaces. */
+export type Care = 'line' | 'late line' | 'preview'
+
 export interface LineDecoder {
   /** Answers nothing when it was interrupted. */
-  decode(samples: Float32Array, isFinal: boolean): Promise<string | undefined>
+  decode(samples: Float32Array, care: Care): Promise<string | undefined>
   interrupt(): void
 }
 
@@ -56,6 +62,8 @@ export class LiveListener {
   private guess: Guess | undefined
   private previewed: OpenLine | undefined
   private hasPreview = false
+  /** The line before, if it was cut in speech: its end is heard again with the next line. */
+  private cutText = ''
   private isWorking = false
   private work = Promise.resolve()
   private onRoom = () => {}
@@ -76,7 +84,8 @@ export class LiveListener {
     this.takeLines(this.cutter.push(this.sound))
     this.sound.forget(Math.min(this.cutter.open?.start ?? this.sound.end, this.sound.end - MEMORY))
     this.startWork()
-    while (this.backlog > MAX_BACKLOG) await new Promise<void>((resolve) => (this.onRoom = resolve))
+    const limit = this.rules.linesOnly ? 0 : MAX_BACKLOG
+    while (this.backlog > limit) await new Promise<void>((resolve) => (this.onRoom = resolve))
   }
 
   /** Completes the line in progress. Resolves once every line was told. */
@@ -122,7 +131,7 @@ export class LiveListener {
 
   private dueForPreview(): OpenLine | undefined {
     const { open } = this.cutter
-    if (!open) return undefined
+    if (!open || this.rules.linesOnly) return undefined
     if (isPromising(open)) return this.guess && holds(this.guess, open) ? undefined : open
     const { step, minPreview, warmup } = this.rules
     const heardEnd = this.guess?.start === open.start ? this.guess.end : open.start
@@ -133,20 +142,24 @@ export class LiveListener {
   private async preview(line: OpenLine): Promise<void> {
     const { start, end } = line
     this.previewed = line
-    const text = await this.decoder.decode(this.sound.read(line), false)
+    const text = await this.decoder.decode(this.sound.read(line), isPromising(line) ? 'line' : 'preview')
     this.previewed = undefined
     if (text === undefined) return
     this.guess = { start, end, pause: line.pause, text }
     const isOpen = this.finished.length === 0 && this.cutter.open?.start === start
-    if (!isOpen || !text) return
+    const shown = trimLeadingCommitOverlap(this.cutText, text)
+    if (!isOpen || !shown) return
     this.hasPreview = true
-    this.text.onPreview(text)
+    this.text.onPreview(shown)
   }
 
   private async complete(line: FinishedLine): Promise<void> {
     const { guess } = this
     const isGuessed = guess && holds(guess, line.span)
-    const text = isGuessed ? guess.text : ((await this.decoder.decode(line.samples, true)) ?? '')
+    const care = this.finished.length > 1 ? 'late line' : 'line'
+    const heard = isGuessed ? guess.text : ((await this.decoder.decode(line.samples, care)) ?? '')
+    const text = trimLeadingCommitOverlap(this.cutText, heard)
+    this.cutText = line.span.goesOn ? heard : ''
     this.finished.shift()
     this.onRoom()
     if (text || this.hasPreview) this.text.onLine(text, line)
