@@ -5,7 +5,7 @@ import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'nod
 
 const ASIDE_PREFIX = '.partial-'
 /** The whole form of our own names: a user's folder may begin in the same way. */
-const ASIDE_NAME = /^\.partial-[\da-f]{12}(\.[^.]*)?$/
+export const ASIDE_NAME = /^\.partial-[\da-f]{12}(\.[^.]*)?$/
 
 export function pathExists(path: string): Promise<boolean> {
   return access(path).then(

@@ -125,7 +125,7 @@ test('every way in which a file can arrive gives one task with all its words', a
 })
 
 test('a file that changes is heard anew, and each recording once', async () => {
-  const folder = await watchFolder('recorder')
+  const folder = await watchFolder('recorder', { autoExport: true, exportFormat: CaptionFormat.Text })
   const path = (name: string) => join(folder, name)
   const [beginning, rest] = await Promise.all([
     recordSpeech(join(base, 'beginning.mp3'), [SENTENCES[1]]),
@@ -143,19 +143,26 @@ test('a file that changes is heard anew, and each recording once', async () => {
   copyFileSync(first, path('reused.wav'))
   copyFileSync(second, path('talk.wav'))
   await ended(folder, 3)
+  await transcriptionQueue.waitForAll()
 
   copyFileSync(third, path('reused.wav'))
+  appendFileSync(path('live.mp3'), readFileSync(beginning))
   mkdirSync(path('copies'))
   copyFileSync(second, path('copies/talk.wav'))
   utimesSync(path('talk.wav'), new Date(), new Date())
-  const tasks = await ended(folder, 5)
+  const tasks = await ended(folder, 6)
+  await transcriptionQueue.waitForAll()
   expect(tasks.map((task) => [task.filePath.slice(folder.length + 1), task.status, heardIn(task)]).sort()).toEqual([
     ['copies/talk.wav', Status.Duplicate, ''],
     ['live.mp3', Status.Completed, `${wordsOf(first)} ${wordsOf(third)}`],
+    ['live.mp3', Status.Completed, `${wordsOf(first)} ${wordsOf(third)} ${wordsOf(first)}`],
     ['reused.wav', Status.Completed, wordsOf(third)],
     ['reused.wav', Status.Completed, wordsOf(first)],
     ['talk.wav', Status.Completed, wordsOf(second)],
   ])
+  // The text of a recording that went on is the whole one, and that of another recording stays.
+  const texts = readdirSync(folder).filter((name) => name.endsWith('.txt'))
+  expect(texts.sort()).toEqual(['live.txt', 'reused (1).txt', 'reused.txt', 'talk.txt'])
 })
 
 test('a source is deleted only when its words are safe', async () => {

@@ -13,33 +13,42 @@ import {
   type StartupPendingConfig,
   type WatchConfig,
 } from '@shared/types/watch'
+import { withTimeout } from '@shared/utils/with-timeout'
 import { fileSystemValidator, type Validation } from './checks/file-system-validator'
-import { failMissingFiles } from './checks/missing-files'
 import { recoverInterruptedTasks } from './checks/recovery'
 import { clearAllTimers } from './intake/file-state'
 import { scanForNewFiles } from './intake/folder-scan'
 import { type FolderWatcher, openFolderWatcher } from './intake/folder-watcher'
 import { fileIntake } from './intake/intake'
 import { applySelection, type Selection } from './intake/selection'
+import { failMissingFiles } from './runs/missing-files'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
+import { goOnWithTasks, holdTasks } from './runs/waiting-tasks'
 import { watchConfigDb } from './tables/watch-config-db'
-import { watchTaskDb } from './tables/watch-task-db'
 
-const NOTHING_OFFERED: Selection = { selectedFilePaths: [], allScannedFiles: [] }
+/** Between two looks at whether the folders are still there. */
+const LOOK_INTERVAL_MS = 30_000
+/** Reading the beginning of a file can take for ever on a disk that is being unplugged. */
+const LAST_FILES_TIMEOUT_MS = 2000
+const { Active, Paused } = WatchConfigStatus
+const { Error: Broken, User } = WatchConfigPauseReason
 
 /** Watches the folders of the current space, each by one watcher, and keeps the queue of their files running. */
 export class WatchService {
   /** Settles when the last run's tasks are settled and the queue is open. Nothing while the service is stopped. */
   private running?: Promise<void>
+  private spaceId?: number
+  private lookTimer?: NodeJS.Timeout
   private readonly watchers = new Map<number, FolderWatcher>()
-  /** What came to folders while nobody watched them. Their watchers start with the user's choice. */
-  private readonly heldFiles = new Map<number, ScannedFile[]>()
-  /** Start-up, pages and the health check can all want the same folder at once. */
+  /** What came to folders while nobody watched them, for the user to choose from. */
+  private readonly offeredFiles = new Map<number, ScannedFile[]>()
+  /** Start-up, pages and the looks at the folders can all want the same one at once. */
   private readonly folderLock = new KeyedLock<number>()
+  private readonly beingLookedAt = new Set<number>()
 
-  /** May be called again at any time: a folder that is watched, or waits for the user's choice, is left as it is. */
+  /** May be called again at any time: a folder that is watched is left as it is. */
   start(spaceId: number): Promise<void> {
     return observeOperation({
       event: 'watch.service.start',
@@ -47,16 +56,16 @@ export class WatchService {
       handler: async (operation) => {
         this.running ??= this.begin()
         await this.running
-        const configs = watchConfigDb.findActiveBySpaceId(spaceId)
-        for (const { id } of configs) enqueuePendingTasks(id)
-        await Promise.all(configs.map((config) => this.enterFolder(config)))
-        const context = { watcherCount: this.watchers.size, totalPendingConfigs: this.heldFiles.size }
+        this.spaceId = spaceId
+        const configs = watchConfigDb.findBySpaceId(spaceId)
+        await Promise.all(configs.map(({ id }) => this.folderLock.run(id, () => this.enter(id))))
+        const context = { watcherCount: this.watchers.size, totalPendingConfigs: this.offeredFiles.size }
         operation.end({ status: 'success', message: 'Watch service started', context })
       },
     })
   }
 
-  /** For the end of the application. Nothing is waited for but the watchers. */
+  /** For the end of the application. Runs are not waited for. */
   stop(): Promise<void> {
     return observeOperation({
       event: 'watch.service.stop',
@@ -64,8 +73,11 @@ export class WatchService {
       handler: async () => {
         if (!this.running) return
         this.running = undefined
+        clearInterval(this.lookTimer)
         transcriptionQueue.stop()
         watchTaskProcessor.interruptAll()
+        const lastFiles = [...this.watchers.keys()].map((id) => fileIntake.takeInAtOnce(id))
+        await withTimeout(Promise.allSettled(lastFiles), LAST_FILES_TIMEOUT_MS)
         clearAllTimers()
         fileIntake.clearAllBatches()
         const watchers = [...this.watchers.values()]
@@ -73,6 +85,18 @@ export class WatchService {
         await Promise.all(watchers.map((watcher) => watcher.close()))
       },
     })
+  }
+
+  /** What waits there goes on waiting until the space is entered again. */
+  async leaveSpace(spaceId: number): Promise<void> {
+    if (this.spaceId === spaceId) this.spaceId = undefined
+    const active = watchConfigDb.findActiveBySpaceId(spaceId)
+    await Promise.all(active.map(({ id }) => fileIntake.takeInAtOnce(id)))
+    watchConfigDb.pauseActiveBySpaceId(spaceId, WatchConfigPauseReason.SpaceSwitch)
+    for (const { id } of watchConfigDb.findBySpaceId(spaceId)) {
+      await this.pauseWatcher(id)
+      holdTasks(id)
+    }
   }
 
   /** Starts the folder's watcher, unless it has one or is paused, and then makes tasks of the chosen files. */
@@ -85,7 +109,7 @@ export class WatchService {
     return this.folderLock.run(config.id, async () => {
       await this.close(config.id)
       const result = await this.watch(config, selection)
-      if (result.valid) enqueuePendingTasks(config.id)
+      if (result.valid) await goOnWithTasks(config.id)
       return result
     })
   }
@@ -93,7 +117,7 @@ export class WatchService {
   /** Whoever calls this has set the folder's status. Tasks that wait or run go on. */
   pauseWatcher(configId: number): Promise<void> {
     return this.folderLock.run(configId, async () => {
-      this.heldFiles.delete(configId)
+      this.offeredFiles.delete(configId)
       fileIntake.clearEventThrottleState(configId)
       await this.close(configId)
     })
@@ -101,27 +125,37 @@ export class WatchService {
 
   /** For folders that came to this space with a removed one. */
   async closePausedWatchers(spaceId: number): Promise<void> {
-    const paused = watchConfigDb.findBySpaceId(spaceId).filter(({ status }) => status === WatchConfigStatus.Paused)
+    const paused = watchConfigDb.findBySpaceId(spaceId).filter(({ status }) => status === Paused)
     await Promise.all(paused.map(({ id }) => this.pauseWatcher(id)))
   }
 
-  /** Tells the window too. Answers whether the folder was paused. */
+  /** Tells the window too. Answers whether the folder is gone or locked, and its tasks have to wait for it. */
   async pauseIfBroken(config: WatchConfig): Promise<boolean> {
     const { valid } = await fileSystemValidator.checkConfigFolder(config)
     if (valid) return false
-    watchConfigDb.updateStatus(config.id, WatchConfigStatus.Paused, WatchConfigPauseReason.Error)
+    this.giveUp(config.id)
     await this.pauseWatcher(config.id)
     return true
   }
 
-  getState() {
-    const { running, watchers, heldFiles } = this
-    return { isRunning: running !== undefined, watchedFolders: watchers.size, waitingFolders: heldFiles.size }
+  /**
+   * Folders and whole disks go and come back, and no system reports that reliably. The folder is watched again by itself
+   * then, and what came meanwhile is offered.
+   */
+  async lookAfterFolders(): Promise<void> {
+    if (this.spaceId === undefined) return
+    const configs = watchConfigDb.findBySpaceId(this.spaceId)
+    await Promise.all(configs.map((config) => this.lookAfter(config)))
   }
 
-  /** The folders as they are now: they can be edited while they wait. */
+  getState() {
+    const { running, watchers, offeredFiles } = this
+    return { isRunning: running !== undefined, watchedFolders: watchers.size, waitingFolders: offeredFiles.size }
+  }
+
+  /** The folders as they are now: they can be edited while their files wait. */
   getStartupPendingConfigs(): StartupPendingConfig[] {
-    return [...this.heldFiles].flatMap(([id, newFiles]) => {
+    return [...this.offeredFiles].flatMap(([id, newFiles]) => {
       const config = watchConfigDb.findById(id)
       return config ? [{ config, newFiles }] : []
     })
@@ -129,7 +163,7 @@ export class WatchService {
 
   /** Nothing happens for a folder that no longer waits for a choice. */
   async confirmStartupConfig(configId: number, selectedFilePaths: readonly string[]): Promise<void> {
-    const allScannedFiles = this.heldFiles.get(configId)
+    const allScannedFiles = this.offeredFiles.get(configId)
     const config = watchConfigDb.findById(configId)
     if (allScannedFiles && config) await this.addWatcher(config, { selectedFilePaths, allScannedFiles })
   }
@@ -139,38 +173,86 @@ export class WatchService {
   }
 
   private async begin(): Promise<void> {
-    transcriptionQueue.setTaskHandler(taskHandler(async (config) => void (await this.pauseIfBroken(config))))
+    transcriptionQueue.setTaskHandler(taskHandler((config) => this.pauseIfBroken(config)))
     await recoverInterruptedTasks()
     transcriptionQueue.start()
+    this.lookTimer = setInterval(() => void this.lookAfterFolders(), LOOK_INTERVAL_MS)
+    this.lookTimer.unref()
   }
 
-  private enterFolder({ id }: WatchConfig): Promise<unknown> {
+  /**
+   * Watches the folder again, unless the user has paused it, and goes on with its tasks. One that was only paused because
+   * it could not be used is tried again.
+   */
+  private async enter(id: number, wasLost = false): Promise<void> {
+    const stored = watchConfigDb.findById(id)
+    if (!stored || stored.deleted || this.watchers.has(id)) return
+    const { status, pauseReason } = stored
+    if (status === Paused && pauseReason !== Broken && pauseReason !== User) return
+    // Who has not used a folder for weeks need not hear at each start that it is not there.
+    const isUsable = pauseReason === Broken ? fileSystemValidator.validateWatchFolder(stored.folderPath) : undefined
+    if (isUsable && !(await isUsable).valid) return fileSystemValidator.noteBroken(id)
+
+    if (status === Paused && pauseReason === User) {
+      if (!(await fileSystemValidator.checkConfigFolder(stored)).valid) return holdTasks(id)
+    } else {
+      const config = watchConfigDb.updateStatus(id, Active, null) ?? stored
+      if (!(await this.open(config)).valid) return this.giveUp(id)
+      const newFiles = (await scanForNewFiles(config)).filter(({ path }) => !fileIntake.isUnderWay(path))
+      if (newFiles.length > 0) this.offeredFiles.set(id, newFiles)
+    }
+    await goOnWithTasks(id)
+    fileSystemValidator.noteUsable(stored, wasLost)
+  }
+
+  /** The user's own pause stays one. */
+  private giveUp(configId: number): void {
+    if (watchConfigDb.findById(configId)?.status === Active) watchConfigDb.updateStatus(configId, Paused, Broken)
+    this.offeredFiles.delete(configId)
+    holdTasks(configId)
+  }
+
+  private async lookAfter({ id, folderPath }: WatchConfig): Promise<void> {
+    // A disk that hangs answers none of the looks.
+    if (this.beingLookedAt.has(id)) return
+    this.beingLookedAt.add(id)
+    try {
+      const watcher = this.watchers.get(id)
+      const isChanged = watcher
+        ? !(await watcher.isInPlace())
+        : fileSystemValidator.isKnownBroken(id) && (await fileSystemValidator.validateWatchFolder(folderPath)).valid
+      if (isChanged) await this.renew(id)
+    } finally {
+      this.beingLookedAt.delete(id)
+    }
+  }
+
+  private renew(id: number): Promise<void> {
     return this.folderLock.run(id, async () => {
-      if (this.watchers.has(id) || this.heldFiles.has(id)) return
-      const config = watchConfigDb.findById(id)
-      if (config?.status !== WatchConfigStatus.Active) return
-      const newFiles = await scanForNewFiles(config)
-      if (newFiles.length > 0) this.heldFiles.set(id, newFiles)
-      else await this.watch(config, NOTHING_OFFERED)
+      const watcher = this.watchers.get(id)
+      if (!this.running || (await watcher?.isInPlace())) return
+      this.offeredFiles.delete(id)
+      await this.close(id)
+      await this.enter(id, watcher !== undefined)
     })
   }
 
   private async watch(config: WatchConfig, selection?: Selection): Promise<Validation> {
-    const isActive = config.status === WatchConfigStatus.Active
-    if (isActive && !this.watchers.has(config.id)) {
+    const isOpening = config.status === Active && !this.watchers.has(config.id)
+    if (isOpening) {
       const opened = await this.open(config)
       if (!opened.valid) {
-        this.heldFiles.delete(config.id)
-        watchConfigDb.updateStatus(config.id, WatchConfigStatus.Paused, WatchConfigPauseReason.Error)
+        this.giveUp(config.id)
         return opened
       }
+      fileSystemValidator.noteUsable(config)
     }
     if (selection) {
       await applySelection(config, selection)
-      if (isActive) void this.takeInArrivals(config)
+      if (isOpening) void this.takeInArrivals(config)
     }
     // Not before: a choice that could not be applied can then be made again.
-    this.heldFiles.delete(config.id)
+    this.offeredFiles.delete(config.id)
     return { valid: true }
   }
 
@@ -178,7 +260,13 @@ export class WatchService {
     const folder = await fileSystemValidator.checkConfigFolder(config)
     if (!folder.valid) return folder
     try {
-      this.watchers.set(config.id, await openFolderWatcher(config, (error) => void this.handleFailure(config, error)))
+      this.watchers.set(
+        config.id,
+        await openFolderWatcher(config, {
+          onError: (error) => void this.handleFailure(config, error),
+          onLost: () => void this.renew(config.id),
+        }),
+      )
       return { valid: true }
     } catch (originalError) {
       const type = FileSystemErrorType.Unknown
@@ -208,7 +296,7 @@ export class WatchService {
     const context = { configId: config.id, folderPath: config.folderPath }
     const message = 'Watcher runtime error'
     OBS_LOGGER.error({ event: 'watch.watcher.runtime-error', message, context, extra: { error: errorMessage } })
-    watchConfigDb.updateStatus(config.id, WatchConfigStatus.Paused, WatchConfigPauseReason.Error)
+    watchConfigDb.updateStatus(config.id, Paused, Broken)
     fileSystemValidator.notifyFolderError(config, { type: FileSystemErrorType.Unknown, message: errorMessage })
     await this.pauseWatcher(config.id)
   }
@@ -223,7 +311,3 @@ export class WatchService {
 export const watchService = new WatchService()
 
 spaceAction.onRemoved((heirId) => watchService.closePausedWatchers(heirId))
-
-function enqueuePendingTasks(watchConfigId: number): void {
-  for (const { id } of watchTaskDb.findPending(watchConfigId)) transcriptionQueue.enqueue(id)
-}

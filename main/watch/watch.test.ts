@@ -1,4 +1,14 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  appendFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
@@ -15,7 +25,9 @@ import { Windows } from '@shared/types/windows'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
+import { FileIntake, fileIntake } from './intake/intake'
 import { watchTaskProcessor } from './runs/task-processor'
+import { transcriptionQueue } from './runs/transcription-queue'
 import { watchTaskDb } from './tables/watch-task-db'
 import { watchAction as action } from './watch.action'
 import { watchService } from './watch.service'
@@ -40,6 +52,19 @@ const statuses = (folder: string) =>
       .filter(({ filePath }) => filePath.startsWith(folderOf(folder)))
       .map(({ fileName, status }) => [fileName, status]),
   )
+
+/** The tasks in the queue, in the order in which they were found. */
+const waitingIn = (folder: string) =>
+  watchTaskDb
+    .findAllBrief()
+    .sort((one, other) => one.id - other.id)
+    .filter(({ id, filePath }) => filePath.startsWith(folderOf(folder)) && transcriptionQueue.isInQueue(id))
+    .map(({ fileName }) => fileName)
+const offeredIn = async (folder: string) =>
+  (await action.getStartupPendingConfigs())
+    .flatMap(({ newFiles }) => newFiles)
+    .filter(({ path }) => path.startsWith(folderOf(folder)))
+    .map(({ name }) => name)
 
 function ask(name: string, settings: Partial<NewWatchConfig> = {}) {
   const folderPath = folderOf(name)
@@ -108,18 +133,136 @@ test('a change of space that fails leaves the old folders watched, and those tha
   ])
 })
 
-test('a folder that is removed is reported and paused, and can be watched again once it is back', async () => {
+test('a folder that goes is reported and paused, and once it is back all goes on, with what came meanwhile on offer', async () => {
   const window = openMemoryWindow(Windows.MainWindow)
   const { id } = await watch('usb stick')
+  const configNow = () => action.configGet(id)
+  put('usb stick', 'waits.mp3')
+  await expect.poll(() => statuses('usb stick')).toEqual({ 'waits.mp3': Status.Pending })
   renameSync(folderOf('usb stick'), folderOf('unplugged'))
-  expect(await action.checkAndPauseUnhealthyConfigs(1)).toEqual([id])
+  await expect.poll(configNow).toMatchObject({ status: 'paused', pauseReason: 'error' })
   const { folderNotFound } = I18nKey.watch.fsErrors
   expect(receivedOn(window, Channel.WatchFolderError)).toMatchObject([{ configId: id, errorMessage: folderNotFound }])
   expect(await action.configResume(id)).toEqual({ type: 'error', message: folderNotFound })
+  expect(waitingIn('usb stick')).toEqual([])
 
+  put('unplugged', 'recorded.mp3')
   renameSync(folderOf('unplugged'), folderOf('usb stick'))
-  expect(await action.configResume(id)).toMatchObject({ value: { status: 'active', pauseReason: null } })
+  await watchService.lookAfterFolders()
+  expect(await configNow()).toMatchObject({ status: 'active', pauseReason: null })
   expect(receivedOn(window, Channel.WatchFolderRecovered)).toMatchObject([{ configId: id }])
+  expect(waitingIn('usb stick')).toEqual(['waits.mp3'])
+  expect(await offeredIn('usb stick')).toEqual(['recorded.mp3'])
+  await action.skipStartupConfig(id)
+  put('usb stick', 'later.mp3')
+  await expect
+    .poll(() => statuses('usb stick'))
+    .toEqual({
+      'waits.mp3': Status.Pending,
+      'recorded.mp3': Status.Skipped,
+      'later.mp3': Status.Pending,
+    })
+})
+
+test('a folder in whose place that of another disk lies is watched anew', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const { id } = await watch('mount')
+  renameSync(folderOf('mount'), folderOf('unmounted'))
+  mkdirSync(folderOf('mount'))
+  await watchService.lookAfterFolders()
+  await expect.poll(() => receivedOn(window, Channel.WatchFolderRecovered)).toMatchObject([{ configId: id }])
+  put('mount', 'talk.mp3')
+  await expect.poll(() => statuses('mount')).toEqual({ 'talk.mp3': Status.Pending })
+})
+
+test('what waits in a space goes on when it is entered again, and not before', async () => {
+  await watch('waiting')
+  for (const name of ['1.mp3', '2.mp3', '3.mp3']) put('waiting', name)
+  await expect.poll(() => waitingIn('waiting')).toHaveLength(3)
+  await action.switchSpaceWatchers(1, 2, { stopOldSpaceTasks: true })
+  expect(waitingIn('waiting')).toEqual([])
+  await action.switchSpaceWatchers(2, 1)
+  expect(waitingIn('waiting')).toHaveLength(3)
+})
+
+test('a restart goes on in the old order, also with a file that had just come, and tries what crashed once more', async () => {
+  await watch('restarted')
+  put('restarted', 'crashes.mp3')
+  await expect.poll(() => waitingIn('restarted')).toHaveLength(1)
+  put('restarted', 'waits.mp3')
+  await expect.poll(() => waitingIn('restarted')).toHaveLength(2)
+  const [crashing] = watchTaskDb.findAllBrief({ search: 'crashes.mp3' })
+  const enqueued = vi.spyOn(transcriptionQueue, 'enqueue')
+  async function crash(): Promise<string[]> {
+    watchTaskDb.update(crashing!.id, { status: Status.Transcribing })
+    await watchService.stop()
+    enqueued.mockClear()
+    await action.initWatchForSpace(1)
+    const names = enqueued.mock.calls.map(([id]) => watchTaskDb.findById(id)!)
+    return names.filter(({ filePath }) => filePath.startsWith(folderOf('restarted'))).map(({ fileName }) => fileName)
+  }
+  const reported = new Promise((resolve) =>
+    vi.spyOn(fileIntake, 'queueFileForProcessing').mockImplementationOnce(function (this: FileIntake, ...report) {
+      resolve(report)
+      Reflect.apply(FileIntake.prototype.queueFileForProcessing, this, report)
+    }),
+  )
+  put('restarted', 'just came.mp3')
+  await reported
+  expect(await crash()).toEqual(['crashes.mp3', 'waits.mp3', 'just came.mp3'])
+  expect(await crash()).toEqual(['waits.mp3', 'just came.mp3'])
+  expect(statuses('restarted')).toMatchObject({ 'crashes.mp3': Status.Failed })
+})
+
+test('words that were stored just before the application ended are exported at the next start, and only then the source goes', async () => {
+  const settings = { autoExport: true, exportFormat: CaptionFormat.Text, deleteSourceFile: true }
+  const { id: watchConfigId } = await watch('handed over', settings)
+  await watchService.stop()
+  const names = ['talk.mp3', 'changed.mp3', 'long ago.mp3']
+  for (const fileName of names) {
+    put('handed over', fileName)
+    const filePath = folderOf(`handed over/${fileName}`)
+    const { size: fileSize, mtimeMs } = statSync(filePath)
+    const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+    const left = { awaitsHandOver: fileName !== 'long ago.mp3', fileModifiedAt: Math.floor(mtimeMs) }
+    watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', fileSize, ...words, ...left })
+  }
+  appendFileSync(folderOf('handed over/changed.mp3'), 'more')
+  writeFileSync(folderOf('handed over/talk.txt'), 'my own')
+  await action.initWatchForSpace(1)
+  await expect.poll(() => watchTaskDb.findAwaitingHandOver(watchConfigId)).toEqual([])
+  const left = ['changed.mp3', 'changed.txt', 'long ago.mp3', 'talk (1).txt', 'talk.txt']
+  expect(readdirSync(folderOf('handed over')).sort()).toEqual(left)
+  expect(readFileSync(folderOf('handed over/talk.txt'), 'utf8')).toBe('my own')
+})
+
+test('a file is known by what it is, not by its name', async () => {
+  const { id } = await watch('names')
+  const away = () => action.configPause(id)
+  const back = () => action.configPostCreateCheck(id)
+  await away()
+  for (const name of ['heard.mp3', 'declined.mp3', 'growing.mp3', 'reused.mp3', 'same size.mp3']) put('names', name)
+  writeFileSync(folderOf('names/empty.mp3'), '')
+  const { newFiles } = await back()
+  expect(newFiles).toHaveLength(5)
+  const heard = ['heard.mp3', 'same size.mp3'].map((name) => folderOf(`names/${name}`))
+  await action.configProcessExistingFiles(id, heard, newFiles)
+  for (const taskId of watchTaskDb.findPendingIds(id)) watchTaskDb.update(taskId, { status: Status.Completed })
+
+  renameSync(folderOf('names/heard.mp3'), folderOf('names/Interview.mp3'))
+  renameSync(folderOf('names/declined.mp3'), folderOf('names/Noise.mp3'))
+  appendFileSync(folderOf('names/growing.mp3'), ' and more')
+  rmSync(folderOf('names/reused.mp3'))
+  writeFileSync(folderOf('names/reused.mp3'), 'another recording')
+  writeFileSync(folderOf('names/same size.mp3'), 'names,SAME SIZE.mp3')
+  expect((await back()).newFiles.map(({ name }) => name)).toEqual(['reused.mp3', 'same size.mp3'])
+  expect(statuses('names')).toEqual({
+    'Interview.mp3': Status.Completed,
+    'Noise.mp3': Status.Skipped,
+    'growing.mp3': Status.Skipped,
+    'reused.mp3': Status.Skipped,
+    'same size.mp3': Status.Completed,
+  })
 })
 
 test('a folder of a removed space is left paused to the default one', async () => {
@@ -203,7 +346,8 @@ test('a folder that is edited or paused while it waits for a choice is offered a
   mkdirSync(folderOf('held/deep'))
   put('held/deep', 'talk.mp3')
   await action.switchSpaceWatchers(2, 1)
-  const held = async () => (await action.getStartupPendingConfigs()).map(({ config }) => config.name)
+  const held = async () =>
+    (await action.getStartupPendingConfigs()).flatMap(({ config }) => (config.id === id ? config.name : []))
   await action.configUpdate({ id, name: 'New name' })
   expect(await held()).toEqual(['New name'])
   await action.configPause(id)

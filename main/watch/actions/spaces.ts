@@ -1,14 +1,13 @@
 import { linkHistoryAction } from '@main/link/history/link-history.action'
+import { watchTaskProcessor } from '@main/watch/runs/task-processor'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchService } from '@main/watch/watch.service'
 import { LINK_TRANSCRIPTION_RUNNING_STATUSES, MANUAL_PENDING_STATUSES } from '@shared/link/task'
-import { WatchConfigPauseReason, WatchTaskStatus } from '@shared/types/record-status'
+import { WatchConfigPauseReason, type WatchTaskStatus } from '@shared/types/record-status'
 import { RUNNING_WATCH_TASK_STATUSES, type SpaceSwitchPrecheck } from '@shared/types/watch'
-import { stopTask } from './tasks'
 
 const { SpaceSwitch } = WatchConfigPauseReason
-const SPACE_SWITCH_STOPPABLE_TASK_STATUSES = [WatchTaskStatus.Pending, ...RUNNING_WATCH_TASK_STATUSES]
 
 /** Links that wait for the user are held up as well. */
 const LINK_BLOCKING_STATUSES = [...LINK_TRANSCRIPTION_RUNNING_STATUSES, ...MANUAL_PENDING_STATUSES]
@@ -22,17 +21,13 @@ export async function enterSpace(spaceId: number): Promise<void> {
   await watchService.start(spaceId)
 }
 
-export async function leaveSpace(spaceId: number): Promise<void> {
-  for (const { id } of watchConfigDb.pauseActiveBySpaceId(spaceId, SpaceSwitch)) await watchService.pauseWatcher(id)
-}
+export const leaveSpace = (spaceId: number) => watchService.leaveSpace(spaceId)
 
-/** Completes when the tasks have stopped. */
+/** Completes when the runs have ended. Their tasks begin anew when the space is entered again. */
 export async function stopTasksOfSpace(spaceId: number): Promise<void> {
-  for (const { id } of tasksOf(spaceId, SPACE_SWITCH_STOPPABLE_TASK_STATUSES)) {
-    // It may have ended while another one was being stopped.
-    const task = watchTaskDb.findById(id)
-    if (task && SPACE_SWITCH_STOPPABLE_TASK_STATUSES.includes(task.status)) await stopTask(task, 'stop')
-  }
+  await Promise.all(
+    tasksOf(spaceId, RUNNING_WATCH_TASK_STATUSES).map(({ id }) => watchTaskProcessor.stopTask(id, 'putOff')),
+  )
 }
 
 /** A change that fails leaves the old space as it was. */

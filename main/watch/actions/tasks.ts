@@ -7,7 +7,7 @@ import { finalizeStoppedTask, ignoreTaskFile, type StopMode } from '@main/watch/
 import { exportFileName, exportToFile } from '@main/watch/runs/task-export'
 import { watchTaskProcessor } from '@main/watch/runs/task-processor'
 import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import {
@@ -25,7 +25,7 @@ import { readConfig } from './configs'
 
 const isBusy = ({ status }: WatchTaskBrief) => BUSY_WATCH_TASK_STATUSES.includes(status)
 
-export function readTask(id: number): WatchTask {
+export function readTask(id: number): TaskRow {
   const task = watchTaskDb.findById(id)
   if (!task || task.deleted) throw new Error(I18nKey.watch.taskNotFound)
   return task
@@ -74,7 +74,7 @@ export async function stopTask(task: WatchTask, mode: StopMode): Promise<void> {
 }
 
 /** After a plain removal the file counts as new. */
-export function removeTask(task: WatchTask, isIgnored = false): void {
+export function removeTask(task: TaskRow, isIgnored = false): void {
   if (isBusy(task)) throw new Error(I18nKey.watch.taskRemoveBlockedByRunning)
   transcriptionQueue.removeFromQueue(task.id)
   if (isIgnored) ignoreTaskFile(task)

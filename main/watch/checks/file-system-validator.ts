@@ -53,6 +53,9 @@ const EXPORT_FAULTS: FaultsByCode = {
   ENOSPC: [Kind.ExportDiskFull, fsErrors.exportDiskFull],
 }
 
+/** Of a file that lives for a moment, to find out whether a folder can be written to. */
+export const PROBE_PREFIX = '.write_test_'
+
 /** A probe costs a write, so its answer serves a whole burst of exports. */
 const EXPORT_DIR_CACHE_TTL_MS = 30_000
 
@@ -117,7 +120,7 @@ export class FileSystemValidator {
     return { valid: true }
   }
 
-  /** Tells the window when a folder breaks, and when it is usable again; not at every look. */
+  /** Tells the window when a folder breaks, not at every look. */
   checkConfigFolder(config: WatchConfig): Promise<Validation> {
     const { id: configId, folderPath } = config
     return observeOperation({
@@ -125,23 +128,32 @@ export class FileSystemValidator {
       context: { configId, folderPath },
       handler: async (operation) => {
         const result = await this.validateWatchFolder(folderPath)
-        const wasInvalid = this.invalidFolders.has(configId)
         if (result.valid) {
-          this.invalidFolders.delete(configId)
-          if (wasInvalid) sendMessageToMainWindow(IpcMainSendType.WatchFolderRecovered, { configId, folderPath })
-          operation.end({
-            status: 'success',
-            message: wasInvalid ? 'Watch folder recovered' : 'Watch folder validated',
-          })
+          operation.end({ status: 'success', message: 'Watch folder validated' })
         } else {
+          if (!this.invalidFolders.has(configId)) this.notifyFolderError(config, result.error)
           this.invalidFolders.add(configId)
-          if (!wasInvalid) this.notifyFolderError(config, result.error)
           const extra = { error: tryGetErrorMessage(result.error.originalError ?? result.error.message) }
           operation.end({ status: 'fail', message: 'Watch folder check failed', extra })
         }
         return result
       },
     })
+  }
+
+  /** Without a word to the user, who knows. */
+  noteBroken(configId: number): void {
+    this.invalidFolders.add(configId)
+  }
+
+  isKnownBroken(configId: number): boolean {
+    return this.invalidFolders.has(configId)
+  }
+
+  /** For whoever watches a folder again. Tells the window, if it was told of the loss, or the folder `wasLost` unnoticed. */
+  noteUsable({ id: configId, folderPath }: WatchConfig, wasLost = false): void {
+    const wasInvalid = this.invalidFolders.delete(configId)
+    if (wasInvalid || wasLost) sendMessageToMainWindow(IpcMainSendType.WatchFolderRecovered, { configId, folderPath })
   }
 
   /** Answers the active ones whose folder cannot be used. */
@@ -170,7 +182,7 @@ function probeExportDirectory(dirPath: string): Promise<Validation> {
     if (!folder) return [Kind.ExportDirNotFound, fsErrors.exportDirCreateFailed]
     if (!folder.isDirectory()) return [Kind.ExportDirNotFound, fsErrors.exportDirNotFolder]
     await access(dirPath, constants.W_OK | constants.X_OK)
-    await writeProbe(join(dirPath, `.write_test_${process.pid}_${Date.now()}`), 'test')
+    await writeProbe(join(dirPath, `${PROBE_PREFIX}${process.pid}_${Date.now()}`), 'test')
   })
 }
 

@@ -2,9 +2,11 @@ import { observeOperation } from '@main/core/observe'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus } from '@shared/types/record-status'
-import { fileSystemValidator } from './file-system-validator'
 
-/** Settles the tasks that claim to run, though the process that ran them has gone. The start goes on if this fails. */
+/**
+ * Settles the tasks that claim to run, though the process that ran them has gone. Each is tried once more, since it may
+ * be the very file that ends the application. The start goes on if this fails.
+ */
 export async function recoverInterruptedTasks(): Promise<void> {
   await observeOperation({
     event: 'watch.fs-validator',
@@ -15,12 +17,13 @@ export async function recoverInterruptedTasks(): Promise<void> {
       for (const { id, updatedAt: completedAt } of stopping) {
         watchTaskDb.update(id, { status: WatchTaskStatus.Cancelled, completedAt })
       }
-      for (const { id, filePath, updatedAt: completedAt } of running) {
-        const source = await fileSystemValidator.validateSourceFile(filePath)
-        const errorMessage = source.valid ? I18nKey.watch.fsErrors.processingInterrupted : source.error.message
-        watchTaskDb.update(id, { status: WatchTaskStatus.Failed, errorMessage, completedAt })
+      const errorMessage = I18nKey.watch.fsErrors.processingInterrupted
+      for (const { id, updatedAt: completedAt } of running) {
+        const crashes = (watchTaskDb.findById(id)?.crashes ?? 0) + 1
+        if (crashes > 1) watchTaskDb.update(id, { status: WatchTaskStatus.Failed, errorMessage, completedAt, crashes })
+        else watchTaskDb.putBack(id, { crashes })
       }
-      const context = { cancelled: stopping.length, failed: running.length }
+      const context = { cancelled: stopping.length, interrupted: running.length }
       operation.end({ status: 'success', message: 'Interrupted tasks recovered', context })
     },
   }).catch(() => {})

@@ -1,6 +1,7 @@
 import { basename, extname, relative, sep } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import { isInside } from '@main/core/files'
+import { ASIDE_NAME, isInside } from '@main/core/files'
+import { PROBE_PREFIX } from '@main/watch/checks/file-system-validator'
 import { IGNORE_MACOS_FILES, IGNORE_WINDOWS_FILES } from '@shared/constants/system-files'
 import { CaptionFormatExtensionMap } from '@shared/export/formats'
 import type { WatchConfig } from '@shared/types/watch'
@@ -11,6 +12,10 @@ const CAPTION_EXTENSIONS = new Set<string>(Object.values(CaptionFormatExtensionM
 const extensionOf = (path: string) => extname(path).slice(1).toLowerCase()
 
 export const isIgnoredSystemFile = (path: string) => SYSTEM_FILES.has(basename(path))
+
+/** What the application itself puts beside a user's files for a moment. */
+const isOwnHelper = (path: string) =>
+  ASIDE_NAME.test(basename(path)) || [PROBE_PREFIX, '.quillmere-'].some((prefix) => basename(path).startsWith(prefix))
 
 export function isSupportedFile(path: string): boolean {
   const { audio, video } = CONFIG.supportMediaFile
@@ -28,6 +33,6 @@ export function isBelowDotName(folder: string, path: string): boolean {
 /** Decides by the path alone, for files and folders alike. What the application makes of a file is no new file. */
 export function isLeftOut({ folderPath, recursiveIncludeHidden }: WatchConfig, path: string): boolean {
   if (path === folderPath) return false
-  if (isIgnoredSystemFile(path) || isInside(CONFIG.dirs.appDir, path)) return true
+  if (isIgnoredSystemFile(path) || isOwnHelper(path) || isInside(CONFIG.dirs.appDir, path)) return true
   return !recursiveIncludeHidden && isBelowDotName(folderPath, path)
 }

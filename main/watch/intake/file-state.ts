@@ -32,6 +32,18 @@ export async function hasChangedSince(before: State, path: string): Promise<bool
   return after !== undefined && !isUnchanged(before, after)
 }
 
+/** What tells a file from a later one under its name. */
+export interface FileMarks {
+  /** When it was created; its inode where the disk keeps no such time. */
+  fileOrigin: number
+  fileModifiedAt: number
+}
+
+export const marksOf = ({ birthtimeMs, ino, mtimeMs }: Stats): FileMarks => ({
+  fileOrigin: Math.floor(birthtimeMs) || ino,
+  fileModifiedAt: Math.floor(mtimeMs),
+})
+
 /** Answers an empty text for a file that cannot be read. */
 export async function computePartialHash(filePath: string, bytes = PARTIAL_HASH_BYTES): Promise<string> {
   try {

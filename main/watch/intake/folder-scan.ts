@@ -1,14 +1,16 @@
 import type { Dirent } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { OBS_LOGGER } from '@main/core/logger'
 import { isYtDlpTemporaryOrIntermediateFile } from '@main/link/file-names'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 import { isLeftOut, isSupportedFile } from './file-kinds'
-import { readFileState } from './file-state'
-import { isSeen, isSeenForSure } from './known-files'
+import { computePartialHash, marksOf, readFileState } from './file-state'
+import { type FoundFile, findMoved, isSeen } from './known-files'
+import { moveTask } from './new-task'
 
 const WatchScanConcurrency = 8
 /** "Part 2" comes before "Part 10". */
@@ -26,18 +28,29 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
       ({ entry, path }) => entry.isFile() && isSupportedFile(path) && !isYtDlpTemporaryOrIntermediateFile(path),
     )
     const known = watchTaskDb.findNewestByFilePaths(media.map(({ path }) => path))
-    const inDoubt = media.filter(({ path }) => {
-      const newest = known.get(path)
-      return !newest || !isSeenForSure(newest)
-    })
-    await forEachConcurrent(inDoubt, WatchScanConcurrency, async ({ entry, path }) => {
+    await forEachAtOnce(media, WatchScanConcurrency, async ({ entry: { name }, path }) => {
       const state = await readFileState(path).catch(() => undefined)
-      if (state && !isSeen({ path, size: state.size }, known.get(path))) {
-        found.push({ path, name: entry.name, size: state.size })
-      }
+      // Somebody is about to write into an empty one, and the watcher will tell.
+      if (!state?.size) return
+      const file = { path, size: state.size, ...marksOf(state) }
+      if (await isNew(file, known.get(path), config.id)) found.push({ path, name, size: state.size })
     })
   }
   return found.sort((one, other) => byPath.compare(one.path, other.path))
+}
+
+async function isNew(file: FoundFile, newest: KnownFile | undefined, configId: number): Promise<boolean> {
+  if (isSeen(file, newest)) return false
+  if (newest?.fileHash && newest.fileSize === file.size) {
+    // Touched, or replaced by one of the same length: only its content tells.
+    const hash = await computePartialHash(file.path)
+    if (!isSeen({ ...file, hash }, newest)) return true
+    const { fileOrigin, fileModifiedAt } = file
+    watchTaskDb.update(newest.id, { fileOrigin, fileModifiedAt, updatedAt: newest.updatedAt })
+    return false
+  }
+  const moved = await findMoved(file, configId)
+  return !moved || !moveTask(moved, file.path)
 }
 
 async function list(currentDir: string): Promise<Dirent[]> {
@@ -51,12 +64,4 @@ async function list(currentDir: string): Promise<Dirent[]> {
     })
     return []
   }
-}
-
-async function forEachConcurrent<Item>(items: Item[], width: number, work: (item: Item) => Promise<void>) {
-  const rest = items.values()
-  const worker = async () => {
-    for (const item of rest) await work(item)
-  }
-  await Promise.all(Array.from({ length: width }, worker))
 }

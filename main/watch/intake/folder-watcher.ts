@@ -1,4 +1,4 @@
-import { realpath } from 'node:fs/promises'
+import { realpath, stat } from 'node:fs/promises'
 import { join, relative } from 'node:path'
 import type { WatchConfig } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
@@ -9,7 +9,22 @@ const WATCHER_READY_TIMEOUT_MS = 10_000
 
 export interface FolderWatcher {
   close(): Promise<void>
+  /** False once it hears nothing more: the folder has gone, if only for a moment, or that of another disk is there. */
+  isInPlace(): Promise<boolean>
 }
+
+interface WatcherEvents {
+  onError(error: unknown): void
+  /** For what can be noticed at once. An unplugged disk may show in `isInPlace` only. */
+  onLost(): void
+}
+
+/** Another disk under the same name is another place. */
+const placeOf = (folderPath: string) =>
+  stat(folderPath).then(
+    ({ dev, ino }) => `${dev}:${ino}`,
+    () => undefined,
+  )
 
 /**
  * Reports every file that comes, changes or goes from now on. It fails when the watcher is not ready within 10 seconds;
@@ -17,12 +32,15 @@ export interface FolderWatcher {
  */
 export async function openFolderWatcher(
   config: WatchConfig,
-  onError: (error: unknown) => void,
+  { onError, onLost }: WatcherEvents,
 ): Promise<FolderWatcher> {
   const { id, folderPath, recursive } = config
   const { watch } = await import('chokidar')
   // A watched folder that is itself a link would report nothing.
   const root = await realpath(folderPath)
+  const place = await placeOf(folderPath)
+  let isLost = false
+  const isInPlace = async () => !isLost && (await placeOf(folderPath)) === place
   const toOwnPath = (path: string) => (root === folderPath ? path : join(folderPath, relative(root, path)))
 
   const watcher = watch(root, {
@@ -40,7 +58,16 @@ export async function openFolderWatcher(
   watcher.on('change', (path, stats) => {
     if (stats?.isFile()) void fileIntake.onFileChanged(toOwnPath(path), id)
   })
-  watcher.on('unlink', (path) => void fileIntake.onFileRemoved(toOwnPath(path)))
+  watcher.on('unlinkDir', (path) => {
+    if (path !== root || isLost) return
+    isLost = true
+    onLost()
+  })
+  // All files seem to be removed when the folder or its disk goes, but they will be back.
+  watcher.on('unlink', async (path) => {
+    if (await isInPlace()) await fileIntake.onFileRemoved(toOwnPath(path))
+    else onLost()
+  })
 
   const isReady = new Promise<void>((resolve, reject) => {
     watcher.once('ready', resolve)
@@ -53,5 +80,5 @@ export async function openFolderWatcher(
     throw error
   }
   watcher.on('error', onError)
-  return watcher
+  return { close: () => watcher.close(), isInPlace }
 }

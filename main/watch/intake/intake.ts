@@ -14,7 +14,7 @@ import { ACTIVE_WATCH_TASK_STATUSES, type WatchConfig } from '@shared/types/watc
 import { isCaptionFile, isIgnoredSystemFile, isSupportedFile } from './file-kinds'
 import { readFileState, waitForFileStable } from './file-state'
 import { isHiddenPath } from './hidden-mark'
-import { createTaskForFile } from './new-task'
+import { createTasksForFiles } from './new-task'
 
 const WatchEventThrottleDelay = 500
 const WatchEventBatchSize = 50
@@ -27,8 +27,8 @@ interface Batch {
 /** Turns what the watchers report into tasks. Nothing here fails: one odd file must not stop a folder. */
 export class FileIntake {
   private readonly batches = new Map<number, Batch>()
-  /** Files on their way to a task. */
-  private readonly underWay = new Map<string, number>()
+  /** Files on their way to a task, with the number of their last report. */
+  private readonly underWay = new Map<string, { configId: number; report: number }>()
 
   /** Files often come in bursts, and are reported again while they are written. */
   queueFileForProcessing(filePath: string, configId: number): void {
@@ -62,6 +62,24 @@ export class FileIntake {
     return this.underWay.has(filePath) || [...this.batches.values()].some(({ paths }) => paths.has(filePath))
   }
 
+  /**
+   * For the end of the watching. The user has had these files taken in already, so they must not be asked about them
+   * later. Should one still be growing, its run notices.
+   */
+  async takeInAtOnce(configId: number): Promise<void> {
+    const reported = this.clearEventThrottleState(configId)
+    const waiting = [...this.underWay].flatMap(([path, file]) => (file.configId === configId ? path : []))
+    const config = findActive(configId)
+    if (!config) return
+    const files: { path: string; name: string }[] = []
+    for (const path of new Set([...reported, ...waiting])) {
+      if (!isSupportedFile(path) || isYtDlpTemporaryOrIntermediateFile(path)) continue
+      if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, path))) continue
+      files.push({ path, name: basename(path) })
+    }
+    await createTasksForFiles(configId, files)
+  }
+
   async onFileAdded(filePath: string, configId: number): Promise<void> {
     if (isIgnoredSystemFile(filePath) || isYtDlpTemporaryOrIntermediateFile(filePath)) return
     const leftOut = { configId, filePath, fileName: basename(filePath) }
@@ -82,22 +100,24 @@ export class FileIntake {
 
   /** A waiting task fails with its file. What runs or has ended goes its way. */
   async onFileRemoved(filePath: string): Promise<void> {
+    if (watchTaskDb.findByFilePath(filePath)?.status !== WatchTaskStatus.Pending) return
+    // By now it may be back, or the task at work.
+    const isGone = (await readFileState(filePath).catch(() => true)) === undefined
     const task = watchTaskDb.findByFilePath(filePath)
-    if (task?.status !== WatchTaskStatus.Pending) return
+    if (!isGone || task?.status !== WatchTaskStatus.Pending) return
     transcriptionQueue.removeFromQueue(task.id)
     announceFailure(task.id, I18nKey.watch.fsErrors.fileNotFound)
   }
 
   private async takeIn(filePath: string, configId: number, onHidden?: () => void): Promise<void> {
-    const wait = (this.underWay.get(filePath) ?? 0) + 1
-    this.underWay.set(filePath, wait)
+    const report = (this.underWay.get(filePath)?.report ?? 0) + 1
+    this.underWay.set(filePath, { configId, report })
     try {
       const config = findActive(configId)
       if (!config || hasActiveTask(filePath)) return
       if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, filePath))) return onHidden?.()
       if ((await waitForFileStable(filePath)) !== 'still' || !findActive(configId)) return
-      const state = await readFileState(filePath)
-      if (state) await createTaskForFile(configId, { path: filePath, name: basename(filePath), size: state.size })
+      await createTasksForFiles(configId, [{ path: filePath, name: basename(filePath) }])
     } catch (error) {
       OBS_LOGGER.error({
         event: 'watch.file.added',
@@ -107,7 +127,7 @@ export class FileIntake {
       })
     } finally {
       // A later report of the same file has ended this wait, and goes on with its own.
-      if (this.underWay.get(filePath) === wait) this.underWay.delete(filePath)
+      if (this.underWay.get(filePath)?.report === report) this.underWay.delete(filePath)
     }
   }
 }

@@ -2,36 +2,78 @@ import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import { ACTIVE_WATCH_TASK_STATUSES } from '@shared/types/watch'
-import { computePartialHash } from './file-state'
+import { computePartialHash, type FileMarks, marksOf, readFileState } from './file-state'
 
-/** A file as it is now. Without a hash, the size alone tells it from another one. */
-export interface FoundFile {
+/** A file as it is now. */
+export interface FoundFile extends FileMarks {
   path: string
   size: number
+  /** Left out where reading it would take too long. */
   hash?: string
 }
 
-/** Its file went away before anybody heard it. */
-const wasNeverHeard = ({ status, errorMessage }: KnownFile) =>
-  status === WatchTaskStatus.Failed && errorMessage === I18nKey.watch.fsErrors.fileNotFound
+const { fileNotFound, folderNotFound } = I18nKey.watch.fsErrors
 
-/** Whatever its file is like now: the task has yet to end, or the user has declined the file for good. */
-export const isSeenForSure = ({ status }: KnownFile) =>
-  status === WatchTaskStatus.Skipped || ACTIVE_WATCH_TASK_STATUSES.includes(status)
+/** With these, a file or its disk went away before anybody heard it. It goes on by itself once it is back. */
+export const NEVER_HEARD_MESSAGES: readonly string[] = [fileNotFound, folderNotFound]
+
+export const wasNeverHeard = ({ status, errorMessage }: KnownFile) =>
+  status === WatchTaskStatus.Failed && NEVER_HEARD_MESSAGES.includes(errorMessage ?? '')
+
+const HALF_HOUR_MS = 30 * 60_000
+
+/** Cards of recorders keep local time, so all their dates move with the time zone and the season. */
+const isSameTime = (one: number, other: number) => (one - other) % HALF_HOUR_MS === 0
+
+/** By its dates alone. Tasks of earlier versions know none, but no file that is older than such a task can be a new one. */
+export function looksUnchanged({ size, fileModifiedAt }: FoundFile, known: KnownFile): boolean {
+  if (size !== known.fileSize) return false
+  if (known.fileModifiedAt === null) return fileModifiedAt <= Date.parse(known.updatedAt)
+  return isSameTime(fileModifiedAt, known.fileModifiedAt)
+}
+
+/** A file that was declined stays so while it grows. Another one under its name was never asked about. */
+function isStillDeclined(file: FoundFile, known: KnownFile): boolean {
+  const { fileOrigin } = known
+  const isSameOrigin =
+    fileOrigin === null ? file.fileOrigin <= Date.parse(known.createdAt) : isSameTime(file.fileOrigin, fileOrigin)
+  return isSameOrigin || looksUnchanged(file, known)
+}
 
 /**
  * Whether the newest task under the file's name is about this very file. A recorder may use a name again: once that
  * task has ended, other content is a new file.
  */
-export function isSeen(file: FoundFile, newest: KnownFile | undefined): newest is KnownFile {
+export function isSeen(file: FoundFile, newest: KnownFile | undefined): boolean {
   if (!newest) return false
-  if (isSeenForSure(newest)) return true
-  return newest.fileSize === file.size && (!file.hash || !newest.fileHash || newest.fileHash === file.hash)
+  if (ACTIVE_WATCH_TASK_STATUSES.includes(newest.status)) return true
+  if (newest.status === WatchTaskStatus.Skipped) return isStillDeclined(file, newest)
+  if (file.hash && newest.fileHash) return newest.fileSize === file.size && newest.fileHash === file.hash
+  return looksUnchanged(file, newest)
 }
 
 /** The task of a file that is back, unchanged, after it had gone while its task waited. */
 export function findReturned(file: FoundFile, newest: KnownFile | undefined): KnownFile | undefined {
-  return isSeen(file, newest) && wasNeverHeard(newest) ? newest : undefined
+  return newest && isSeen(file, newest) && wasNeverHeard(newest) ? newest : undefined
+}
+
+/** The task of a file of the same folder that has this content, and that has another name or place by now. */
+export async function findMoved(file: FoundFile, configId: number): Promise<KnownFile | undefined> {
+  for (const known of watchTaskDb.findByContent({ ...file, hash: file.hash ?? '' }, configId)) {
+    const isSame = file.hash && known.fileHash ? file.hash === known.fileHash : looksUnchanged(file, known)
+    if (isSame && known.filePath !== file.path && !(await isInPlace(known))) return known
+  }
+  return undefined
+}
+
+/** A recorder may have put its next file where this one was. */
+async function isInPlace(known: KnownFile): Promise<boolean> {
+  const { filePath: path, fileHash } = known
+  // Whatever cannot be read may well be the file.
+  const state = await readFileState(path).catch(() => null)
+  if (!state) return state === null
+  const hash = fileHash ? await computePartialHash(path) : undefined
+  return isSeen({ path, size: state.size, hash, ...marksOf(state) }, known)
 }
 
 /** Declined files were never read, and a copy of one has to be compared with it. */

@@ -1,47 +1,94 @@
+import { basename } from 'node:path'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { observeOperation } from '@main/core/observe'
 import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
+import { announceTask } from '@main/watch/tables/announce'
 import { inSharedWrite } from '@main/watch/tables/shared-write'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
-import type { ScannedFile, WatchTask } from '@shared/types/watch'
-import { computePartialHash } from './file-state'
-import { fillMissingHashes, findOriginal, findReturned, isSeen } from './known-files'
+import type { WatchTask } from '@shared/types/watch'
+import { computePartialHash, marksOf, readFileState } from './file-state'
+import {
+  type FoundFile,
+  fillMissingHashes,
+  findMoved,
+  findOriginal,
+  findReturned,
+  isSeen,
+  wasNeverHeard,
+} from './known-files'
+
+interface ReadFile extends FoundFile {
+  name: string
+  hash: string
+  movedFrom?: KnownFile
+}
+
+/** Reading a file's beginning takes longer than storing its task. */
+const READ_AT_ONCE = 16
+
+/** Nothing for a file that has gone, or into which nobody has written yet. */
+async function read(configId: number, path: string, name: string): Promise<ReadFile | undefined> {
+  const state = await readFileState(path)
+  if (!state?.size) return undefined
+  const found = { path, name, size: state.size, hash: await computePartialHash(path), ...marksOf(state) }
+  await fillMissingHashes(found, configId)
+  return { ...found, movedFrom: await findMoved(found, configId) }
+}
 
 /**
- * Makes the task of a file, and puts it into the queue. A copy of an earlier file of the same folder gets one that
- * waits for the user instead. Nothing happens to a file that has its task already.
+ * Makes the tasks of files, and puts them into the queue in this order. A copy of an earlier file of the same folder
+ * gets one that waits for the user instead, and one that was renamed keeps its own. Nothing happens to a file that has
+ * its task already.
  */
-export function createTaskForFile(configId: number, file: ScannedFile): Promise<void> {
+export async function createTasksForFiles(configId: number, files: readonly { path: string; name: string }[]) {
+  for (let start = 0; start < files.length; start += READ_AT_ONCE) {
+    const batch = files.slice(start, start + READ_AT_ONCE)
+    const found = await Promise.all(batch.map(({ path, name }) => read(configId, path, name)))
+    await Promise.all(found.map((file) => file && settle(configId, file)))
+  }
+}
+
+function settle(configId: number, file: ReadFile): Promise<void> {
   return observeOperation({
     event: 'watch.task.create',
     context: { configId, filePath: file.path },
     handler: async (operation) => {
-      const fileHash = await computePartialHash(file.path)
-      await fillMissingHashes(file, configId)
       // Copies that arrive together must see each other, so from here on nothing waits.
-      const task = await inSharedWrite(() => decide(configId, file, fileHash))
+      const task = await inSharedWrite(() => decide(configId, file))
       if (!task) return operation.end({ status: 'cancel', message: 'Task already exists, or its folder has gone' })
 
       const original = task.duplicateTaskId ? watchTaskDb.findById(task.duplicateTaskId) : undefined
-      if (original) sendMessageToMainWindow(IpcMainSendType.WatchTaskDuplicate, { task, original })
-      else transcriptionQueue.enqueue(task.id)
-      operation.end({ status: 'success', message: original ? 'Duplicate task' : 'Task created' })
+      if (task.status === WatchTaskStatus.Pending) transcriptionQueue.enqueue(task.id)
+      else if (original && !file.movedFrom)
+        sendMessageToMainWindow(IpcMainSendType.WatchTaskDuplicate, { task, original })
+      else announceTask(IpcMainSendType.WatchTaskUpdated, task.id)
+      operation.end({ status: 'success', message: `The task is ${task.status}` })
     },
   })
 }
 
-function decide(watchConfigId: number, { path, name, size }: ScannedFile, fileHash: string): WatchTask | undefined {
+function decide(watchConfigId: number, file: ReadFile): WatchTask | undefined {
   if (!watchConfigDb.findById(watchConfigId)) return undefined
-  const found = { path, size, hash: fileHash }
-  const newest = watchTaskDb.findByFilePath(path)
-  const returned = findReturned(found, newest)
+  const newest = watchTaskDb.findByFilePath(file.path)
+  const returned = findReturned(file, newest)
   if (returned) return watchTaskDb.resetToPending(returned.id)
-  if (isSeen(found, newest)) return undefined
-  const fields = { watchConfigId, filePath: path, fileName: name, fileSize: size, fileHash }
-  const original = findOriginal(name, found, watchConfigId)
+  if (isSeen(file, newest)) return undefined
+  const moved = file.movedFrom && moveTask(file.movedFrom, file.path)
+  if (moved) return moved
+  const { path: filePath, name: fileName, size: fileSize, hash: fileHash, fileOrigin, fileModifiedAt } = file
+  const fields = { watchConfigId, filePath, fileName, fileSize, fileHash, fileOrigin, fileModifiedAt }
+  const original = findOriginal(fileName, file, watchConfigId)
   if (!original) return watchTaskDb.create(fields)
   return watchTaskDb.create({ ...fields, status: WatchTaskStatus.Duplicate, duplicateTaskId: original.id })
+}
+
+/** Whoever comes second finds the task moved already. */
+export function moveTask(known: KnownFile, filePath: string): WatchTask | undefined {
+  const task = watchTaskDb.findById(known.id)
+  if (!task || task.deleted || task.filePath !== known.filePath) return undefined
+  const moved = watchTaskDb.update(known.id, { filePath, fileName: basename(filePath) })
+  return wasNeverHeard(known) ? watchTaskDb.resetToPending(known.id) : moved
 }

@@ -2,14 +2,15 @@ import { basename, dirname } from 'node:path'
 import { isInside } from '@main/core/files'
 import { realLocation } from '@main/core/real-location'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
-import { readFileState } from '@main/watch/intake/file-state'
+import { marksOf, readFileState } from '@main/watch/intake/file-state'
 import { isSeen } from '@main/watch/intake/known-files'
-import { createTaskForFile } from '@main/watch/intake/new-task'
+import { createTasksForFiles } from '@main/watch/intake/new-task'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 
-const SKIPPED_AT_ONCE = 200
+/** A folder can hold thousands, and the file watcher loses reports while the process is busy. */
+const FILES_AT_ONCE = 200
 
 /** The user's choice among the files that a folder held already. */
 export interface Selection {
@@ -34,32 +35,39 @@ export function leadsInside(folderPath: string, path: string): boolean {
 export async function applySelection(config: WatchConfig, selection: Selection): Promise<void> {
   const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
   const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
-  for (const path of selected) {
-    const state = isOwnMedia(config, path) ? await readFileState(path) : undefined
-    if (state) await createTaskForFile(config.id, { path, name: basename(path), size: state.size })
+  for (const paths of inParts([...selected])) {
+    const own = paths.filter((path) => isOwnMedia(config, path))
+    await createTasksForFiles(
+      config.id,
+      own.map((path) => ({ path, name: basename(path) })),
+    )
   }
-  const skipped = [...offered].filter((path) => !selected.has(path))
-  // A folder can hold thousands, and the file watcher loses reports while the process is busy.
-  for (let start = 0; start < skipped.length; start += SKIPPED_AT_ONCE) {
-    await skipFiles(config, skipped.slice(start, start + SKIPPED_AT_ONCE))
-  }
+  for (const paths of inParts([...offered].filter((path) => !selected.has(path)))) await skipFiles(config, paths)
+}
+
+function* inParts(paths: string[]) {
+  for (let start = 0; start < paths.length; start += FILES_AT_ONCE) yield paths.slice(start, start + FILES_AT_ONCE)
 }
 
 async function skipFiles(config: WatchConfig, paths: string[]): Promise<void> {
   const own = paths.filter((path) => isOwnMedia(config, path))
-  const sizes = await Promise.all(own.map(async (path) => (await readFileState(path))?.size ?? 0))
+  const states = await Promise.all(own.map((path) => readFileState(path)))
   const known = watchTaskDb.findNewestByFilePaths(own)
-  const files = own.map((path, index) => ({ path, size: sizes[index] ?? 0 }))
+  const files = own.flatMap((path, index) => {
+    const state = states[index]
+    return state ? { path, size: state.size, ...marksOf(state) } : []
+  })
   watchTaskDb.createAll(
     files
       .filter((file) => !isSeen(file, known.get(file.path)))
-      .map(({ path, size }) => ({
+      .map(({ path, size, ...marks }) => ({
         watchConfigId: config.id,
         filePath: path,
         fileName: basename(path),
         fileSize: size,
         fileHash: '',
         status: WatchTaskStatus.Skipped,
+        ...marks,
       })),
   )
 }

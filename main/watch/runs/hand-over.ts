@@ -1,50 +1,67 @@
-import type { Stats } from 'node:fs'
 import { lstat, unlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
 import { OBS_LOGGER } from '@main/core/logger'
+import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { isUnchanged } from '@main/watch/intake/file-state'
+import { marksOf } from '@main/watch/intake/file-state'
 import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
-import type { WatchConfig, WatchTask } from '@shared/types/watch'
+import type { WatchConfig } from '@shared/types/watch'
 import { exportAutomatically } from './task-export'
 
-type ExportResult = Partial<Pick<WatchTask, 'exportedFilePath' | 'errorMessage'>>
+type ExportResult = Partial<Pick<TaskRow, 'exportedFilePath' | 'exportedFileHash' | 'errorMessage'>>
+
+const underWay = new Set<number>()
 
 /**
  * Exports a stored transcript, and then deletes its source, if the folder wants that. The settings of this moment
  * count: the user may have changed their mind during a long run.
  */
-export async function handOverResult(taskId: number, source: Stats, signal: AbortSignal) {
+export async function handOverResult(taskId: number, mayStillDelete: () => boolean) {
   const task = watchTaskDb.findById(taskId)
   const config = task && watchConfigDb.findById(task.watchConfigId)
   if (!config || !task.transcripts?.some(({ text }) => text.trim())) return {}
 
-  const exported = config.autoExport && config.exportFormat ? await exportResult(task, config) : {}
-  if (config.autoExport) {
-    watchTaskDb.update(taskId, exported)
-    announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
-  }
-  const mayDelete = watchConfigDb.findById(config.id)?.deleteSourceFile && !exported.errorMessage && !signal.aborted
-  return {
-    ...exported,
-    deletedSourceFile: mayDelete ? await deleteSource(task.filePath, source, config.folderPath) : false,
+  underWay.add(taskId)
+  try {
+    const exported = config.autoExport && config.exportFormat ? await exportResult(task, config) : {}
+    if (config.autoExport) {
+      watchTaskDb.update(taskId, exported)
+      announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
+    }
+    const mayDelete = watchConfigDb.findById(config.id)?.deleteSourceFile && !exported.errorMessage && mayStillDelete()
+    return { ...exported, deletedSourceFile: mayDelete ? await deleteSource(task, config.folderPath) : false }
+  } finally {
+    underWay.delete(taskId)
   }
 }
 
-async function exportResult(task: WatchTask, { exportFormat, exportPath }: WatchConfig): Promise<ExportResult> {
+/** For words that were stored just before the application ended. */
+export async function handOverLeftover(taskId: number): Promise<void> {
+  if (underWay.has(taskId)) return
+  await observeOperation({
+    event: 'watch.task.hand-over',
+    context: { taskId },
+    handler: async (operation) => {
+      operation.addExtra(await handOverResult(taskId, () => true))
+      watchTaskDb.update(taskId, { awaitsHandOver: false })
+    },
+  }).catch(() => {})
+}
+
+async function exportResult(task: TaskRow, { exportFormat, exportPath }: WatchConfig): Promise<ExportResult> {
   const folder = exportPath || dirname(task.filePath)
   const validation = await fileSystemValidator.validateExportDirectory(folder)
   if (!validation.valid) return { errorMessage: validation.error.message }
   try {
-    return { exportedFilePath: await exportAutomatically(task, exportFormat ?? '', folder), errorMessage: null }
+    return { ...(await exportAutomatically(task, exportFormat ?? '', folder)), errorMessage: null }
   } catch (error) {
     // The folder was checked a while ago, and may be gone or full by now.
     const again = await fileSystemValidator.validateExportDirectory(folder, true)
@@ -53,10 +70,10 @@ async function exportResult(task: WatchTask, { exportFormat, exportPath }: Watch
 }
 
 /** Only the very file that was heard goes, and never one that a note or a link plays. */
-async function deleteSource(filePath: string, heard: Stats, folderPath: string): Promise<boolean> {
+async function deleteSource({ filePath, fileSize, fileModifiedAt }: TaskRow, folderPath: string): Promise<boolean> {
   try {
     const found = await lstat(filePath)
-    if (!found.isFile() || !isUnchanged(heard, found)) return false
+    if (!found.isFile() || found.size !== fileSize || marksOf(found).fileModifiedAt !== fileModifiedAt) return false
     // The library may know it by its real place, and the watched folder be a link to that.
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),

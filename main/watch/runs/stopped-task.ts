@@ -1,30 +1,24 @@
 import { announceTask } from '@main/watch/tables/announce'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
-import type { WatchTaskBrief } from '@shared/types/watch'
 
-/** "stopAndIgnore" also keeps the file from ever being taken in again. */
-export type StopMode = 'stop' | 'stopAndIgnore'
+/** "stopAndIgnore" also keeps the file from ever being taken in again. After "putOff" the task waits for another run. */
+export type StopMode = 'stop' | 'stopAndIgnore' | 'putOff'
 
 export function finalizeStoppedTask(taskId: number, mode: StopMode): void {
   const task = watchTaskDb.findById(taskId)
   if (!task || task.deleted) return
   if (mode === 'stopAndIgnore') return void ignoreTaskFile(task)
-  watchTaskDb.update(taskId, { status: WatchTaskStatus.Cancelled, completedAt: new Date().toISOString() })
+  if (mode === 'putOff') watchTaskDb.putBack(taskId)
+  else watchTaskDb.update(taskId, { status: WatchTaskStatus.Cancelled, completedAt: new Date().toISOString() })
   announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
 }
 
 /** Puts a mark in the task's place, by which the file counts as seen for good. */
-export function ignoreTaskFile({
-  id,
-  watchConfigId,
-  filePath,
-  fileName,
-  fileSize,
-  fileDuration,
-}: WatchTaskBrief): void {
-  const status = WatchTaskStatus.Skipped
-  watchTaskDb.delete(id)
-  watchTaskDb.create({ watchConfigId, filePath, fileName, fileSize, fileDuration, fileHash: '', status })
+export function ignoreTaskFile(task: TaskRow): void {
+  const { watchConfigId, filePath, fileName, fileSize, fileDuration, fileOrigin, fileModifiedAt } = task
+  const file = { watchConfigId, filePath, fileName, fileSize, fileDuration, fileOrigin, fileModifiedAt, fileHash: '' }
+  watchTaskDb.delete(task.id)
+  watchTaskDb.create({ ...file, status: WatchTaskStatus.Skipped })
 }

@@ -1,10 +1,13 @@
-import { open, rm } from 'node:fs/promises'
+import { createHash } from 'node:crypto'
+import { link, open, rm, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
-import { pathExists, writeFileAtomic } from '@main/core/files'
+import { asidePath, sha256OfFile, writeFileAtomic } from '@main/core/files'
+import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { convertSegmentToCaption } from '@shared/export/caption'
 import { CaptionFormat, getCaptionFileExtension } from '@shared/export/formats'
 import { CaptionFormatMapping } from '@shared/export/writers'
 import { errorCode } from '@shared/log/errors'
+import type { Segment } from '@shared/types/segment'
 import type { WatchExportResult, WatchTask } from '@shared/types/watch'
 
 type ExportedTask = Pick<WatchTask, 'filePath' | 'fileName' | 'transcripts'>
@@ -40,28 +43,66 @@ export async function exportToFile(
   return { type: 'written', path }
 }
 
-/** Replaces only what the same task wrote before, and else takes a free name: nobody is there to be asked. */
+const lettersOf = (segments: Segment[] | null) =>
+  (segments ?? [])
+    .map(({ text }) => text)
+    .join('')
+    .replace(/\s/g, '')
+
+/** Whether a recorder went on after the earlier words. The last of them may have been heard wrongly, in mid-sentence. */
+function goesOn(earlier: Segment[] | null, now: Segment[] | null): boolean {
+  const letters = lettersOf(earlier)
+  return lettersOf(now).startsWith(letters.slice(0, Math.ceil(letters.length / 2)))
+}
+
+/**
+ * Replaces only what was written for this very recording, and nobody has worked on since. Else it takes a free name:
+ * nobody is there to be asked.
+ */
 export async function exportAutomatically(
-  task: ExportedTask & Pick<WatchTask, 'exportedFilePath'>,
+  task: TaskRow,
   format: string,
   folder: string,
-): Promise<string> {
+): Promise<Pick<TaskRow, 'exportedFilePath' | 'exportedFileHash'>> {
   const { stem, extension, content } = buildExport(task, format)
-  const earlier = task.exportedFilePath
-  const canReplace = earlier && dirname(earlier) === folder && extname(earlier) === `.${extension}`
-  if (canReplace && (await pathExists(earlier))) {
-    await writeFileAtomic(earlier, content)
-    return earlier
+  const exportedFileHash = createHash('sha256').update(content).digest('hex')
+  const holds = async (path: string, hash: string) => (await sha256OfFile(path).catch(() => undefined)) === hash
+
+  for (const { id, path, hash, transcripts } of watchTaskDb.findExports(task)) {
+    if (dirname(path) !== folder || extname(path) !== `.${extension}`) continue
+    if ((id !== task.id && !goesOn(transcripts, task.transcripts)) || !(await holds(path, hash))) continue
+    await writeFileAtomic(path, content)
+    return { exportedFilePath: path, exportedFileHash }
   }
   for (let number = 0; ; number++) {
     const path = join(folder, `${stem}${number ? ` (${number})` : ''}.${extension}`)
-    if (await writeNewFile(path, content)) return path
+    // The application may have ended between the writing and the note of it.
+    if ((await writeNewFile(path, content)) || (await holds(path, exportedFileHash))) {
+      return { exportedFilePath: path, exportedFileHash }
+    }
   }
 }
 
-/** Answers false when the name is taken. Creates the file empty first, so that no other export takes it meanwhile. */
+/** Answers false when the name is taken. The file appears whole or not at all. */
 async function writeNewFile(path: string, content: string): Promise<boolean> {
+  const aside = asidePath(path)
   try {
+    await writeFile(aside, content, { flush: true })
+    // Unlike a renaming, this never replaces a file.
+    await link(aside, path)
+    return true
+  } catch (error) {
+    if (errorCode(error) === 'EEXIST') return false
+    return await writeInPlace(path, content)
+  } finally {
+    await rm(aside, { force: true })
+  }
+}
+
+/** For disks on which a file has one name only, such as memory cards. Whatever else is wrong shows here as well. */
+async function writeInPlace(path: string, content: string): Promise<boolean> {
+  try {
+    // Empty at first, so that no other export takes the name meanwhile.
     await (await open(path, 'wx')).close()
   } catch (error) {
     if (errorCode(error) === 'EEXIST') return false

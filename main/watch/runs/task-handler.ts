@@ -1,9 +1,10 @@
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { announceFailure } from '@main/watch/tables/announce'
+import { announceFailure, announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
-import { FileSystemErrorType, type WatchConfig, type WatchTask } from '@shared/types/watch'
+import type { WatchConfig, WatchTask } from '@shared/types/watch'
 import { watchTaskProcessor } from './task-processor'
 
 function findPending(taskId: number): WatchTask | undefined {
@@ -11,18 +12,28 @@ function findPending(taskId: number): WatchTask | undefined {
   return task?.status === WatchTaskStatus.Pending && !task.deleted ? task : undefined
 }
 
-/** What the queue does with a task once it has a slot: the folder, the file and the export folder are checked first. */
-export function taskHandler(onFolderGone: (config: WatchConfig) => Promise<void>) {
+/**
+ * What the queue does with a task once it has a slot: the folder, the file and the export folder are checked first. If
+ * the folder is gone, `pauseIfBroken` answers true, and the task waits for it with all others.
+ */
+export function taskHandler(pauseIfBroken: (config: WatchConfig) => Promise<boolean>) {
   return async (taskId: number): Promise<void> => {
     const task = findPending(taskId)
     if (!task) return
     const config = watchConfigDb.findById(task.watchConfigId)
     if (!config) throw new Error('Watch config not found')
+    if (await pauseIfBroken(config)) return
     const result = await fileSystemValidator.validateBeforeProcessing(task, config)
     // It may have been stopped while a slow disk was asked.
     if (!findPending(taskId)) return
-    if (result.valid) return watchTaskProcessor.processTask(task, config)
-    announceFailure(taskId, result.error.message)
-    if (result.error.type === FileSystemErrorType.FolderNotFound) await onFolderGone(config)
+    if (!result.valid) return announceFailure(taskId, result.error.message)
+    try {
+      await watchTaskProcessor.processTask(task, config)
+    } catch (error) {
+      // A disk that is pulled out in the middle makes all kinds of errors.
+      if (!(await pauseIfBroken(config))) throw error
+      watchTaskDb.putBack(taskId)
+      announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
+    }
   }
 }

@@ -1,11 +1,12 @@
 import type { Stats } from 'node:fs'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
+import { pathExists } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { keyOfFailure } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { computePartialHash, hasChangedSince, readFileState } from '@main/watch/intake/file-state'
+import { computePartialHash, hasChangedSince, marksOf, readFileState } from '@main/watch/intake/file-state'
 import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -25,15 +26,17 @@ interface Run {
   stopMode?: StopMode
   /** The words are in the database. A stop now only saves the source from being deleted. */
   isStored?: boolean
-  /** The application is ending, and the task has been settled. */
+  /** The application is ending, and the task waits for its next start. */
   isInterrupted?: boolean
   /** Never fails. */
   done: Promise<unknown>
 }
 
+/** The firmer of two wishes counts. */
+const FIRMNESS: Record<StopMode, number> = { putOff: 0, stop: 1, stopAndIgnore: 2 }
 /** Audio this short may well hold no word. */
 const SHORT_AUDIO_SECONDS = 3
-const { Converting, Transcribing, Cancelling, Pending, Completed, Failed } = WatchTaskStatus
+const { Converting, Transcribing, Cancelling, Completed } = WatchTaskStatus
 
 /** Transcribes the file of one task and stores the words; then they are exported and the source is cleared away. */
 export class WatchTaskProcessor {
@@ -58,7 +61,12 @@ export class WatchTaskProcessor {
   async stopTask(taskId: number, mode: StopMode): Promise<boolean> {
     const run = this.runs.get(taskId)
     if (!run) return false
-    if (run.stopMode !== 'stopAndIgnore') run.stopMode = mode
+    if (run.isStored && mode === 'putOff') {
+      await run.done
+      return true
+    }
+    // Whoever wants the file never heard again is not overruled by a change of space.
+    if (!run.stopMode || FIRMNESS[mode] > FIRMNESS[run.stopMode]) run.stopMode = mode
     if (!run.isStored) {
       watchTaskDb.update(taskId, { status: Cancelling })
       announceTask(Channel.WatchTaskUpdated, taskId)
@@ -68,14 +76,14 @@ export class WatchTaskProcessor {
     return true
   }
 
-  /** For the end of the application: nobody waits for the runs, so their tasks are settled at once, without a notice. */
+  /**
+   * For the end of the application: nobody waits for the runs, so their tasks are settled at once, without a notice.
+   * Those that nobody has stopped go on at the next start.
+   */
   interruptAll(): void {
-    const errorMessage = I18nKey.watch.fsErrors.processingInterrupted
-    const interrupted = { status: Failed, errorMessage, completedAt: new Date().toISOString() }
     for (const [taskId, run] of this.runs) {
       run.isInterrupted = true
-      if (run.stopMode && !run.isStored) finalizeStoppedTask(taskId, run.stopMode)
-      else if (!run.isStored) watchTaskDb.update(taskId, interrupted)
+      if (!run.isStored) finalizeStoppedTask(taskId, run.stopMode ?? 'putOff')
       run.controller.abort()
     }
   }
@@ -110,11 +118,14 @@ export class WatchTaskProcessor {
     // What was heard, or could not be read, may be the half of a file that is whole by now, or soon.
     if (await hasChangedSince(source, filePath)) {
       throwIfStopped(signal)
-      this.write(run, taskId, { status: Pending, progress: 0, startedAt: null }, Channel.WatchTaskUpdated)
+      watchTaskDb.putBack(taskId)
+      announceTask(Channel.WatchTaskUpdated, taskId)
       void rerunOnceStill(taskId, filePath)
       return operation.end({ status: 'cancel', message: 'The file has changed, and is heard again once it is still' })
     }
     if (heard.status === 'rejected') {
+      // It goes on once it is back, which a damaged one never would.
+      if (!(await pathExists(filePath))) throw new Error(I18nKey.watch.fsErrors.fileNotFound, { cause: heard.reason })
       // The task shows a plain sentence; what the engine said is for the log.
       operation.addExtra({ cause: heard.reason.cause })
       throw heard.reason
@@ -124,19 +135,25 @@ export class WatchTaskProcessor {
     assertOwn()
     run.isStored = true
     // Status and words in one write: a task is never completed without them.
-    const stored = { status: Completed, progress: 100, transcripts: heard.value, completedAt: new Date().toISOString() }
-    watchTaskDb.update(taskId, stored)
+    watchTaskDb.update(taskId, {
+      status: Completed,
+      progress: 100,
+      transcripts: heard.value,
+      completedAt: new Date().toISOString(),
+      awaitsHandOver: true,
+    })
     announceTask(Channel.WatchTaskUpdated, taskId)
     announceTask(Channel.WatchTaskCompleted, taskId)
     operation.addMessage(`Task completed with ${heard.value.length} transcripts`)
-    operation.addExtra(await handOverResult(taskId, source, signal))
+    operation.addExtra(await handOverResult(taskId, () => !signal.aborted))
+    if (!run.isInterrupted) watchTaskDb.update(taskId, { awaitsHandOver: false })
   }
 
   private async transcribe(run: Run, task: WatchTask, config: WatchConfig, source: Stats): Promise<Segment[]> {
     const { signal } = run.controller
     const wav = await prepareSourceAudio(task, signal)
     // The file may have grown since it was found, and the task must go on knowing it.
-    const file = { fileSize: source.size, fileHash: await computePartialHash(task.filePath) }
+    const file = { fileSize: source.size, fileHash: await computePartialHash(task.filePath), ...marksOf(source) }
     const audio = { fileDuration: wav.duration, wavFilePath: wav.path }
     this.write(run, task.id, { ...file, ...audio, status: Transcribing, progress: 10 }, Channel.WatchTaskUpdated)
 

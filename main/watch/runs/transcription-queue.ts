@@ -67,6 +67,10 @@ export class TranscriptionQueue {
     return true
   }
 
+  removeAll(taskIds: ReadonlySet<number>): void {
+    this.waiting = this.waiting.filter(({ taskId }) => !taskIds.has(taskId))
+  }
+
   isInQueue(taskId: number): boolean {
     return this.waiting.some((item) => item.taskId === taskId)
   }

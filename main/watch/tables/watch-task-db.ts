@@ -8,9 +8,10 @@ import {
   type WatchTaskBrief,
   type WatchTaskFilter,
 } from '@shared/types/watch'
-import { and, asc, count, eq, getTableColumns, gte, inArray, like, lte, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, getTableColumns, gte, inArray, like, lte, ne, or, type SQL, sql } from 'drizzle-orm'
 
 type Fields = typeof task.$inferInsert
+export type TaskRow = typeof task.$inferSelect
 
 export interface TaskQuery extends Omit<WatchTaskFilter, 'mode'> {
   status?: WatchTaskStatus | readonly WatchTaskStatus[]
@@ -19,8 +20,8 @@ export interface TaskQuery extends Omit<WatchTaskFilter, 'mode'> {
 /** What tells whether a file is the one that a task was made for. */
 export type KnownFile = Pick<
   WatchTask,
-  'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'errorMessage'
->
+  'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'errorMessage' | 'createdAt' | 'updatedAt'
+> & { fileOrigin: number | null; fileModifiedAt: number | null }
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
 const { transcripts, exportedFileHash, awaitsHandOver, crashes, fileOrigin, fileModifiedAt, ...briefColumns } =
@@ -33,6 +34,10 @@ const knownColumns = {
   fileHash: task.fileHash,
   status: task.status,
   errorMessage: task.errorMessage,
+  createdAt: task.createdAt,
+  updatedAt: task.updatedAt,
+  fileOrigin: task.fileOrigin,
+  fileModifiedAt: task.fileModifiedAt,
 }
 
 const statements = cachePrepare(() => ({
@@ -61,6 +66,21 @@ const statements = cachePrepare(() => ({
       ),
     )
     .orderBy(asc(task.id))
+    .prepare(),
+  byContent: DB.select(knownColumns)
+    .from(task)
+    .where(
+      and(
+        or(
+          eq(task.fileOrigin, sql.placeholder('fileOrigin')),
+          and(eq(task.fileHash, sql.placeholder('hash')), ne(task.fileHash, '')),
+        ),
+        eq(task.fileSize, sql.placeholder('size')),
+        eq(task.watchConfigId, sql.placeholder('watchConfigId')),
+        isLive(task),
+      ),
+    )
+    .orderBy(desc(task.id))
     .prepare(),
 }))
 
@@ -99,15 +119,19 @@ export const watchTaskDb = {
   update: (id: number, fields: Partial<Fields>): WatchTask | undefined =>
     DB.update(task).set(fields).where(eq(task.id, id)).returning().all()[0],
 
-  /** As if the file had just been found. An earlier transcript stays until the next one takes its place. */
-  resetToPending: (id: number) =>
+  /** Waits again, after a run that nobody let come to its end. */
+  putBack: (id: number, fields?: Partial<Fields>) =>
     watchTaskDb.update(id, {
       status: WatchTaskStatus.Pending,
       progress: 0,
       errorMessage: null,
       startedAt: null,
       completedAt: null,
+      ...fields,
     }),
+
+  /** As if the file had just been found. An earlier transcript stays until the next one takes its place. */
+  resetToPending: (id: number) => watchTaskDb.putBack(id, { crashes: 0 }),
 
   /** The row stays, but its file no longer counts as seen. */
   delete(id: number): void {
@@ -119,7 +143,7 @@ export const watchTaskDb = {
   },
 
   /** Finds removed rows too. */
-  findById: (id: number): WatchTask | undefined => statements().byId.get({ id }),
+  findById: (id: number): TaskRow | undefined => statements().byId.get({ id }),
 
   /** The newest task of each path, in whichever folder and space. */
   findNewestByFilePaths(paths: readonly string[]): Map<string, KnownFile> {
@@ -136,6 +160,12 @@ export const watchTaskDb = {
   findByFileNameAndSize: (fileName: string, fileSize: number, watchConfigId: number): KnownFile[] =>
     statements().byNameAndSize.all({ fileName, fileSize, watchConfigId }),
 
+  /** Those that may be about a file of this beginning, or of this origin, whatever its name; the newest first. */
+  findByContent: (
+    { size, hash, fileOrigin }: { size: number; hash: string; fileOrigin: number },
+    watchConfigId: number,
+  ): KnownFile[] => statements().byContent.all({ size, hash, fileOrigin, watchConfigId }),
+
   /** Without the transcripts, which can be long. A `limit` below 0 means all. */
   findAllBrief: (query: TaskQuery = {}): WatchTaskBrief[] =>
     statements().byIds.all({ ids: JSON.stringify(findIds(query)) }),
@@ -144,7 +174,40 @@ export const watchTaskDb = {
   listBrief: (query: TaskQuery): Promise<WatchTaskBrief[]> =>
     readInPieces(findIds(query), (ids) => statements().byIds.all({ ids })),
 
-  findPending: (watchConfigId?: number) => watchTaskDb.findAllBrief({ watchConfigId, status: WatchTaskStatus.Pending }),
+  /** In the order in which they were found. */
+  findPendingFiles: (watchConfigId: number): { id: number; filePath: string }[] =>
+    DB.select({ id: task.id, filePath: task.filePath })
+      .from(task)
+      .where(matching({ watchConfigId, status: WatchTaskStatus.Pending }))
+      .orderBy(asc(task.id))
+      .all(),
+
+  findPendingIds: (watchConfigId: number) => watchTaskDb.findPendingFiles(watchConfigId).map(({ id }) => id),
+
+  findFailed: (watchConfigId: number, messages: readonly string[]): KnownFile[] =>
+    DB.select(knownColumns)
+      .from(task)
+      .where(
+        and(matching({ watchConfigId, status: WatchTaskStatus.Failed }), inArray(task.errorMessage, [...messages])),
+      )
+      .all(),
+
+  /** What was written for this task, or for an earlier state of its recording; the newest first. */
+  findExports: ({ id, filePath, fileOrigin }: TaskRow) =>
+    DB.select({ id: task.id, path: task.exportedFilePath, hash: task.exportedFileHash, transcripts: task.transcripts })
+      .from(task)
+      .where(or(eq(task.id, id), and(eq(task.filePath, filePath), eq(task.fileOrigin, fileOrigin ?? 0))))
+      .orderBy(desc(task.id))
+      .all()
+      .flatMap(({ path, hash, ...row }) => (path && hash ? { ...row, path, hash } : [])),
+
+  findAwaitingHandOver: (watchConfigId: number): number[] =>
+    DB.select({ id: task.id })
+      .from(task)
+      .where(and(eq(task.awaitsHandOver, true), matching({ watchConfigId })))
+      .all()
+      .map(({ id }) => id),
+
   findProcessing: () => watchTaskDb.findAllBrief({ status: RUNNING_WATCH_TASK_STATUSES }),
 
   count: (query: TaskQuery = {}): number =>
