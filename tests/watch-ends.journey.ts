@@ -1,6 +1,7 @@
-import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { mkdirSync, readdirSync } from 'node:fs'
+import { basename, join } from 'node:path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import type { ActionResult } from '@shared/types/ipc'
 import type { WatchConfig, WatchTaskBrief, WatchTaskBriefList } from '@shared/types/watch'
@@ -32,40 +33,85 @@ async function transcribeLongFile(): Promise<void> {
   await expect.poll(() => enginesOf(app).length, patient).toBe(1)
 }
 
-beforeAll(async () => {
-  app = await startApp({ prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
-  folder = join(app.home, 'Recordings')
-  mkdirSync(folder)
-  const short = await recordSpeech(join(folder, 'short.mp3'), [...SENTENCES])
-  await ffmpeg('-stream_loop', '60', '-i', short, '-c', 'copy', join(folder, 'long.mp3'))
+async function pickFolder(name: string): Promise<string> {
+  const path = join(app.home, name)
+  mkdirSync(path)
   const picked = app.action<string[]>('file.selectFiles', { directory: true })
-  await app.answerFileDialog(folder)
-  expect(await picked).toEqual([folder])
-})
-afterAll(() => app?.dispose())
+  await app.answerFileDialog(path)
+  expect(await picked).toEqual([path])
+  return path
+}
 
-test('a killed application leaves no process and no task that claims to run, and what waited goes on', async () => {
-  await enterSpace()
-  const files = ['long.mp3', 'short.mp3'].map((name) => ({ path: join(folder, name), name, size: 0 }))
+/** Watches the folder, and has all the files transcribed that it holds. */
+async function watchFolder(folderPath: string, settings: Partial<WatchConfig> = {}): Promise<void> {
+  const files = readdirSync(folderPath)
+    .sort()
+    .map((name) => ({ path: join(folderPath, name), name, size: 0 }))
   const created = await app.action<ActionResult<WatchConfig>>('watch.configCreate', {
-    folderPath: folder,
-    name: 'Recordings',
+    folderPath,
+    name: basename(folderPath),
     spaceId: 1,
     whisperParams: defaultWhisperParams,
     selectedFilePaths: files.map(({ path }) => path),
     allScannedFiles: files,
+    ...settings,
   })
   expect(created).toMatchObject({ type: 'success' })
+}
+
+beforeAll(async () => {
+  app = await startApp({ prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
+  folder = await pickFolder('Recordings')
+})
+afterAll(() => app?.dispose())
+
+test('whoever quits, starts and changes the space in the middle of the work finds every transcript there once', async () => {
+  const talks = await pickFolder('Talks')
+  const short = await recordSpeech(join(folder, 'short.mp3'), [...SENTENCES])
+  for (const [name, rounds] of [
+    ['1', 3],
+    ['2', 0],
+    ['3', 1],
+  ]) {
+    await ffmpeg('-stream_loop', `${rounds}`, '-i', short, '-c', 'copy', join(talks, `${name}.mp3`))
+  }
+  await enterSpace()
+  await app.database('space.addOne', { name: 'Work' })
+  await watchFolder(talks, { autoExport: true, exportFormat: CaptionFormat.Srt })
+  const isAtWork = () => expect.poll(() => enginesOf(app).length, patient).toBe(1)
+  await isAtWork()
+  expect(await app.quit()).toBe(0)
+
+  await app.start()
+  await enterSpace()
+  await isAtWork()
+  await app.action('watch.switchSpaceWatchers', 1, 2, { stopOldSpaceTasks: true })
+  expect(enginesOf(app)).toEqual([])
+  await app.action('watch.switchSpaceWatchers', 2, 1)
+  const names = ['1.mp3', '2.mp3', '3.mp3']
+  for (const name of names) await expect.poll(() => statusOf(name), patient).toBe('completed')
+  const { active, finished } = await app.action<WatchTaskBriefList>('watch.taskListBrief')
+  expect([active.length, finished.map(({ fileName }) => fileName).sort()]).toEqual([0, names])
+  await expect
+    .poll(() => readdirSync(talks).sort())
+    .toEqual(names.flatMap((name) => [name, name.replace('mp3', 'srt')]))
+})
+
+test('a killed application leaves no process, and tries the file once more before the others go on without it', async () => {
+  await ffmpeg('-stream_loop', '60', '-i', join(folder, 'short.mp3'), '-c', 'copy', join(folder, 'long.mp3'))
+  await watchFolder(folder)
   await expect.poll(() => enginesOf(app).length, patient).toBe(1)
 
   await app.page.reload()
   await enterSpace()
   expect([await statusOf('long.mp3'), await statusOf('short.mp3')]).toEqual(['transcribing', 'pending'])
-  await app.kill()
-  await expect.poll(() => app.leftProcesses()).toEqual([])
-
-  await app.start()
-  await enterSpace()
+  for (let crash = 1; crash <= 2; crash++) {
+    await expect.poll(() => statusOf('long.mp3'), patient).toBe('transcribing')
+    await app.kill()
+    await expect.poll(() => app.leftProcesses()).toEqual([])
+    await app.start()
+    await enterSpace()
+  }
   const { processingInterrupted } = I18nKey.watch.fsErrors
   expect(await taskOf('long.mp3')).toMatchObject({
     ...{ status: 'failed', errorMessage: processingInterrupted },
@@ -74,14 +120,17 @@ test('a killed application leaves no process and no task that claims to run, and
   await expect.poll(() => statusOf('short.mp3'), patient).toBe('completed')
 })
 
-test.each(['SIGTERM', 'SIGINT'] as const)('%s ends the engine, and the task says so at once', async (signal) => {
-  await transcribeLongFile()
-  expect(await app.endBy(() => app.process.kill(signal))).toBe(0)
-  await expect.poll(() => app.leftProcesses()).toEqual([])
-  await app.start()
-  expect(await statusOf('long.mp3')).toBe('failed')
-  await enterSpace()
-})
+test.each(['SIGTERM', 'SIGINT'] as const)(
+  '%s ends the engine, and the task goes on at the next start',
+  async (signal) => {
+    await transcribeLongFile()
+    expect(await app.endBy(() => app.process.kill(signal))).toBe(0)
+    await expect.poll(() => app.leftProcesses()).toEqual([])
+    await app.start()
+    await enterSpace()
+    await expect.poll(() => statusOf('long.mp3'), patient).toBe('transcribing')
+  },
+)
 
 test('a stop reaches the engine and gives its slot back', async () => {
   await transcribeLongFile()

@@ -152,24 +152,21 @@ test('all is there after a restart, and files that came meanwhile are offered on
   expect(await question.isVisible()).toBe(false)
 })
 
-test('a folder that has gone is reported and paused, and is watched again once it is back', async () => {
+test('a folder that has gone is reported and paused, and is watched again by itself once it is back', async () => {
   const folder = app.page.getByTestId('watch-config-row-1')
   renameSync(recordings(), `${recordings()}-away`)
-  await app.page.reload()
   await notice('Watch folder does not exist or was removed').waitFor()
-  await watchNewPage()
   await folder.getByRole('button', { name: 'Start' }).waitFor()
   expect(await flaws()).toEqual([])
 
   renameSync(`${recordings()}-away`, recordings())
-  await folder.getByRole('button', { name: 'Start' }).press('Enter')
   // Not the row itself, which says "(Paused)" until the folder is watched.
-  await folder.getByRole('button', { name: 'Pause', exact: true }).waitFor()
+  await folder.getByRole('button', { name: 'Pause', exact: true }).waitFor({ timeout: 0 })
   await recordSpeech(recordings('back.mp3'), [THIRD])
   await seeStatus('back.mp3', 'Completed')
 })
 
-test('a change of space stops the running file only with consent, and the folder is watched again on the way back', async () => {
+test('a change of space stops the running file only with consent, and on the way back it goes on by itself', async () => {
   const spaces = dialog('Choose space')
   const chooseSpace = (id: number) => spaces.getByTestId(`workspace-selector-select-button-${id}`).click()
   const seeSpace = (id: number) =>
@@ -196,7 +193,7 @@ test('a change of space stops the running file only with consent, and the folder
   await seeSpace(1)
   await spaces.getByRole('button', { name: 'Close' }).click()
   await spaces.waitFor({ state: 'detached' })
-  await seeStatus('long.mp3', 'Cancelled')
+  await seeStatus('long.mp3', 'Transcribing')
   await recordSpeech(recordings('after.mp3'), [YOUNG_MAN, THIRD])
-  await seeStatus('after.mp3', 'Completed')
+  await seeStatus('after.mp3', 'Pending')
 })

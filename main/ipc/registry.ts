@@ -469,6 +469,7 @@ export const IPC = {
     'configPause',
     'configResume',
     'configProcessExistingFiles',
+    'getLosses',
     'configDelete',
     'configList',
     'configGet',

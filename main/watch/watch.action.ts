@@ -12,6 +12,8 @@ import type {
   WatchExportResult,
   WatchExportToNoteMode,
   WatchExportToNoteResult,
+  WatchLosses,
+  WatchLossQuery,
   WatchTask,
   WatchTaskAction,
   WatchTaskBriefList,
@@ -20,6 +22,7 @@ import type {
 import { RUNNING_WATCH_TASK_STATUSES } from '@shared/types/watch'
 import { answer } from './actions/answer'
 import * as configs from './actions/configs'
+import { deleteConfig, findLosses } from './actions/removal'
 import * as spaces from './actions/spaces'
 import * as tasks from './actions/tasks'
 import { copyTasksToMedia, exportTaskToNote, findMediaId } from './actions/to-library'
@@ -56,8 +59,8 @@ export class WatchAction {
     return this.configPreResumeCheck(configId)
   }
 
-  async configPause(configId: number): Promise<WatchConfig | undefined> {
-    return configs.pauseConfig(configId)
+  async configPause(configId: number, withTasks = false): Promise<WatchConfig | undefined> {
+    return configs.pauseConfig(configId, withTasks)
   }
 
   async configResume(
@@ -80,8 +83,14 @@ export class WatchAction {
     )
   }
 
-  async configDelete(configId: number): Promise<ActionResult<void>> {
-    return answer('watch.config.delete', { configId }, () => configs.deleteConfig(configId))
+  /** What the user is to be told before a folder or a task is removed. */
+  async getLosses(query: WatchLossQuery): Promise<WatchLosses> {
+    return findLosses(query)
+  }
+
+  /** Transcripts that nobody could make again become notes first, if the user wants that. */
+  async configDelete(configId: number, keepsLastWords = false): Promise<ActionResult<void>> {
+    return answer('watch.config.delete', { configId, keepsLastWords }, () => deleteConfig(configId, keepsLastWords))
   }
 
   /** Without a space, those of all spaces. */

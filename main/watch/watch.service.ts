@@ -95,7 +95,7 @@ export class WatchService {
     watchConfigDb.pauseActiveBySpaceId(spaceId, WatchConfigPauseReason.SpaceSwitch)
     for (const { id } of watchConfigDb.findBySpaceId(spaceId)) {
       await this.pauseWatcher(id)
-      holdTasks(id)
+      await holdTasks(id)
     }
   }
 
@@ -188,13 +188,13 @@ export class WatchService {
     const stored = watchConfigDb.findById(id)
     if (!stored || stored.deleted || this.watchers.has(id)) return
     const { status, pauseReason } = stored
-    if (status === Paused && pauseReason !== Broken && pauseReason !== User) return
+    if (status === Paused && pauseReason !== Broken && !watchConfigDb.isAtWork(id)) return
     // Who has not used a folder for weeks need not hear at each start that it is not there.
     const isUsable = pauseReason === Broken ? fileSystemValidator.validateWatchFolder(stored.folderPath) : undefined
     if (isUsable && !(await isUsable).valid) return fileSystemValidator.noteBroken(id)
 
     if (status === Paused && pauseReason === User) {
-      if (!(await fileSystemValidator.checkConfigFolder(stored)).valid) return holdTasks(id)
+      if (!(await fileSystemValidator.checkConfigFolder(stored)).valid) return this.giveUp(id)
     } else {
       const config = watchConfigDb.updateStatus(id, Active, null) ?? stored
       if (!(await this.open(config)).valid) return this.giveUp(id)
@@ -209,7 +209,8 @@ export class WatchService {
   private giveUp(configId: number): void {
     if (watchConfigDb.findById(configId)?.status === Active) watchConfigDb.updateStatus(configId, Paused, Broken)
     this.offeredFiles.delete(configId)
-    holdTasks(configId)
+    // Not waited for: one of them may be the caller.
+    void holdTasks(configId)
   }
 
   private async lookAfter({ id, folderPath }: WatchConfig): Promise<void> {

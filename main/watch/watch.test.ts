@@ -14,6 +14,7 @@ import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
+import { mediaAction } from '@main/library/media.action'
 import { spaceAction } from '@main/library/space.action'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { CaptionFormat } from '@shared/export/formats'
@@ -352,6 +353,40 @@ test('a folder that is edited or paused while it waits for a choice is offered a
   expect(await held()).toEqual(['New name'])
   await action.configPause(id)
   expect(await held()).toEqual([])
+})
+
+test('who removes a folder is told what goes with it, and keeps as notes what nobody could make again', async () => {
+  const { id: watchConfigId } = await watch('removed')
+  const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+  for (const fileName of ['there.mp3', 'gone.mp3', 'without words.mp3', 'waits.mp3']) {
+    const filePath = folderOf(`removed/${fileName}`)
+    const fields = { watchConfigId, filePath, fileName, fileHash: '', ...(fileName !== 'waits.mp3' && words) }
+    watchTaskDb.create({ ...fields, ...(fileName === 'without words.mp3' && { transcripts: [] }) })
+  }
+  put('removed', 'there.mp3')
+  expect(await action.getLosses({ watchConfigId })).toEqual({ transcripts: 2, lastWords: 1, unfinished: 1 })
+  expect(await action.configDelete(watchConfigId, true)).toMatchObject({ type: 'success' })
+  expect([await action.configGet(watchConfigId), watchTaskDb.count({ watchConfigId })]).toEqual([undefined, 0])
+  const notes = await mediaAction.getAllLight(1)
+  expect(notes.map(({ name }) => name)).toEqual(['gone.mp3'])
+  expect((await mediaAction.getOne(notes[0]!.id)).currentRunHistory?.transcripts).toEqual(segmentsOf('hello'))
+})
+
+test('a pause can make the files wait that are there already, until the folder goes on', async () => {
+  const { id } = await watch('backlog')
+  for (const name of ['1.mp3', '2.mp3']) put('backlog', name)
+  await expect.poll(() => waitingIn('backlog')).toHaveLength(2)
+  const restart = async () => {
+    await watchService.stop()
+    await action.initWatchForSpace(1)
+    return waitingIn('backlog').length
+  }
+  await action.configPause(id)
+  expect(await restart()).toBe(2)
+  await action.configPause(id, true)
+  expect([waitingIn('backlog').length, await restart()]).toEqual([0, 0])
+  await action.configResume(id)
+  expect(waitingIn('backlog')).toHaveLength(2)
 })
 
 test('a transcript replaces a file of its name only with consent, also where pages cannot look', async () => {

@@ -117,7 +117,7 @@ test('a folder with new files is watched again once the user has chosen, and the
   expect(state()).toMatchObject({ isResumeDialogOpen: false, configs: [{ status: 'active' }], folderErrors: {} })
 })
 
-test('the folders that got files while nobody watched come one after another, and closing skips the rest', async () => {
+test('the folders that got files while nobody watched come one after another, and closing decides nothing', async () => {
   const pending = [1, 2, 3].map((id) => ({ config: folder(id), newFiles: [file(`${id}`)] }))
   bridge.answers['watch.getStartupPendingConfigs'] = () => pending
   bridge.answers['watch.confirmStartupConfig'] = () => {}
@@ -129,8 +129,11 @@ test('the folders that got files while nobody watched come one after another, an
 
   expect(await actions.skipCurrentStartupConfig()).toEqual({ type: 'error', message: 'error.pleaseTryAgain' })
   expect(state().currentStartupConfigIndex).toBe(1)
-  bridge.answers['watch.skipStartupConfig'] = () => {}
+  // A disk is plugged in while the user chooses.
+  bridge.answers['watch.getStartupPendingConfigs'] = () => [{ config: folder(4), newFiles: [file('4')] }]
+  await actions.checkStartupPendingConfigs(4)
+  expect(state()).toMatchObject({ currentStartupConfigIndex: 1, startupPendingConfigs: { length: 4 } })
   actions.closeStartupDialog()
-  expect(bridge.callsTo('watch.skipStartupConfig').slice(1)).toEqual([[2], [3]])
+  expect(bridge.callsTo('watch.skipStartupConfig')).toEqual([[2]])
   expect(state()).toMatchObject({ isStartupDialogOpen: false, startupPendingConfigs: [] })
 })

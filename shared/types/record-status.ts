@@ -23,7 +23,10 @@ export enum WatchConfigStatus {
 }
 
 export enum WatchConfigPauseReason {
+  /** Only new files are left alone. */
   User = 'user',
+  /** The files that waited are to wait as well. */
+  UserWithTasks = 'user_tasks',
   SpaceSwitch = 'space_switch',
   Error = 'error',
 }

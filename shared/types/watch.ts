@@ -160,6 +160,21 @@ export interface WatchTaskFilter {
   after?: Pick<WatchTask, 'id' | 'updatedAt'>
 }
 
+/** A folder, or one of its tasks. */
+export interface WatchLossQuery {
+  watchConfigId?: number
+  taskId?: number
+}
+
+/** What goes when a folder or a task is removed. */
+export interface WatchLosses {
+  transcripts: number
+  /** Of these, the ones that nobody could make again: the recording is gone, and no note has its words. */
+  lastWords: number
+  /** Files that wait or are at work. */
+  unfinished: number
+}
+
 /** Each list has the most recently updated first. */
 export interface WatchTaskBriefList {
   active: WatchTaskBrief[]

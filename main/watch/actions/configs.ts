@@ -2,6 +2,7 @@ import { inTransaction } from '@main/core/database/db'
 import { pathAccess } from '@main/core/path-access'
 import { checkConflict } from '@main/watch/checks/path-conflict'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
+import { stopTasks } from '@main/watch/runs/waiting-tasks'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchService } from '@main/watch/watch.service'
@@ -10,7 +11,6 @@ import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
 import {
-  ACTIVE_WATCH_TASK_STATUSES,
   MOST_WATCH_CONFIGS,
   type NewWatchConfig,
   type ScannedFile,
@@ -47,7 +47,7 @@ function refuseConflict(folderPath: string, recursive: boolean, ownId?: number):
   if (conflict.hasConflict) throw new Error(conflict.message)
 }
 
-function removeForGood(configId: number): void {
+export function removeForGood(configId: number): void {
   for (const { id, wavFilePath } of watchTaskDb.findAllBrief({ watchConfigId: configId })) {
     if (wavFilePath) void dropTaskAudio(id)
   }
@@ -91,10 +91,12 @@ export async function updateConfig({ id, ...asked }: WatchConfigChange): Promise
   return readConfig(id)
 }
 
-/** Only the discovery of new files stops; tasks go on. */
-export async function pauseConfig(id: number): Promise<WatchConfig | undefined> {
-  watchConfigDb.updateStatus(id, Paused, WatchConfigPauseReason.User)
+/** Only the discovery of new files stops, unless the tasks are to wait too until the folder is resumed. */
+export async function pauseConfig(id: number, withTasks: boolean): Promise<WatchConfig | undefined> {
+  const { User, UserWithTasks } = WatchConfigPauseReason
+  watchConfigDb.updateStatus(id, Paused, withTasks ? UserWithTasks : User)
   await watchService.pauseWatcher(id)
+  if (withTasks) await stopTasks(id)
   return watchConfigDb.findById(id)
 }
 
@@ -116,14 +118,6 @@ export async function processExistingFiles(id: number, selected: unknown, scanne
     allScannedFiles: asList<ScannedFile>(scanned),
   })
   if (!started.valid) throw new Error(started.error.message)
-}
-
-export async function deleteConfig(id: number): Promise<void> {
-  if (watchTaskDb.count({ watchConfigId: id, status: ACTIVE_WATCH_TASK_STATUSES }) > 0) {
-    throw new Error(I18nKey.watch.deleteBlockedByRunningTasks)
-  }
-  await watchService.pauseWatcher(id)
-  removeForGood(id)
 }
 
 /** Pauses the active folders that cannot be used any more, and answers them. */

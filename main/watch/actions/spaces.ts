@@ -1,5 +1,5 @@
 import { linkHistoryAction } from '@main/link/history/link-history.action'
-import { watchTaskProcessor } from '@main/watch/runs/task-processor'
+import { stopTasks } from '@main/watch/runs/waiting-tasks'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchService } from '@main/watch/watch.service'
@@ -25,9 +25,7 @@ export const leaveSpace = (spaceId: number) => watchService.leaveSpace(spaceId)
 
 /** Completes when the runs have ended. Their tasks begin anew when the space is entered again. */
 export async function stopTasksOfSpace(spaceId: number): Promise<void> {
-  await Promise.all(
-    tasksOf(spaceId, RUNNING_WATCH_TASK_STATUSES).map(({ id }) => watchTaskProcessor.stopTask(id, 'putOff')),
-  )
+  await Promise.all(watchConfigDb.findBySpaceId(spaceId).map(({ id }) => stopTasks(id)))
 }
 
 /** A change that fails leaves the old space as it was. */

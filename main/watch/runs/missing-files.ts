@@ -24,7 +24,7 @@ export async function failMissingFiles(configId: number): Promise<PreResumeCheck
   const failed = inTransaction(() =>
     [...messages].flatMap(([id, errorMessage]) => watchTaskDb.update(id, { status, errorMessage }) ?? []),
   )
-  transcriptionQueue.removeAll(new Set(messages.keys()))
+  void transcriptionQueue.recall([...messages.keys()])
   for (const { id } of failed) announceTask(IpcMainSendType.WatchTaskUpdated, id)
   return failed.map(({ id, fileName }) => ({ id, fileName }))
 }

@@ -6,10 +6,12 @@ import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig, WatchTask } from '@shared/types/watch'
 import { watchTaskProcessor } from './task-processor'
+import { transcriptionQueue } from './transcription-queue'
 
 function findPending(taskId: number): WatchTask | undefined {
   const task = watchTaskDb.findById(taskId)
-  return task?.status === WatchTaskStatus.Pending && !task.deleted ? task : undefined
+  const isWaiting = task?.status === WatchTaskStatus.Pending && !task.deleted && !transcriptionQueue.isRecalled(taskId)
+  return isWaiting ? task : undefined
 }
 
 /**

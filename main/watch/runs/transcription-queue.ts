@@ -22,6 +22,7 @@ interface WaitingItem {
 export class TranscriptionQueue {
   private waiting: WaitingItem[] = []
   private readonly processing = new Map<number, Promise<void>>()
+  private readonly recalled = new Set<number>()
   private isRunning = false
   private dispatchTimer: NodeJS.Timeout | undefined
   private taskHandler: ((taskId: number) => Promise<void>) | undefined
@@ -67,8 +68,17 @@ export class TranscriptionQueue {
     return true
   }
 
-  removeAll(taskIds: ReadonlySet<number>): void {
-    this.waiting = this.waiting.filter(({ taskId }) => !taskIds.has(taskId))
+  /** Also catches tasks that have their slot already, but whose run is still being prepared. Completes when they have left. */
+  async recall(taskIds: readonly number[]): Promise<void> {
+    const recalled = new Set(taskIds)
+    this.waiting = this.waiting.filter(({ taskId }) => !recalled.has(taskId))
+    const prepared = taskIds.filter((id) => this.processing.has(id))
+    for (const id of prepared) this.recalled.add(id)
+    await Promise.all(prepared.map((id) => this.waitForRun(id)))
+  }
+
+  isRecalled(taskId: number): boolean {
+    return this.recalled.has(taskId)
   }
 
   isInQueue(taskId: number): boolean {
@@ -107,6 +117,7 @@ export class TranscriptionQueue {
     } else {
       const run = this.process(task.id).finally(() => {
         this.processing.delete(task.id)
+        this.recalled.delete(task.id)
         limiter.releaseSlot(slotId)
       })
       this.processing.set(task.id, run)

@@ -2,8 +2,10 @@ import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { marksOf, readFileState } from '@main/watch/intake/file-state'
 import { looksUnchanged, NEVER_HEARD_MESSAGES } from '@main/watch/intake/known-files'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { BUSY_WATCH_TASK_STATUSES } from '@shared/types/watch'
 import { handOverLeftover } from './hand-over'
 import { failMissingFiles } from './missing-files'
+import { watchTaskProcessor } from './task-processor'
 import { transcriptionQueue } from './transcription-queue'
 
 const FILES_AT_ONCE = 8
@@ -25,6 +27,16 @@ export async function goOnWithTasks(configId: number): Promise<void> {
 }
 
 /** The folder's waiting tasks leave the queue and stay as they are, until `goOnWithTasks`. */
-export function holdTasks(configId: number): void {
-  transcriptionQueue.removeAll(new Set(watchTaskDb.findPendingIds(configId)))
+export const holdTasks = (configId: number) => transcriptionQueue.recall(watchTaskDb.findPendingIds(configId))
+
+/** Those that run wait as well, and will begin anew. Completes when their runs have ended. */
+export async function stopTasks(configId: number): Promise<void> {
+  await holdTasks(configId)
+  const running = watchTaskDb.findAllBrief({ watchConfigId: configId, status: BUSY_WATCH_TASK_STATUSES })
+  await Promise.all(
+    running.map(async ({ id }) => {
+      await watchTaskProcessor.stopTask(id, 'putOff')
+      await transcriptionQueue.waitForRun(id)
+    }),
+  )
 }

@@ -1,7 +1,7 @@
 import { DB } from '@main/core/database/db'
 import { isLive, newestFirst } from '@main/core/database/query-helpers'
 import { watchConfigSchema as config } from '@main/core/database/schema/watch'
-import { type WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
+import { WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
 import { and, eq, type SQL } from 'drizzle-orm'
 
@@ -55,6 +55,13 @@ export const watchConfigDb = {
   /** Finds removed rows too. */
   findByFolderPath: (path: string): WatchConfig | undefined =>
     DB.select().from(config).where(eq(config.folderPath, path)).get(),
+
+  /** Whether its tasks go on. An ordinary pause only leaves new files alone. */
+  isAtWork(id: number): boolean {
+    const found = watchConfigDb.findById(id)
+    if (!found || found.deleted) return false
+    return found.status === WatchConfigStatus.Active || found.pauseReason === WatchConfigPauseReason.User
+  },
 
   count: () => list().length,
 

@@ -4,6 +4,7 @@ import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import {
   RUNNING_WATCH_TASK_STATUSES,
+  type WatchLossQuery,
   type WatchTask,
   type WatchTaskBrief,
   type WatchTaskFilter,
@@ -189,6 +190,20 @@ export const watchTaskDb = {
       .from(task)
       .where(
         and(matching({ watchConfigId, status: WatchTaskStatus.Failed }), inArray(task.errorMessage, [...messages])),
+      )
+      .all(),
+
+  /** The completed ones in which there are words. */
+  findHeard: ({ watchConfigId, taskId }: WatchLossQuery): { id: number; filePath: string }[] =>
+    DB.select({ id: task.id, filePath: task.filePath })
+      .from(task)
+      .where(
+        and(
+          matching({ watchConfigId, status: WatchTaskStatus.Completed }),
+          taskId === undefined ? undefined : eq(task.id, taskId),
+          // Longer than an empty list. Reads no text.
+          sql`octet_length(${task.transcripts}) > 2`,
+        ),
       )
       .all(),
 

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, use, useCallback, useLayoutEffect, useRef } from 'react'
 import { QmButton } from '../button/qm-button'
+import { Checkbox } from '../choice/checkbox'
 import { hasFocusMovedOn } from '../overlay/final-focus'
 import { useI18n } from '../text/use-i18n'
 import {
@@ -76,6 +77,7 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
                 </AlertDialogDescription>
               )}
             </AlertDialogHeader>
+            {shown.option && <Option key={question.serial} {...shown.option} />}
             <AlertDialogFooter>
               <QmButton
                 size="sm"
@@ -98,6 +100,17 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
         )}
       </AlertDialog>
     </AlertDialogContext>
+  )
+}
+
+function Option({ label, isChecked = false, onChange }: NonNullable<QuestionRequest['option']>) {
+  const t = useI18n()
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the box
+    <label className="flex items-start gap-2 text-sm">
+      <Checkbox className="mt-0.5" defaultChecked={isChecked} onCheckedChange={onChange} />
+      {t(label)}
+    </label>
   )
 }
 

@@ -12,6 +12,8 @@ export interface QuestionRequest {
   actionButton?: string
   cancelButtonVariant?: ButtonVariant
   actionButtonVariant?: ButtonVariant
+  /** A box to tick, for what else may be done on this occasion. */
+  option?: { label: string; isChecked?: boolean; onChange(isChecked: boolean): void }
 }
 
 export const DISCARD_CHANGES = {

@@ -42,8 +42,14 @@ function trackEnd(event: string, task: WatchTask, reason?: { end_reason: string 
 export function useWatchIpcEvents(): void {
   const [location, navigate] = useLocation()
   const { mainIsFocus } = useListenWindowFocus()
-  const { onTaskCreated, onTaskUpdated, onTaskDuplicate, onFolderError, onFolderRecovered } =
-    useWatchStore.getState().actions
+  const {
+    onTaskCreated,
+    onTaskUpdated,
+    onTaskDuplicate,
+    onFolderError,
+    onFolderRecovered,
+    checkStartupPendingConfigs,
+  } = useWatchStore.getState().actions
 
   /** The page of the watched folders shows it all by itself. */
   function remind(configId: number, { title, body, systemBody = body, send, options }: Reminder): void {
@@ -93,7 +99,10 @@ export function useWatchIpcEvents(): void {
         sendError(resolveIpcErrorMessage(event.errorMessage, i18nT), { title: i18nT(watch.title) })
       },
       [IpcMainSendType.WatchFolderRecovered](event) {
-        onFolderRecovered(event)
+        void onFolderRecovered(event)
+          .then(() => checkStartupPendingConfigs(event.configId))
+          // The bridge logs it. The next start asks.
+          .catch(() => {})
         remind(event.configId, { title: i18nT(watch.title), body: i18nT(watch.folderRecovered), send: sendSuccess })
       },
       // These can come by the hundred, so each replaces the one before it.

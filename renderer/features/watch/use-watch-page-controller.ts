@@ -2,6 +2,7 @@ import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { usePageActiveEffect } from '@renderer/components/layout/page-activity'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
+import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { useWatchStore, useWatchStoreActions } from '@renderer/store/watch.store'
 import { sendError, sendSuccess, sendWarning } from '@renderer/utils/notification'
@@ -10,6 +11,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { MOST_WATCH_CONFIGS } from '@shared/types/watch'
 import { useMemo } from 'react'
+import { confirmFolderRemoval } from './removal'
 import { isTaskRunning } from './status-config'
 import { watchCurrentSpace } from './watch-current-space'
 
@@ -54,10 +56,18 @@ export function useWatchPageController() {
   }
 
   async function pause(configId: number): Promise<void> {
-    const isAtWork = workspaceActiveTasks.some(({ watchConfigId }) => watchConfigId === configId)
-    const question = { title: watch.pauseConfirmTitle, body: watch.pauseConfirmRunningTasksDesc }
-    if (isAtWork && !(await confirm({ ...question, actionButtonVariant: 'destructive' }))) return
-    await pauseConfig(configId)
+    const count = workspaceActiveTasks.filter(({ watchConfigId }) => watchConfigId === configId).length
+    let withTasks = false
+    const option = {
+      label: watch.pauseWithTasks,
+      onChange: (isChecked: boolean) => {
+        withTasks = isChecked
+      },
+    }
+    const body = i18nT(watch.pauseConfirmRunningTasksDesc, { count })
+    const actionButton = I18nKey.common.pause
+    if (count > 0 && !(await confirm({ title: watch.pauseConfirmTitle, body, option, actionButton }))) return
+    await pauseConfig(configId, withTasks)
     sendSuccess(watch.paused, { title: i18nT(watch.title) })
   }
 
@@ -69,10 +79,11 @@ export function useWatchPageController() {
   }
 
   async function remove(configId: number): Promise<void> {
-    const question = { title: watch.confirmDelete, body: watch.deleteWarning }
-    if (!(await confirm({ ...question, actionButtonVariant: 'destructive' }))) return
-    const result = await deleteConfig(configId)
+    const agreement = await confirmFolderRemoval(confirm, configId)
+    if (!agreement) return
+    const result = await deleteConfig(configId, agreement.keepsLastWords)
     if (result.type === 'error') sendError(result.message)
+    else if (agreement.keepsLastWords) await useMediaStore.getState().actions.refreshListAfter(0)
   }
 
   return {

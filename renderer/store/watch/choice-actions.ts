@@ -5,7 +5,7 @@ import { normalizeIpcErrorMessage } from '@shared/i18n/ipc-message'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ActionResult } from '@shared/types/ipc'
-import type { ScannedFile } from '@shared/types/watch'
+import type { ScannedFile, StartupPendingConfig } from '@shared/types/watch'
 import { done, showResumed } from './config-actions'
 import type { TaskActions } from './task-actions'
 import {
@@ -67,6 +67,16 @@ async function decide(
     return { type: 'error', message: normalizeIpcErrorMessage(message) } as const
   }
 }
+
+/** A choice that the user is about to make goes on. */
+const offer =
+  (pending: StartupPendingConfig[]) =>
+  ({ isStartupDialogOpen, startupPendingConfigs: shown }: WatchData): Partial<WatchData> => {
+    if (!isStartupDialogOpen) return { ...closedStartupFlow, startupPendingConfigs: pending, isStartupDialogOpen: true }
+    const isOf = (one: StartupPendingConfig) => (other: StartupPendingConfig) => one.config.id === other.config.id
+    const renewed = shown.map((old) => pending.find(isOf(old)) ?? old)
+    return { startupPendingConfigs: [...renewed, ...pending.filter((one) => !shown.some(isOf(one)))] }
+  }
 
 /** The user's choice among files that came while nobody watched. What is not chosen is never offered again. */
 export function choiceActions(set: SetWatch, get: GetWatch, { loadTasks }: Pick<TaskActions, 'loadTasks'>) {
@@ -138,15 +148,15 @@ export function choiceActions(set: SetWatch, get: GetWatch, { loadTasks }: Pick<
   }
 
   return {
-    /** Only once the current space is watched does the main process know them all. */
-    checkStartupPendingConfigs: () =>
+    /** Only once the current space is watched does the main process know them all. With an id, for a folder that is back. */
+    checkStartupPendingConfigs: (configId?: number) =>
       observeOperation({
         event: 'watch.startup.check-pending',
         handler: async (operation) => {
           try {
-            const pending = await ipcAction.watch.getStartupPendingConfigs()
-            if (pending.length > 0)
-              set({ ...closedStartupFlow, startupPendingConfigs: pending, isStartupDialogOpen: true })
+            const waiting = await ipcAction.watch.getStartupPendingConfigs()
+            const pending = waiting.filter(({ config }) => configId === undefined || config.id === configId)
+            if (pending.length > 0) set(offer(pending))
             const message = pending.length > 0 ? 'Startup pending configs loaded' : 'No startup pending configs'
             operation.end({ status: 'success', message, context: { pendingCount: pending.length } })
           } catch (error) {
@@ -161,16 +171,8 @@ export function choiceActions(set: SetWatch, get: GetWatch, { loadTasks }: Pick<
     clearStartupFileSelection: startup.clear,
     confirmCurrentStartupConfig: () => decideStartup('confirm'),
     skipCurrentStartupConfig: () => decideStartup('skip'),
-    /** Skips the files of the folder on show and of those still to come. */
-    closeStartupDialog(): void {
-      const { startupPendingConfigs, currentStartupConfigIndex } = get()
-      const waiting = startupPendingConfigs.slice(currentStartupConfigIndex)
-      set(closedStartupFlow)
-      // The bridge logs a failure. Such a folder goes on waiting, and is offered at the next start.
-      void Promise.allSettled(waiting.map(({ config }) => ipcAction.watch.skipStartupConfig(config.id))).then(() =>
-        loadTasks(),
-      )
-    },
+    /** Decides nothing: the files are offered again at the next start. */
+    closeStartupDialog: () => set(closedStartupFlow),
 
     toggleResumeFileSelection: resume.toggle,
     selectAllResumeFiles: resume.selectAll,

@@ -4,7 +4,7 @@ import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { normalizeIpcErrorMessage } from '@shared/i18n/ipc-message'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ActionResult } from '@shared/types/ipc'
-import { WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
+import { WatchConfigStatus } from '@shared/types/record-status'
 import type {
   NewWatchConfig,
   PathConflict,
@@ -101,8 +101,8 @@ export function configActions(set: SetWatch, get: GetWatch, { loadTasks }: Pick<
       return result
     },
 
-    async deleteConfig(id: number): Promise<ActionResult<unknown>> {
-      const result = await ipcAction.watch.configDelete(id)
+    async deleteConfig(id: number, keepsLastWords: boolean): Promise<ActionResult<unknown>> {
+      const result = await ipcAction.watch.configDelete(id, keepsLastWords)
       if (result.type === 'error') return result
       set(({ configs, folderErrors, tasks, activeTasks, expandedConfigIds, selectedConfigId }) => ({
         configs: configs.filter((config) => config.id !== id),
@@ -116,9 +116,9 @@ export function configActions(set: SetWatch, get: GetWatch, { loadTasks }: Pick<
       return result
     },
 
-    async pauseConfig(id: number): Promise<void> {
-      await ipcAction.watch.configPause(id)
-      patchConfig(set, id, { status: WatchConfigStatus.Paused, pauseReason: WatchConfigPauseReason.User })
+    async pauseConfig(id: number, withTasks: boolean): Promise<void> {
+      const config = await ipcAction.watch.configPause(id, withTasks)
+      if (config) patchConfig(set, id, config)
       trackAnalyticsEvent(ANALYTICS_EVENT.WATCH_CONFIG_PAUSED, { config_id: id })
     },
 
@@ -177,7 +177,11 @@ export function configActions(set: SetWatch, get: GetWatch, { loadTasks }: Pick<
       patchConfig(set, configId, { status: WatchConfigStatus.Paused })
       set(({ folderErrors }) => ({ folderErrors: { ...folderErrors, [configId]: { errorType, errorMessage } } }))
     },
-    onFolderRecovered: ({ configId }: WatchFolderRecoveredEvent) =>
-      set(({ folderErrors }) => ({ folderErrors: without(folderErrors, configId) })),
+    /** The folder is watched again, or as paused as the user wants it. */
+    async onFolderRecovered({ configId }: WatchFolderRecoveredEvent): Promise<void> {
+      set(({ folderErrors }) => ({ folderErrors: without(folderErrors, configId) }))
+      const config = await ipcAction.watch.configGet(configId)
+      if (config) patchConfig(set, configId, config)
+    },
   }
 }

@@ -14,7 +14,7 @@ export const space: Translated<'space'> = {
     goHandleLinkTasks: 'Links anzeigen',
     watchBlockedTitle: 'Dateien werden noch transkribiert',
     watchBlockedBody:
-      'Dateien aus den überwachten Ordnern dieses Bereichs, die gerade transkribiert werden: {{count}}. Ein Wechsel des Bereichs stoppt sie. Sie können sie später erneut transkribieren.',
+      'Dateien aus den überwachten Ordnern dieses Bereichs, die gerade transkribiert werden: {{count}}. Ein Wechsel des Bereichs stoppt sie. Wenn Sie zurückkommen, beginnen sie von vorn.',
     stopAndSwitch: 'Stoppen und wechseln',
     stayInCurrentSpace: 'Hier bleiben',
   },

@@ -16,6 +16,7 @@ export const watch: Translated<'watch'> = {
     'Schalten Sie den automatischen Export ein, um nach der Transkription Untertiteldateien zu erhalten.',
   exportReady: 'Die exportierte Datei ist bereit',
   exportPending: 'Die Datei wird exportiert, sobald die Transkription fertig ist',
+  notExported: 'Für diese Datei wurde nichts exportiert.',
 
   taskHistory: 'Verlauf',
   addWatch: 'Ordner hinzufügen',
@@ -114,7 +115,8 @@ export const watch: Translated<'watch'> = {
 
   pauseConfirmTitle: 'Überwachung pausieren',
   pauseConfirmRunningTasksDesc:
-    'In der Pause wird in diesem Ordner nur nicht mehr nach neuen Dateien gesucht. Aufgaben, die warten oder laufen, gehen weiter.',
+    'Neue Dateien in diesem Ordner bleiben unbeachtet. Dateien, die warten oder transkribiert werden, gehen weiter: {{count}}',
+  pauseWithTasks: 'Auch diese anhalten, bis ich den Ordner wieder starte',
   stopTaskConfirmTitle: 'Transkription stoppen',
   stopTaskConfirmDesc:
     'Die laufende Aufgabe wird gestoppt, das Original bleibt. Der Eintrag steht dann unter „Abgebrochen“, und Sie können es später erneut versuchen.',
@@ -124,8 +126,15 @@ export const watch: Translated<'watch'> = {
   deleteTaskIgnoreConfirmDesc:
     'Der Eintrag wird entfernt und die Datei ignoriert. Sie werden nicht noch einmal nach ihr gefragt.',
   confirmDelete: 'Löschen bestätigen',
-  deleteWarning:
-    'Möchten Sie die Überwachung dieses Ordners wirklich löschen? Alle zugehörigen Transkriptionsaufgaben werden gelöscht.',
+  deleteWarning: 'Der Ordner wird nicht mehr überwacht. Seine Dateien bleiben, wo sie sind.',
+  lossTranscripts: 'Transkripte, die gelöscht werden: {{count}}',
+  lossLastWords: 'Davon solche, deren Aufnahme es nicht mehr gibt: {{count}}',
+  lossUnfinished: 'Dateien, die nicht mehr transkribiert werden: {{count}}',
+  keepLastWords: 'Transkripte ohne Aufnahme als Notizen behalten',
+  taskLossTranscript: 'Das Transkript wird gelöscht.',
+  taskLossLastWords: 'Das Transkript wird gelöscht, und die Aufnahme gibt es nicht mehr.',
+  keepTaskLastWords: 'Transkript als Notiz behalten',
+  notAllKept: 'Einige Transkripte ließen sich nicht als Notizen behalten. Deshalb wurde nichts gelöscht.',
 
   taskCompletedTitle: 'Transkription fertig',
   taskCompletedBody: '{{fileName}} wurde transkribiert.',
@@ -149,7 +158,6 @@ export const watch: Translated<'watch'> = {
   pathConflictExact: 'Dieser Ordner wird schon überwacht.',
   pathConflictChildOfExisting: 'Dieser Ordner liegt in einem, der samt Unterordnern überwacht wird.',
   pathConflictParentOfExisting: 'Dieser Ordner enthält mit seinen Unterordnern einen, der schon überwacht wird.',
-  deleteBlockedByRunningTasks: 'Diese Überwachung lässt sich nicht löschen, solange noch Transkriptionen laufen.',
   taskRemoveBlockedByRunning: 'Diese Aufgabe wird gerade bearbeitet. Warten Sie, bis sie fertig ist.',
   fsErrors: {
     pathNotFolder: 'Der gewählte Pfad ist kein Ordner',

@@ -12,7 +12,7 @@ export const space = {
     goHandleLinkTasks: 'Show the links',
     watchBlockedTitle: 'Files are still being transcribed',
     watchBlockedBody:
-      'Files from the watched folders of this space that are being transcribed: {{count}}. Changing the space stops them. You can transcribe them again later.',
+      'Files from the watched folders of this space that are being transcribed: {{count}}. Changing the space stops them. They start over when you come back.',
     stopAndSwitch: 'Stop them and change',
     stayInCurrentSpace: 'Stay here',
   },

@@ -12,6 +12,7 @@ export const watch = {
   autoExportDisabledDesc: 'Enable auto export to generate subtitle files after transcription.',
   exportReady: 'Export file is ready',
   exportPending: 'Export file will be generated after completion',
+  notExported: 'Nothing was exported for this file.',
 
   taskHistory: 'History Tasks',
   addWatch: 'Add Watch',
@@ -109,7 +110,8 @@ export const watch = {
 
   pauseConfirmTitle: 'Pause folder watch',
   pauseConfirmRunningTasksDesc:
-    'Pausing only stops discovering new files in this folder. Tasks that are already queued or processing will keep running.',
+    'New files in this folder are left alone. Files that wait or are being transcribed go on: {{count}}',
+  pauseWithTasks: 'Stop these too, until I start the folder again',
   stopTaskConfirmTitle: 'Stop transcription task',
   stopTaskConfirmDesc:
     'This stops the current task, keeps the source file, and moves the record to "Cancelled" so you can retry it later.',
@@ -119,8 +121,15 @@ export const watch = {
   deleteTaskIgnoreConfirmDesc:
     'This will remove the task record and mark the file as ignored. Folder watch will not ask to transcribe this file again on the next startup or resume.',
   confirmDelete: 'Confirm Delete',
-  deleteWarning:
-    'Are you sure you want to delete this watch folder? All associated transcription tasks will be deleted.',
+  deleteWarning: 'The folder is no longer watched. Its files stay where they are.',
+  lossTranscripts: 'Transcripts that are deleted: {{count}}',
+  lossLastWords: 'Of these, with a recording that no longer exists: {{count}}',
+  lossUnfinished: 'Files that are not transcribed any more: {{count}}',
+  keepLastWords: 'Keep the transcripts without a recording as notes',
+  taskLossTranscript: 'Its transcript is deleted.',
+  taskLossLastWords: 'Its transcript is deleted, and the recording no longer exists.',
+  keepTaskLastWords: 'Keep the transcript as a note',
+  notAllKept: 'Some transcripts could not be kept as notes, so nothing was deleted.',
 
   taskCompletedTitle: 'Transcription Completed',
   taskCompletedBody: '{{fileName}} has been transcribed successfully.',
@@ -143,7 +152,6 @@ export const watch = {
   pathConflictExact: 'This folder is already being watched.',
   pathConflictChildOfExisting: 'This folder is inside an existing recursively watched folder.',
   pathConflictParentOfExisting: 'This folder contains an existing watched folder while recursive mode is enabled.',
-  deleteBlockedByRunningTasks: 'Cannot delete this watch folder while transcription tasks are still running.',
   taskRemoveBlockedByRunning: 'This task is currently being processed. Wait until it finishes before removing it.',
   fsErrors: {
     pathNotFolder: 'The selected path is not a folder',

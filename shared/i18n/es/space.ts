@@ -14,7 +14,7 @@ export const space: Translated<'space'> = {
     goHandleLinkTasks: 'Ver los enlaces',
     watchBlockedTitle: 'Aún se están transcribiendo archivos',
     watchBlockedBody:
-      'Archivos de las carpetas vigiladas de este espacio que se están transcribiendo: {{count}}. Al cambiar de espacio se detienen. Podrás transcribirlos más tarde.',
+      'Archivos de las carpetas vigiladas de este espacio que se están transcribiendo: {{count}}. Al cambiar de espacio se detienen. Cuando vuelvas, empezarán de nuevo.',
     stopAndSwitch: 'Detener y cambiar',
     stayInCurrentSpace: 'Quedarme aquí',
   },

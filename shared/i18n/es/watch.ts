@@ -14,6 +14,7 @@ export const watch: Translated<'watch'> = {
   autoExportDisabledDesc: 'Activa la exportación automática para obtener archivos de subtítulos tras la transcripción.',
   exportReady: 'El archivo exportado está listo',
   exportPending: 'El archivo se exportará cuando termine la transcripción',
+  notExported: 'No se ha exportado nada de este archivo.',
 
   taskHistory: 'Historial',
   addWatch: 'Añadir carpeta',
@@ -109,7 +110,8 @@ export const watch: Translated<'watch'> = {
 
   pauseConfirmTitle: 'Pausar la vigilancia',
   pauseConfirmRunningTasksDesc:
-    'La pausa solo deja de buscar archivos nuevos en esta carpeta. Las tareas en espera o en curso continúan.',
+    'Los archivos nuevos de esta carpeta no se tendrán en cuenta. Archivos en espera o en curso que continúan: {{count}}',
+  pauseWithTasks: 'Detener también estos hasta que vuelva a iniciar la carpeta',
   stopTaskConfirmTitle: 'Detener la transcripción',
   stopTaskConfirmDesc:
     'La tarea se detiene, el original se conserva y la entrada pasa a «Cancelada», para que puedas reintentarlo más tarde.',
@@ -117,7 +119,15 @@ export const watch: Translated<'watch'> = {
   deleteTaskConfirmTitle: 'Eliminar la tarea de transcripción',
   deleteTaskIgnoreConfirmDesc: 'La entrada se elimina y el archivo se ignora. No se te volverá a preguntar por él.',
   confirmDelete: 'Confirmar la eliminación',
-  deleteWarning: '¿Seguro que quieres dejar de vigilar esta carpeta? Se eliminarán todas sus tareas de transcripción.',
+  deleteWarning: 'La carpeta deja de vigilarse. Sus archivos se quedan donde están.',
+  lossTranscripts: 'Transcripciones que se eliminan: {{count}}',
+  lossLastWords: 'De ellas, con una grabación que ya no existe: {{count}}',
+  lossUnfinished: 'Archivos que ya no se transcribirán: {{count}}',
+  keepLastWords: 'Conservar como notas las transcripciones sin grabación',
+  taskLossTranscript: 'Su transcripción se elimina.',
+  taskLossLastWords: 'Su transcripción se elimina y la grabación ya no existe.',
+  keepTaskLastWords: 'Conservar la transcripción como nota',
+  notAllKept: 'Algunas transcripciones no se pudieron conservar como notas, así que no se ha eliminado nada.',
 
   taskCompletedTitle: 'Transcripción completada',
   taskCompletedBody: '{{fileName}} se ha transcrito.',
@@ -140,7 +150,6 @@ export const watch: Translated<'watch'> = {
   pathConflictExact: 'Esta carpeta ya se vigila.',
   pathConflictChildOfExisting: 'Esta carpeta está dentro de otra que se vigila con sus subcarpetas.',
   pathConflictParentOfExisting: 'Con sus subcarpetas, esta carpeta contiene otra que ya se vigila.',
-  deleteBlockedByRunningTasks: 'Esta vigilancia no se puede eliminar mientras haya transcripciones en curso.',
   taskRemoveBlockedByRunning: 'Esta tarea está en curso. Espera a que termine.',
   fsErrors: {
     pathNotFolder: 'La ruta elegida no es una carpeta',

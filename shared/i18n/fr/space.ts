@@ -14,7 +14,7 @@ export const space: Translated<'space'> = {
     goHandleLinkTasks: 'Voir les liens',
     watchBlockedTitle: 'Des fichiers sont encore en cours de transcription',
     watchBlockedBody:
-      'Fichiers des dossiers surveillés de cet espace en cours de transcription : {{count}}. Changer d’espace les arrête. Vous pourrez les transcrire de nouveau plus tard.',
+      'Fichiers des dossiers surveillés de cet espace en cours de transcription : {{count}}. Changer d’espace les arrête. À votre retour, leur transcription reprendra du début.',
     stopAndSwitch: 'Arrêter et changer',
     stayInCurrentSpace: 'Rester ici',
   },

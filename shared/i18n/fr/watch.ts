@@ -15,6 +15,7 @@ export const watch: Translated<'watch'> = {
     'Activez l’export automatique pour obtenir des fichiers de sous-titres après la transcription.',
   exportReady: 'Le fichier exporté est prêt',
   exportPending: 'Le fichier sera exporté une fois la transcription terminée',
+  notExported: 'Rien n’a été exporté pour ce fichier.',
 
   taskHistory: 'Historique',
   addWatch: 'Ajouter un dossier',
@@ -112,7 +113,8 @@ export const watch: Translated<'watch'> = {
 
   pauseConfirmTitle: 'Mettre la surveillance en pause',
   pauseConfirmRunningTasksDesc:
-    'La pause arrête seulement la recherche de nouveaux fichiers dans ce dossier. Les tâches en attente ou en cours continuent.',
+    'Les nouveaux fichiers de ce dossier ne sont plus pris en compte. Fichiers en attente ou en cours qui continuent : {{count}}',
+  pauseWithTasks: 'Les arrêter aussi, jusqu’à ce que je relance le dossier',
   stopTaskConfirmTitle: 'Arrêter la transcription',
   stopTaskConfirmDesc:
     'La tâche en cours s’arrête, l’original est gardé et l’entrée passe dans « Annulée ». Vous pourrez réessayer plus tard.',
@@ -120,8 +122,15 @@ export const watch: Translated<'watch'> = {
   deleteTaskConfirmTitle: 'Supprimer la tâche de transcription',
   deleteTaskIgnoreConfirmDesc: 'L’entrée est supprimée et le fichier est ignoré. Il ne vous sera plus proposé.',
   confirmDelete: 'Confirmer la suppression',
-  deleteWarning:
-    'Voulez-vous vraiment supprimer la surveillance de ce dossier ? Toutes ses tâches de transcription seront supprimées.',
+  deleteWarning: 'Le dossier n’est plus surveillé. Ses fichiers restent où ils sont.',
+  lossTranscripts: 'Transcriptions supprimées : {{count}}',
+  lossLastWords: 'Dont celles dont l’enregistrement n’existe plus : {{count}}',
+  lossUnfinished: 'Fichiers qui ne seront plus transcrits : {{count}}',
+  keepLastWords: 'Garder comme notes les transcriptions sans enregistrement',
+  taskLossTranscript: 'Sa transcription est supprimée.',
+  taskLossLastWords: 'Sa transcription est supprimée, et l’enregistrement n’existe plus.',
+  keepTaskLastWords: 'Garder la transcription comme note',
+  notAllKept: 'Certaines transcriptions n’ont pas pu être gardées comme notes : rien n’a été supprimé.',
 
   taskCompletedTitle: 'Transcription terminée',
   taskCompletedBody: '{{fileName}} a été transcrit.',
@@ -144,8 +153,6 @@ export const watch: Translated<'watch'> = {
   pathConflictExact: 'Ce dossier est déjà surveillé.',
   pathConflictChildOfExisting: 'Ce dossier se trouve dans un dossier surveillé avec ses sous-dossiers.',
   pathConflictParentOfExisting: 'Avec ses sous-dossiers, ce dossier en contient un qui est déjà surveillé.',
-  deleteBlockedByRunningTasks:
-    'Cette surveillance ne peut pas être supprimée tant que des transcriptions sont en cours.',
   taskRemoveBlockedByRunning: 'Cette tâche est en cours. Attendez qu’elle se termine.',
   fsErrors: {
     pathNotFolder: 'Le chemin choisi n’est pas un dossier',

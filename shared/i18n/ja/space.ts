@@ -14,7 +14,7 @@ export const space: Translated<'space'> = {
     goHandleLinkTasks: 'リンクを表示',
     watchBlockedTitle: 'ファイルの文字起こしが続いています',
     watchBlockedBody:
-      'このスペースの監視フォルダーから文字起こし中のファイル：{{count}} 件。スペースを切り替えると停止します。あとで文字起こしし直せます。',
+      'このスペースの監視フォルダーから文字起こし中のファイル：{{count}} 件。スペースを切り替えると停止し、このスペースに戻ると最初からやり直します。',
     stopAndSwitch: '停止して切り替える',
     stayInCurrentSpace: 'このままにする',
   },

@@ -14,6 +14,7 @@ export const watch: Translated<'watch'> = {
   autoExportDisabledDesc: '自動書き出しをオンにすると、文字起こしのあとに字幕ファイルが作られます。',
   exportReady: '書き出したファイルがあります',
   exportPending: '完了するとファイルが書き出されます',
+  notExported: 'このファイルからは何も書き出されていません。',
 
   taskHistory: '履歴',
   addWatch: '監視を追加',
@@ -109,7 +110,8 @@ export const watch: Translated<'watch'> = {
 
   pauseConfirmTitle: 'フォルダーの監視を一時停止',
   pauseConfirmRunningTasksDesc:
-    '一時停止すると、このフォルダーの新しいファイルは検出されなくなります。順番待ちや処理中のタスクはそのまま続きます。',
+    'このフォルダーの新しいファイルは検出されなくなります。順番待ちや処理中のまま続くファイル：{{count}} 件',
+  pauseWithTasks: 'これらも、フォルダーを再開するまで止める',
   stopTaskConfirmTitle: '文字起こしを停止',
   stopTaskConfirmDesc:
     '現在のタスクを停止します。元のファイルは残り、記録は「キャンセル済み」に移るので、あとで再試行できます。',
@@ -119,7 +121,15 @@ export const watch: Translated<'watch'> = {
   deleteTaskIgnoreConfirmDesc:
     'タスクの記録を削除し、このファイルを無視します。次回の起動時や再開時に、このファイルの文字起こしを確認されることはありません。',
   confirmDelete: '削除の確認',
-  deleteWarning: 'この監視フォルダーを削除しますか？関連する文字起こしのタスクもすべて削除されます。',
+  deleteWarning: 'このフォルダーの監視をやめます。フォルダー内のファイルはそのまま残ります。',
+  lossTranscripts: '削除される文字起こし：{{count}} 件',
+  lossLastWords: 'そのうち録音がもう存在しないもの：{{count}} 件',
+  lossUnfinished: '文字起こしされなくなるファイル：{{count}} 件',
+  keepLastWords: '録音のない文字起こしをノートとして残す',
+  taskLossTranscript: 'このファイルの文字起こしは削除されます。',
+  taskLossLastWords: 'このファイルの文字起こしは削除されます。録音はもう存在しません。',
+  keepTaskLastWords: '文字起こしをノートとして残す',
+  notAllKept: 'ノートとして残せない文字起こしがあったため、何も削除していません。',
 
   taskCompletedTitle: '文字起こしが完了しました',
   taskCompletedBody: '{{fileName}} の文字起こしが完了しました。',
@@ -143,7 +153,6 @@ export const watch: Translated<'watch'> = {
   pathConflictChildOfExisting: 'このフォルダーは、サブフォルダーも監視しているフォルダーの中にあります。',
   pathConflictParentOfExisting:
     'このフォルダーの中にすでに監視しているフォルダーがあるため、サブフォルダーを含めて監視できません。',
-  deleteBlockedByRunningTasks: '文字起こしの実行中は、この監視フォルダーを削除できません。',
   taskRemoveBlockedByRunning: 'このタスクは処理中です。終わってから削除してください。',
   fsErrors: {
     pathNotFolder: '選択したパスはフォルダーではありません',

@@ -13,7 +13,7 @@ export const space: Translated<'space'> = {
     goHandleLinkTasks: '링크 보기',
     watchBlockedTitle: '아직 파일을 전사하고 있습니다',
     watchBlockedBody:
-      '이 스페이스의 감시 폴더에서 전사 중인 파일: {{count}}. 스페이스를 바꾸면 전사가 중지됩니다. 나중에 다시 전사할 수 있습니다.',
+      '이 스페이스의 감시 폴더에서 전사 중인 파일: {{count}}. 스페이스를 바꾸면 전사가 중지되고, 이 스페이스로 돌아오면 처음부터 다시 시작합니다.',
     stopAndSwitch: '중지하고 바꾸기',
     stayInCurrentSpace: '그대로 있기',
   },

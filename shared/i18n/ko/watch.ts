@@ -14,6 +14,7 @@ export const watch: Translated<'watch'> = {
   autoExportDisabledDesc: '전사 후 자막 파일을 만들려면 자동 내보내기를 켜세요.',
   exportReady: '내보낸 파일이 준비되었습니다',
   exportPending: '전사가 끝나면 파일을 내보냅니다',
+  notExported: '이 파일에서 내보낸 것이 없습니다.',
 
   taskHistory: '지난 작업',
   addWatch: '폴더 추가',
@@ -106,7 +107,8 @@ export const watch: Translated<'watch'> = {
 
   pauseConfirmTitle: '폴더 감시 일시 정지',
   pauseConfirmRunningTasksDesc:
-    '일시 정지하면 이 폴더에서 새 파일을 찾지 않습니다. 이미 대기 중이거나 처리 중인 작업은 계속됩니다.',
+    '이 폴더의 새 파일을 찾지 않습니다. 대기 중이거나 처리 중이어서 계속되는 파일: {{count}}개',
+  pauseWithTasks: '폴더를 다시 시작할 때까지 이 파일들도 멈추기',
   stopTaskConfirmTitle: '전사 작업 중지',
   stopTaskConfirmDesc:
     '현재 작업을 중지합니다. 원본 파일은 그대로 두고 기록은 “취소됨”으로 옮겨 나중에 다시 시도할 수 있습니다.',
@@ -116,7 +118,15 @@ export const watch: Translated<'watch'> = {
   deleteTaskIgnoreConfirmDesc:
     '작업 기록을 삭제하고 이 파일을 무시합니다. 다음에 시작하거나 재개할 때 이 파일을 전사할지 다시 묻지 않습니다.',
   confirmDelete: '삭제 확인',
-  deleteWarning: '이 감시 폴더를 삭제할까요? 관련된 전사 작업도 모두 삭제됩니다.',
+  deleteWarning: '이 폴더를 더 이상 감시하지 않습니다. 폴더의 파일은 그대로 남습니다.',
+  lossTranscripts: '삭제되는 전사문: {{count}}개',
+  lossLastWords: '그중 녹음 파일이 더 이상 없는 것: {{count}}개',
+  lossUnfinished: '전사되지 않게 되는 파일: {{count}}개',
+  keepLastWords: '녹음 파일이 없는 전사문을 노트로 남기기',
+  taskLossTranscript: '이 파일의 전사문이 삭제됩니다.',
+  taskLossLastWords: '이 파일의 전사문이 삭제되며, 녹음 파일은 더 이상 없습니다.',
+  keepTaskLastWords: '전사문을 노트로 남기기',
+  notAllKept: '노트로 남기지 못한 전사문이 있어 아무것도 삭제하지 않았습니다.',
 
   taskCompletedTitle: '전사 완료',
   taskCompletedBody: '파일을 전사했습니다: {{fileName}}',
@@ -139,7 +149,6 @@ export const watch: Translated<'watch'> = {
   pathConflictExact: '이미 감시 중인 폴더입니다.',
   pathConflictChildOfExisting: '하위 폴더까지 감시 중인 다른 폴더 안에 있습니다.',
   pathConflictParentOfExisting: '하위 폴더를 포함하면 이미 감시 중인 폴더와 겹칩니다.',
-  deleteBlockedByRunningTasks: '전사 작업이 진행 중이어서 이 감시 폴더를 삭제할 수 없습니다.',
   taskRemoveBlockedByRunning: '처리 중인 작업입니다. 끝난 뒤 삭제해 주세요.',
   fsErrors: {
     pathNotFolder: '선택한 경로가 폴더가 아닙니다',

@@ -12,7 +12,7 @@ export const space: Translated<'space'> = {
     linkBlockedBody: '此空间还有 {{count}} 个链接正在处理。请先完成或取消，再切换空间。',
     goHandleLinkTasks: '查看链接',
     watchBlockedTitle: '文件仍在转录',
-    watchBlockedBody: '此空间的监控文件夹中有 {{count}} 个文件正在转录。切换空间会停止转录，之后可以重新转录。',
+    watchBlockedBody: '此空间的监控文件夹中有 {{count}} 个文件正在转录。切换空间会停止转录，回到此空间后会从头开始。',
     stopAndSwitch: '停止并切换',
     stayInCurrentSpace: '留在此空间',
   },

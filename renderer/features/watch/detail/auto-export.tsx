@@ -32,9 +32,11 @@ export function AutoExport({ task, config }: { task: WatchTaskBrief; config?: Wa
   const isCompleted = task.status === WatchTaskStatus.Completed
   const written = isCompleted ? (task.exportedFilePath ?? undefined) : undefined
   const exists = usePathExists(written, task.updatedAt)
+  // Without words there is nothing to write, and the export may have been switched on later.
+  if (isCompleted && !written) return <p className="text-muted-foreground text-xs">{t(watch.notExported)}</p>
   if (!path) return <p className="text-muted-foreground text-xs">{t(watch.autoExportDisabledDesc)}</p>
 
-  const isMissing = isCompleted && (!written || exists === false)
+  const isMissing = isCompleted && exists === false
   return (
     <div className="space-y-1 text-xs">
       <p className="wrap-anywhere text-muted-foreground">{path}</p>

@@ -11,4 +11,3 @@ const question = (title: string, body: string) => (): QuestionRequest => ({
 
 export const getStopConfirmPayload = question(watch.stopTaskConfirmTitle, watch.stopTaskConfirmDesc)
 export const getStopIgnoreConfirmPayload = question(watch.stopTaskConfirmTitle, watch.stopTaskIgnoreConfirmDesc)
-export const getDeleteIgnoreConfirmPayload = question(watch.deleteTaskConfirmTitle, watch.deleteTaskIgnoreConfirmDesc)

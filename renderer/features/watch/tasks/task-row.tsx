@@ -2,16 +2,18 @@ import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { TooltipsWanted } from '@renderer/features/notes/list/status-icon'
+import { useMediaStore } from '@renderer/store/media.store'
 import { useWatchStoreActions } from '@renderer/store/watch.store'
 import { cn } from '@renderer/utils/cn'
 import { fromNow } from '@renderer/utils/date'
+import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchTaskBrief } from '@shared/types/watch'
 import { BookOpen, Download, EyeOff, type LucideIcon, RotateCcw } from 'lucide-react'
 import { useState } from 'react'
+import { confirmTaskRemoval } from '../removal'
 import { StatusIcon } from '../status-icon'
-import { getDeleteIgnoreConfirmPayload } from './confirm-texts'
 import { showTaskFailure } from './show-result'
 
 export const ROW_HEIGHT = 37
@@ -32,11 +34,21 @@ interface RowAction {
 
 function useRowActions(task: WatchTaskBrief, { onOpenExport, onExportToNote }: TaskRowCommands): RowAction[] {
   const confirm = useConfirm()
-  const { retryTask, removeTask } = useWatchStoreActions()
+  const { retryTask, removeTask, exportTaskToNote } = useWatchStoreActions()
   const { id, status } = task
 
   async function ignore() {
-    if (await confirm(getDeleteIgnoreConfirmPayload())) await showTaskFailure(removeTask(id, 'removeAndIgnore'))
+    try {
+      const agreement = await confirmTaskRemoval(confirm, id)
+      if (!agreement) return
+      if (agreement.keepsLastWords) {
+        const { mediaId } = await exportTaskToNote(id, 'reExport')
+        await useMediaStore.getState().actions.refreshListAfter(mediaId)
+      }
+      await showTaskFailure(removeTask(id, 'removeAndIgnore'))
+    } catch {
+      sendError(I18nKey.error.pleaseTryAgain)
+    }
   }
 
   const isSkipped = status === WatchTaskStatus.Skipped

@@ -1,0 +1,25 @@
+import '@renderer/testing/texts'
+import { AlertDialogProvider, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { installBridge } from '@renderer/testing/bridge'
+import { act, render, screen } from '@testing-library/react'
+import user from '@testing-library/user-event'
+import { expect, test } from 'vitest'
+import { confirmFolderRemoval } from './removal'
+
+test.each([
+  [{ transcripts: 3, lastWords: 2, unfinished: 0 }, true, /deleted: 3.*no longer exists: 2$/s],
+  [{ transcripts: 0, lastWords: 0, unfinished: 4 }, false, /any more: 4$/],
+])('a question about %o says just that, and whether something can be kept', async (losses, canKeep, text) => {
+  installBridge({ 'watch.getLosses': () => losses })
+  render(<AlertDialogProvider />)
+  for (const keeps of canKeep ? [true, false] : [false]) {
+    let agreement!: ReturnType<typeof confirmFolderRemoval>
+    await act(async () => {
+      agreement = confirmFolderRemoval(showConfirm, 1)
+    })
+    expect(screen.getByTestId('global-alert-dialog-description').textContent).toMatch(text)
+    if (canKeep && !keeps) await user.click(screen.getByRole('checkbox', { name: /^Keep the transcripts/ }))
+    await user.click(screen.getByRole('button', { name: 'Delete' }))
+    expect(await agreement).toEqual({ keepsLastWords: keeps })
+  }
+})
