@@ -394,7 +394,7 @@ test('a transcript replaces a file of its name only with consent, also where pag
   const [filePath, exported] = ['.hidden/talk .mp3', '.hidden/talk .txt'].map(folderOf) as [string, string]
   const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
   const { id } = watchTaskDb.create({ watchConfigId: 0, filePath, fileName: 'talk .mp3', fileHash: '', ...words })
-  const write = (mayReplace?: boolean) => action.taskExport(id, CaptionFormat.Text, '', mayReplace)
+  const write = (mayReplace?: boolean) => action.taskExport(id, CaptionFormat.Text, `${base}/.hidden/`, mayReplace)
   const written = { type: 'success', value: { type: 'written', path: exported } }
   expect(await write()).toEqual(written)
   writeFileSync(exported, 'my own')

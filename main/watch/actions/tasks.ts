@@ -1,4 +1,4 @@
-import { basename, dirname, join } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { pathAccess } from '@main/core/path-access'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { isOwnMedia } from '@main/watch/intake/selection'
@@ -97,7 +97,8 @@ export async function exportTask(
   mayReplace: boolean,
 ): Promise<WatchExportResult> {
   const task = readCompletedTask(taskId)
-  const folder = outputPath || dirname(task.filePath)
+  // Pages write "/" also on Windows.
+  const folder = resolve(outputPath || dirname(task.filePath))
   if (folder !== dirname(task.filePath)) pathAccess.assertWritable(join(folder, exportFileName(task, format)))
   const validation = await fileSystemValidator.validateExportDirectory(folder, true)
   if (!validation.valid) throw new Error(validation.error.message)

@@ -41,6 +41,10 @@ const knownColumns = {
   fileModifiedAt: task.fileModifiedAt,
 }
 
+/** Nearly all rows are live, and many are of one folder. The plus keeps SQLite from searching by that. */
+const isLiveRow = sql`+${task.deleted} = 0`
+const isOfFolder = sql`+${task.watchConfigId} = ${sql.placeholder('watchConfigId')}`
+
 const statements = cachePrepare(() => ({
   byId: DB.select()
     .from(task)
@@ -53,7 +57,7 @@ const statements = cachePrepare(() => ({
     .prepare(),
   byPaths: DB.select(knownColumns)
     .from(task)
-    .where(and(sql`${task.filePath} in (select value from json_each(${sql.placeholder('paths')}))`, isLive(task)))
+    .where(and(sql`${task.filePath} in (select value from json_each(${sql.placeholder('paths')}))`, isLiveRow))
     .orderBy(asc(task.id))
     .prepare(),
   byNameAndSize: DB.select(knownColumns)
@@ -77,8 +81,8 @@ const statements = cachePrepare(() => ({
           and(eq(task.fileHash, sql.placeholder('hash')), ne(task.fileHash, '')),
         ),
         eq(task.fileSize, sql.placeholder('size')),
-        eq(task.watchConfigId, sql.placeholder('watchConfigId')),
-        isLive(task),
+        isOfFolder,
+        isLiveRow,
       ),
     )
     .orderBy(desc(task.id))

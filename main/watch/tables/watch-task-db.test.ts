@@ -1,0 +1,20 @@
+import { sqlite } from '@main/core/database/db'
+import { runMigrations } from '@main/core/database/migrate'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { watchTaskDb } from './watch-task-db'
+
+vi.mock('@platform', () => import('@platform/testing'))
+beforeAll(runMigrations)
+
+test('a file is looked up among many by its path, its name or its content, and never by what all have in common', () => {
+  const prepare = vi.spyOn(sqlite, 'prepare')
+  watchTaskDb.findByFilePath('/a')
+  const queries = prepare.mock.calls.map(([text]) => text).filter((text) => text.includes('"file_modified_at" from'))
+  prepare.mockRestore()
+  const plans = queries.map((query) => {
+    const values = [...query.matchAll(/\?/g)].map(() => 1)
+    const steps = sqlite.prepare(`explain query plan ${query}`).all(...values) as { detail: string }[]
+    return steps.flatMap(({ detail }) => /INDEX watch_task_(\w+)_idx/.exec(detail)?.[1] ?? [])
+  })
+  expect(plans).toEqual([['file_path'], ['known_file'], ['file_origin', 'file_hash']])
+})
