@@ -89,12 +89,14 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-function matching({ watchConfigId, status, search, startDate, endDate, after }: TaskQuery): SQL | undefined {
+function matching(query: TaskQuery): SQL | undefined {
+  const { watchConfigId, status, search, startDate, endDate, after, limit = -1 } = query
   const statuses = typeof status === 'string' ? [status] : status
   return and(
     isLive(task),
     watchConfigId === undefined ? undefined : eq(task.watchConfigId, watchConfigId),
-    statuses && inArray(task.status, [...statuses]),
+    // The first of many are found by their time. The plus keeps SQLite from reading all that have the same status.
+    statuses && (limit > 0 ? sql`+${task.status} in ${[...statuses]}` : inArray(task.status, [...statuses])),
     search ? like(task.fileName, `%${search}%`) : undefined,
     startDate ? gte(task.createdAt, startDate) : undefined,
     endDate ? lte(task.createdAt, endDate) : undefined,
@@ -102,13 +104,13 @@ function matching({ watchConfigId, status, search, startDate, endDate, after }: 
   )
 }
 
-const findIds = ({ limit = -1, offset = 0, ...query }: TaskQuery) =>
+const findIds = (query: TaskQuery) =>
   DB.select({ id: task.id })
     .from(task)
     .where(matching(query))
     .orderBy(...newestFirst(task))
-    .limit(limit)
-    .offset(offset)
+    .limit(query.limit ?? -1)
+    .offset(query.offset ?? 0)
     .values()
     .flat()
 
