@@ -119,9 +119,16 @@ export class RealtimeSessionAuthorityService {
     return this.change(scope, { type: 'policy', translationEnabled, activeTranslationConfigKey })
   }
 
+  /** Which of these are still awaited, and what the user wants now. */
+  getTranslationOrder(scope: LiveScope, tasks: TranslationTask[]) {
+    const { policy, runtime } = this.scopes[scope]
+    const awaited = tasks.filter(({ id }) => runtime.pendingTranslationIds.has(id))
+    return { tasks: awaited, policy: copyPolicy(policy) }
+  }
+
   updateStatus(scope: LiveScope, status: RealtimeSessionStatus, failure?: LiveFailure): RealtimeSessionContentSnapshot {
     const { snapshot, runtime } = this.scopes[scope]
-    if (snapshot.status === status) return this.getSnapshot(scope)
+    if (snapshot.status === status) return snapshot
     if (snapshot.status === 'running') this.stopClock(runtime)
     else if (status === 'running' && runtime.hasActivated) runtime.runningSinceMs ??= this.now()
     return this.change(scope, { type: 'status', status, ...(failure && { failure }) })
@@ -190,9 +197,10 @@ export class RealtimeSessionAuthorityService {
       sessionId,
       version: sessionId ? version + 1 : version,
     } as RealtimeSessionContentDelta
+    // A change makes a new snapshot and leaves the old one as it was, so this one can be handed out.
     record.snapshot = applyRealtimeSessionContentDelta(record.snapshot, delta)
     if (sessionId) this.outlets.emitDelta(delta)
-    return this.getSnapshot(scope)
+    return record.snapshot
   }
 
   /** Where the engine does not tell when the words were said, they were at the earliest after those before them. */

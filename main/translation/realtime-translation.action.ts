@@ -1,7 +1,9 @@
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import type { RealtimeSessionContentDelta } from '@shared/realtime/session-content'
 import {
   LIVE_SCOPES,
   type RealtimeTranslationConfig,
@@ -20,35 +22,55 @@ import { extractStructuredTranslationError } from './cloud/failures'
 import { toCloudService, translateByCloud } from './cloud/translate'
 import { translationActions } from './translation.action'
 
-/** Where a live session keeps its content. It learns of every outcome, so that nothing waits for ever. */
+/** Where live sessions keep their content. They learn of every outcome, so that nothing waits for ever. */
 export interface LiveSessions {
   applyTranslationResult(scope: LiveScope, outcome: Pick<RealtimeTranslationResult, 'items' | 'failedIds'>): unknown
   applyTranslationError(scope: LiveScope, outcome: { items: TranslationTask[] }): unknown
-  setTranslationRequester(
-    request: (scope: LiveScope, tasks: TranslationTask[], policy: RealtimeTranslationPolicy) => Promise<void>,
-  ): void
+  setTranslationRequester(request: (scope: LiveScope, tasks: TranslationTask[]) => Promise<void>): void
+  /** Which of these are still awaited, and what the source's user wants now. */
+  getTranslationOrder(
+    scope: LiveScope,
+    tasks: TranslationTask[],
+  ): { tasks: TranslationTask[]; policy: RealtimeTranslationPolicy }
+  follow(follower: (delta: Pick<RealtimeSessionContentDelta, 'scope' | 'type'>) => void): void
 }
 
-/** Translates live text: one request at a time, in the order of their arrival, for all sources together. */
+/** What has piled up behind a slow service goes out together. */
+const MOST_AT_ONCE = 10
+
+interface Running {
+  tasks: TranslationTask[]
+  configKey?: string
+  abort: AbortController
+}
+
+/** Translates live text: for each source one request at a time, in the order of their arrival. */
 export class RealtimeTranslationAction {
-  private pendingRequest: Promise<void> = Promise.resolve()
+  private readonly turns = new KeyedLock<TranslationScope>()
+  private readonly waiting = new Map<LiveScope, TranslationTask[]>()
+  private readonly running = new Map<LiveScope, Running>()
   private readonly stateByScope = new Map<TranslationScope, RealtimeTranslationState>()
   private sessions: LiveSessions | undefined
 
-  /** From now on every sentence that a session commits is translated, if its user wants that. */
+  /** From now on every sentence that a session commits is translated, if its user still wants that at its turn. */
   connect(sessions: LiveSessions): void {
     this.sessions = sessions
-    sessions.setTranslationRequester(async (scope, tasks, { config, configKey }) => {
-      if (config) await this.request({ scope: TRANSLATION_SCOPES[scope], tasks, config, configKey })
+    sessions.setTranslationRequester(async (scope, tasks) => {
+      this.waiting.set(scope, [...(this.waiting.get(scope) ?? []), ...tasks])
+      await this.turns.run(TRANSLATION_SCOPES[scope], () => this.translateWaiting(sessions, scope))
+    })
+    sessions.follow(({ scope, type }) => {
+      const running = this.running.get(scope)
+      if (!running || (type !== 'policy' && type !== 'reset')) return
+      const { tasks, policy } = sessions.getTranslationOrder(scope, running.tasks)
+      if (tasks.length === 0 || policy.configKey !== running.configKey) running.abort.abort()
     })
   }
 
   /** Settles when the outcome has been sent. A translation that fails is an outcome too. */
   request(payload: RealtimeTranslationRequest): Promise<void> {
     const arrivedAt = Date.now()
-    const handling = this.pendingRequest.then(() => this.handleRequest(payload, arrivedAt))
-    this.pendingRequest = handling.catch(() => {})
-    return handling
+    return this.turns.run(payload.scope, () => this.handleRequest(payload, arrivedAt))
   }
 
   async getState(scope: TranslationScope): Promise<RealtimeTranslationState | null> {
@@ -60,7 +82,30 @@ export class RealtimeTranslationAction {
     syncDispatchAction.dispatch(IpcMainSendType.TranslationStateChanged, { scope, enabled })
   }
 
-  private async handleRequest(payload: RealtimeTranslationRequest, arrivedAt: number): Promise<void> {
+  private async translateWaiting(sessions: LiveSessions, scope: LiveScope): Promise<void> {
+    const startedAt = Date.now()
+    const taken = (this.waiting.get(scope) ?? []).splice(0, MOST_AT_ONCE)
+    for (;;) {
+      const { tasks, policy } = sessions.getTranslationOrder(scope, taken)
+      const { config, configKey } = policy
+      if (tasks.length === 0) return
+      if (!config) return void sessions.applyTranslationError(scope, { items: tasks })
+      const abort = new AbortController()
+      this.running.set(scope, { tasks, configKey, abort })
+      const payload = { scope: TRANSLATION_SCOPES[scope], tasks, config, configKey }
+      await this.handleRequest(payload, startedAt, abort.signal)
+      this.running.delete(scope)
+      // Another language or service was chosen meanwhile, or none.
+      if (!abort.signal.aborted) return
+    }
+  }
+
+  /** After an abort there is no outcome. */
+  private async handleRequest(
+    payload: RealtimeTranslationRequest,
+    arrivedAt: number,
+    signal?: AbortSignal,
+  ): Promise<void> {
     const { scope, tasks, config, configKey } = payload
     if (tasks.length === 0) return
     const startedAt = Date.now()
@@ -75,7 +120,8 @@ export class RealtimeTranslationAction {
     })
 
     try {
-      const { translations, failedIds } = await this.translateWithFallback(payload)
+      const { translations, failedIds } = await this.translateWithFallback(payload, signal)
+      if (signal?.aborted) return
       const measured = metrics()
       const items = tasks.map((task, index) => ({ ...task, translation: translations[index] ?? '' }))
       this.sessions?.applyTranslationResult(LIVE_SCOPES[scope], { items, failedIds })
@@ -88,6 +134,7 @@ export class RealtimeTranslationAction {
         extra: measured,
       })
     } catch (error) {
+      if (signal?.aborted) return
       const failure = extractStructuredTranslationError(error)
       OBS_LOGGER.error({
         event: 'realtime.translation.failed',
@@ -105,18 +152,24 @@ export class RealtimeTranslationAction {
     }
   }
 
-  /** One text that a service refuses does not cost the others theirs. */
-  private async translateWithFallback({ scope, tasks, config }: RealtimeTranslationRequest) {
+  /** One text that a service refuses does not cost the others theirs. A service that is silent is asked no more. */
+  private async translateWithFallback({ scope, tasks, config }: RealtimeTranslationRequest, signal?: AbortSignal) {
     const all = tasks.map(({ text }) => text)
     try {
-      return { translations: await translateTexts(all, config), failedIds: [] }
+      return { translations: await translateTexts(all, config, signal), failedIds: [] }
     } catch (batchFailure) {
       let lastFailure = batchFailure
+      if (tasks.length === 1) throw batchFailure
       const translations: string[] = []
       const failedIds: string[] = []
       for (const { id, text } of tasks) {
+        if (isHopeless(lastFailure) || signal?.aborted) {
+          translations.push('')
+          failedIds.push(id)
+          continue
+        }
         try {
-          const [translation = ''] = await translateTexts([text], config)
+          const [translation = ''] = await translateTexts([text], config, signal)
           translations.push(translation)
         } catch (error) {
           lastFailure = error
@@ -141,7 +194,13 @@ export class RealtimeTranslationAction {
   }
 }
 
-async function translateTexts(texts: string[], config: RealtimeTranslationConfig): Promise<string[]> {
+const isHopeless = (failure: unknown) => extractStructuredTranslationError(failure).errorKind === 'timeout'
+
+async function translateTexts(
+  texts: string[],
+  config: RealtimeTranslationConfig,
+  signal?: AbortSignal,
+): Promise<string[]> {
   const { service, sourceLang, targetLang, timeoutMs, opusMTModel } = config
   if (service === TranslateService.OpusMT) {
     if (!opusMTModel) throw new Error(I18nKey.translation.opusMT.noTranslationModelTip)
@@ -153,6 +212,7 @@ async function translateTexts(texts: string[], config: RealtimeTranslationConfig
     folderId: config.yandexFolderId,
     region: config.azureTranslatorRegion,
     timeoutMs,
+    signal,
   })
 }
 

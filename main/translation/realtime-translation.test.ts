@@ -67,6 +67,39 @@ test('a text that is refused costs the others nothing', async () => {
   ])
 })
 
+test('a silent service is asked once, holds up no other source, and no longer gets what is not wanted', async () => {
+  services.answer = ({ to }) => to === 'de'
+  const french = { ...config, targetLang: 'fr' }
+  const say = (text: string) => sessions.applyRealtimeData('microphone', { text, isNew: true, commitId: text })
+  const asked = () => services.calls.map(({ texts, to }) => `${texts} ${to}`)
+  sessions.updateTranslationPolicy('microphone', {
+    enabled: true,
+    config: { ...config, timeoutMs: 500 },
+    configKey: 'de',
+  })
+  say('silence')
+  expect(await sessions.waitForTranslationsSettled('microphone')).toBe(true)
+  expect(asked()).toEqual(['silence de'])
+
+  sessions.updateTranslationPolicy('microphone', { enabled: true, config, configKey: 'long' })
+  for (const text of ['one', 'two']) say(text)
+  await expect.poll(asked).toContain('one,two de')
+  sessions.updateTranslationPolicy('app', { enabled: true, config: french, configKey: 'fr' })
+  sessions.applyRealtimeData('app', { text: 'app', isNew: true, commitId: 'app' })
+  expect(await sessions.waitForTranslationsSettled('app')).toBe(true)
+
+  sessions.updateTranslationPolicy('microphone', { enabled: true, config: french, configKey: 'fr' })
+  expect(await sessions.waitForTranslationsSettled('microphone')).toBe(true)
+  expect(sessions.getSnapshot('microphone').translationMap).toMatchObject({ one: '[fr] one', two: '[fr] two' })
+  sessions.updateTranslationPolicy('microphone', { enabled: true, config, configKey: 'de' })
+  say('four')
+  await expect.poll(asked).toContain('four de')
+  say('five')
+  sessions.updateTranslationPolicy('microphone', { enabled: false })
+  await live.request({ scope: 'realtime-microphone', tasks: [{ id: 'x', text: 'last' }], config: french })
+  expect(asked().slice(1)).toEqual(['one,two de', 'app fr', 'one,two fr', 'four de', 'last fr'])
+})
+
 test('a failure is told, its session does not wait for ever, and the next request has its turn', async () => {
   expect(await speak('one', { ...config, service: TranslateService.OpusMT })).toEqual({ one: '' })
   expect(events(IpcMainSendType.RealtimeTranslationError)).toEqual([

@@ -79,7 +79,7 @@ export const cloneRealtimeSessionContentSnapshot = (
 /** What a segment's translation is filed under. */
 export const resolveRealtimeSegmentKey = ({ id, text }: Segment) => id ?? text
 
-/** Leaves both arguments as they are. Whether the change belongs to what a reader holds is for the reader to decide. */
+/** Leaves both arguments, and every line, as they are. Whether the change belongs to what a reader holds is for the reader to decide. */
 export function applyRealtimeSessionContentDelta(
   current: RealtimeSessionContentSnapshot,
   delta: RealtimeSessionContentDelta,
@@ -98,7 +98,7 @@ export function applyRealtimeSessionContentDelta(
       return {
         ...next,
         previewText: '',
-        segments: [...current.segments, segment].map(cloneSegment),
+        segments: [...current.segments, cloneSegment(segment)],
         pendingTranslationIds: translationPending ? [...pending, resolveRealtimeSegmentKey(segment)] : pending,
       }
     }

@@ -36,23 +36,15 @@ export function createCaptionLineFromSegment(
   return { id: id || `${source}-${stop}-${text}`, commitId: id, text, secondaryText, isTranslationPending, source }
 }
 
-/** A line still waits for its translation if it did so before, if it had one that is being renewed, or if it is new. */
-function isStillPending(previous: CaptionLine | undefined): boolean {
-  return !previous || Boolean(previous.isTranslationPending || previous.secondaryText?.trim())
-}
-
-/** Translations come from the snapshot alone; the lines so far only tell which ones are still awaited. */
+/** Only what the main process still awaits gets a mark: nobody translates what was said before that was switched on. */
 export function buildCaptionLinesFromSnapshot(
   scope: LiveScope,
-  snapshot: RealtimeSessionContentSnapshot,
-  current: readonly CaptionLine[],
+  { segments, translationEnabled, translationMap, pendingTranslationIds }: RealtimeSessionContentSnapshot,
 ): CaptionLine[] {
-  const { translationEnabled, translationMap } = snapshot
-  return newest(snapshot.segments).map((segment) => {
+  const pending = new Set(translationEnabled ? pendingTranslationIds : [])
+  return newest(segments).map((segment) => {
     const translation = translationEnabled ? translationOf(translationMap, segment.id) : undefined
-    const previous = current.find(({ commitId }) => commitId && commitId === segment.id)
-    const isPending = translationEnabled && translation === undefined && isStillPending(previous)
-    return createCaptionLineFromSegment(segment, scope, translation, isPending)
+    return createCaptionLineFromSegment(segment, scope, translation, pending.has(segment.id ?? ''))
   })
 }
 

@@ -52,14 +52,14 @@ test('a snapshot gives the newest 200 lines, with its own translations only', ()
   actions.setAuthoritySnapshot('app', snapshot(['a', 'b'], { status: 'stopping', translationMap: { a: 'A!', b: '' } }))
   expect(useCaptionStore.getState()).toMatchObject({ sessionStatus: 'running', activeSessionScope: 'app' })
   expect(lines()).toEqual(['Text a / A!', 'Text b'])
-  // A translation that is being renewed is awaited; one that failed is not.
-  actions.setAuthoritySnapshot('app', snapshot(['a', 'b', 'c']))
-  expect(lines()).toEqual(['Text a / …', 'Text b', 'Text c / …'])
+  // What was said before the translation was switched on has none, and gets none.
+  actions.setAuthoritySnapshot('app', snapshot(['a', 'b', 'c'], { pendingTranslationIds: ['c'] }))
+  expect(lines()).toEqual(['Text a', 'Text b', 'Text c / …'])
   actions.setAuthoritySnapshot('app', snapshot(['a'], { translationEnabled: false, translationMap: { a: 'A!' } }))
   expect(lines()).toEqual(['Text a'])
   const many = Array.from({ length: 250 }, (_, index) => String(index))
   actions.setAuthoritySnapshot('app', snapshot(many))
-  expect([lines().length, lines()[0]]).toEqual([200, 'Text 50 / …'])
+  expect([lines().length, lines()[0]]).toEqual([200, 'Text 50'])
 })
 
 test('translations find their line by id or by text, and go when they are switched off', () => {

@@ -81,13 +81,13 @@ function captionActions(set: SetCaptionData) {
   return {
     setPreviewLine: (previewLine: string) => set({ previewLine }),
     setAuthoritySnapshot: (scope: CaptionScope, snapshot: RealtimeSessionContentSnapshot) =>
-      set(({ finalLines }) => ({
+      set({
         activeSessionScope: scope,
         sessionStatus: toCaptionSessionStatus(snapshot.status),
         isTranslationEnabled: snapshot.translationEnabled,
         previewLine: snapshot.previewText,
-        finalLines: buildCaptionLinesFromSnapshot(scope, snapshot, finalLines),
-      })),
+        finalLines: buildCaptionLinesFromSnapshot(scope, snapshot),
+      }),
     applyAuthoritySegments: (scope: CaptionScope, segments: Segment[], translations: Record<string, string> = {}) =>
       set(({ finalLines, isTranslationEnabled }) => {
         if (segments.length === 0) return {}
