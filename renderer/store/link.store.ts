@@ -39,6 +39,10 @@ export const useLinkTranscriptionStore = create<LinkData & { actions: ReturnType
 
 export const useLinkTranscriptionActionsSelector = () => useLinkTranscriptionStore((store) => store.actions)
 
+/** What the user looks at. It stays the same while tasks change, which they do many times a second. */
+export const useLinkViewSelector = () =>
+  useLinkTranscriptionStore(useShallow(({ actions, activeTasks, ...view }) => view))
+
 export function useLinkTranscriptionDataSelector() {
   const data = useLinkTranscriptionStore(useShallow(({ actions, ...rest }) => rest))
   const { activeTasks, selectedTask, selectedSource } = data

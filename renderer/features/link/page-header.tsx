@@ -1,23 +1,24 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { Badge } from '@renderer/components/display/badge'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { useLinkTranscriptionDataSelector } from '@renderer/store/link.store'
+import { useLinkTranscriptionStore } from '@renderer/store/link.store'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { hasYtDlpProcessActiveTasks, useYtDlpDataSelector, useYtDlpStore } from '@renderer/store/ytdlp.store'
 import { I18nKey } from '@shared/i18n/keys'
+import type { LinkTranscriptionTask } from '@shared/link/task'
 import { SettingTabType } from '@shared/types/enums'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { RefreshCw, Settings } from 'lucide-react'
 import { TONE_BADGE_CLASSES } from './task/status'
 
 const { linkTranscription: TEXTS } = I18nKey
+const NO_TASKS: LinkTranscriptionTask[] = []
 const ENDED = [Status.Completed, Status.Cancelled, Status.Error]
 
 /** While one link is shown, these tell of all the others. */
 function Counters() {
   const t = useI18n()
-  const { activeTasks, hasSelection } = useLinkTranscriptionDataSelector()
-  if (!hasSelection) return null
+  const activeTasks = useLinkTranscriptionStore((store) => (store.selectedTask ? store.activeTasks : NO_TASKS))
   const countOf = (test: (status: Status) => boolean) => activeTasks.filter(({ status }) => test(status)).length
   const counters = [
     [TEXTS.stats.inProgress, countOf((status) => !ENDED.includes(status)), 'primary'],
@@ -56,9 +57,8 @@ function DownloaderVersion() {
 
 export function PageHeader() {
   const { status, isCheckingUpdates } = useYtDlpDataSelector()
-  const { activeTasks } = useLinkTranscriptionDataSelector()
+  const isBlocked = useLinkTranscriptionStore((store) => hasYtDlpProcessActiveTasks(store.activeTasks))
   const { openSettingModal } = useWindowActionsSelector()
-  const isBlocked = hasYtDlpProcessActiveTasks(activeTasks)
 
   async function checkForUpdates() {
     const { actions } = useYtDlpStore.getState()

@@ -144,7 +144,14 @@ const LINK_EVENTS: HandlerMap = {
   },
 }
 
+/** With a hundred links, these come by the thousand. */
+const QUIET = [
+  Channel.LinkTranscriptionDownloadProgress,
+  Channel.LinkTranscriptionTranscriptionProgress,
+  Channel.LinkTranscriptionQueueStateUpdate,
+]
+
 /** Keeps the links of the window as the main process has them, whatever page is shown. */
 export function useLinkEvents(): void {
-  useListenManyIPC(() => LINK_EVENTS, [], [Channel.LinkTranscriptionDownloadProgress])
+  useListenManyIPC(() => LINK_EVENTS, [], QUIET)
 }

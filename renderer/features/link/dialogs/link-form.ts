@@ -1,5 +1,6 @@
 import { useTranscribeFormFields } from '@renderer/features/transcribe/fields/use-form-fields'
 import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
+import { buildDefaultFileTranscribeFormValuesFromSettings } from '@renderer/features/transcribe/values/default-values'
 import type { TranscribeFormValues } from '@renderer/features/transcribe/values/form-values'
 import { assembleFileTranscribeRunHistoryParams } from '@renderer/features/transcribe/values/run-params'
 import type { LinkTranscriptionTask } from '@shared/link/task'
@@ -16,6 +17,9 @@ export const fileFactsOf = (task: LinkTranscriptionTask) => ({
   fileName: getTaskDisplayTitle(task),
   duration: 0,
 })
+
+export const defaultsOf = (task: LinkTranscriptionTask) =>
+  buildDefaultFileTranscribeFormValuesFromSettings(fileFactsOf(task))
 
 export function useLinkFormFields(task?: LinkTranscriptionTask) {
   const fileDuration = task ? durationOf(task) : 0

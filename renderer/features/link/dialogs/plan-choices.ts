@@ -10,7 +10,7 @@ export function usePlanChoices(tasks: LinkTranscriptionTask[]) {
   return {
     isSelected: (id: string) => !skippedIds.includes(id),
     toggle: (id: string) =>
-      setSkippedIds(skippedIds.includes(id) ? skippedIds.filter((one) => one !== id) : [...skippedIds, id]),
+      setSkippedIds((skipped) => (skipped.includes(id) ? skipped.filter((one) => one !== id) : [...skipped, id])),
     selectAll: () => setSkippedIds([]),
     selectNone: () => setSkippedIds(ids),
     draftOf: (id: string): TranscribeFormValues | undefined => drafts[id],

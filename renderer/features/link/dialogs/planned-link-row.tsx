@@ -5,6 +5,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkTranscriptionTask } from '@shared/link/task'
+import { memo } from 'react'
 import { getTaskDisplayTitle, resolveTaskDisplayPlatform } from '../task/display-values'
 import { formatDurationInList } from '../task/formats'
 import { getLinkTaskStatusLabelKey, STATUS_TONE_MAP, TONE_BADGE_CLASSES } from '../task/status'
@@ -20,7 +21,7 @@ interface PlannedLinkRowProps {
   onShow: () => void
 }
 
-export function PlannedLinkRow({ task, isShown, isSelected, onToggle, onShow, ...props }: PlannedLinkRowProps) {
+function PlannedLink({ task, isShown, isSelected, onToggle, onShow, ...props }: PlannedLinkRowProps) {
   const t = useI18n()
   const title = getTaskDisplayTitle(task)
   const duration = durationOf(task)
@@ -58,3 +59,13 @@ export function PlannedLinkRow({ task, isShown, isSelected, onToggle, onShow, ..
     </li>
   )
 }
+
+/** Drawn again when its own task or choice changes. What its handlers do stays the same. */
+export const PlannedLinkRow = memo(
+  PlannedLink,
+  (before, now) =>
+    before.task === now.task &&
+    before.isShown === now.isShown &&
+    before.isSelected === now.isSelected &&
+    before.hasCustomParams === now.hasCustomParams,
+)

@@ -2,36 +2,37 @@ import { QmButton } from '@renderer/components/button/qm-button'
 import { StatusButton, type StatusResult } from '@renderer/components/button/status-button'
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { QmModal } from '@renderer/components/dialog/qm-modal'
-import { FormNotice } from '@renderer/components/form/form-notice'
-import { QmForm } from '@renderer/components/form/qm-form'
 import type { FormHandle } from '@renderer/components/form/use-form'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
+import { useGradualRows } from '@renderer/components/scroll/use-gradual-rows'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { isCustomParams } from '@renderer/features/batch/batch-files'
 import { useKeptWhileClosing } from '@renderer/features/notes/detail/close-animation'
-import { buildDefaultFileTranscribeFormValuesFromSettings } from '@renderer/features/transcribe/values/default-values'
+import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
 import type { TranscribeFormValues } from '@renderer/features/transcribe/values/form-values'
 import { useLinkTranscriptionActionsSelector, useLinkTranscriptionStore } from '@renderer/store/link.store'
 import { sendError, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkInitialTranscriptionPlan, LinkTranscriptionTask } from '@shared/link/task'
 import { useRef, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { deleteQuestionOf } from '../task/rules'
-import { fileFactsOf, runParamsOf, useLinkFormFields } from './link-form'
+import { defaultsOf, runParamsOf } from './link-form'
 import { usePlanChoices } from './plan-choices'
+import { PlanForm } from './plan-form'
 import { PlannedLinkRow } from './planned-link-row'
 
 const { linkTranscription: TEXTS, transcription } = I18nKey
 const SKIP: LinkInitialTranscriptionPlan = { skipTranscription: true }
-const defaultsOf = (task: LinkTranscriptionTask) => buildDefaultFileTranscribeFormValuesFromSettings(fileFactsOf(task))
 
 /** Asks, for links that have just been pasted, which of them to transcribe, and how. They are read meanwhile. */
 export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
   const t = useI18n()
   const confirm = useConfirm()
-  const activeTasks = useLinkTranscriptionStore((store) => store.activeTasks)
   const { applyInitialTranscriptionPlans, deleteTask } = useLinkTranscriptionActionsSelector()
-  const waiting = activeTasks.filter(({ id }) => taskIds.includes(id))
+  const waiting = useLinkTranscriptionStore(
+    useShallow((store) => store.activeTasks.filter(({ id }) => taskIds.includes(id))),
+  )
   const opened = waiting.length > 0
   const tasks = useKeptWhileClosing(opened, waiting)
   const choices = usePlanChoices(tasks)
@@ -39,7 +40,8 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
   const shown = tasks.find(({ id }) => id === shownId) ?? tasks[0]
   const isShownSelected = shown !== undefined && choices.isSelected(shown.id)
   const selected = tasks.filter(({ id }) => choices.isSelected(id))
-  const { fields, hasAnyModelOptions } = useLinkFormFields(shown)
+  const hasAnyModelOptions = useModelOptions(true).availableModelCount > 0
+  const drawn = useGradualRows(tasks)
   const form = useRef<FormHandle<TranscribeFormValues>>(null)
 
   async function apply(planOf: (task: LinkTranscriptionTask) => LinkInitialTranscriptionPlan) {
@@ -133,7 +135,7 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
         </header>
         <ScrollArea className="min-h-0 flex-1">
           <ul className="flex flex-col gap-0.5">
-            {tasks.map((task) => {
+            {drawn.map((task) => {
               const draft = choices.draftOf(task.id)
               return (
                 <PlannedLinkRow
@@ -168,30 +170,13 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
           )}
         </header>
         {shown && (
-          <div className="relative min-h-0 flex-1">
-            <ScrollArea className="h-full">
-              <QmForm
-                key={`${shown.id} ${hasAnyModelOptions}`}
-                className="px-5 py-3"
-                formRef={form}
-                fields={fields}
-                disabled={!isShownSelected}
-                initialValues={choices.draftOf(shown.id) ?? defaultsOf(shown)}
-                onChange={(values) => choices.change(shown.id, form.current?.getValues() ?? values)}
-              />
-              {!hasAnyModelOptions && (
-                <FormNotice className="mx-5 mb-3">{t(I18nKey.warning.downloadModelFirst)}</FormNotice>
-              )}
-            </ScrollArea>
-            {!isShownSelected && (
-              <div className="absolute inset-0 grid place-items-center bg-popover/95 px-8 text-center">
-                <div className="max-w-xs space-y-1">
-                  <p className="font-semibold text-base">{t(TEXTS.skipTranscription)}</p>
-                  <p className="text-muted-foreground text-sm">{t(TEXTS.batch.skipOverlay)}</p>
-                </div>
-              </div>
-            )}
-          </div>
+          <PlanForm
+            task={shown}
+            isTranscribed={isShownSelected}
+            formRef={form}
+            draft={choices.draftOf(shown.id)}
+            onChange={choices.change}
+          />
         )}
       </section>
     </QmModal>

@@ -5,12 +5,16 @@ import { QmTextInput } from '@renderer/components/input/qm-text-input'
 import { QmDropdownMenu } from '@renderer/components/overlay/qm-dropdown-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { OVERVIEW_SORT_OPTIONS, type OverviewHistoryStatusFilter } from '@renderer/store/link/task-list'
-import { useLinkTranscriptionActionsSelector, useLinkTranscriptionDataSelector } from '@renderer/store/link.store'
+import {
+  useLinkTranscriptionActionsSelector,
+  useLinkTranscriptionStore,
+  useLinkViewSelector,
+} from '@renderer/store/link.store'
 import { useLinkTranscriptionHistoryStore } from '@renderer/store/link-history.store'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { ArrowDownUp, Link, Search } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { useTaskDialogs } from '../dialogs/use-task-dialogs'
 import { LinkTranscriptionInput } from '../input/link-input'
 import { useTaskCommands } from '../task/use-task-commands'
@@ -35,7 +39,7 @@ const STATUS_CHIPS: [OverviewHistoryStatusFilter, string][] = [
 ]
 
 function StatusChips() {
-  const chosen = useLinkTranscriptionDataSelector().overviewHistoryStatusFilter
+  const chosen = useLinkViewSelector().overviewHistoryStatusFilter
   const { setOverviewHistoryStatusFilter } = useLinkTranscriptionActionsSelector()
   return (
     <div className="flex flex-wrap gap-1.5">
@@ -54,7 +58,7 @@ function StatusChips() {
 }
 
 function Toolbar() {
-  const { overviewFilterType, overviewSortOption, overviewSearchQuery } = useLinkTranscriptionDataSelector()
+  const { overviewFilterType, overviewSortOption, overviewSearchQuery } = useLinkViewSelector()
   const actions = useLinkTranscriptionActionsSelector()
   const [initialQuery] = useState(overviewSearchQuery)
   return (
@@ -94,7 +98,9 @@ function Toolbar() {
 
 function useShownTasks(): TaskCardData[] {
   const untitled = useI18n()(common.untitled)
-  const { activeTasks, ...choice } = useLinkTranscriptionDataSelector()
+  // Drawn when there is time: many tasks may change at once, and the history may be long.
+  const activeTasks = useDeferredValue(useLinkTranscriptionStore((store) => store.activeTasks))
+  const choice = useLinkViewSelector()
   const storedTasks = useLinkTranscriptionHistoryStore((store) => store.tasks)
   const storedCards = useMemo(() => buildStoredCards(storedTasks, untitled), [storedTasks, untitled])
   const cards = useMemo(() => addActiveCards(storedCards, activeTasks, untitled), [storedCards, activeTasks, untitled])
@@ -113,7 +119,7 @@ function useShownTasks(): TaskCardData[] {
 
 function EmptyOverview() {
   const t = useI18n()
-  const choice = useLinkTranscriptionDataSelector()
+  const choice = useLinkViewSelector()
   const isHistory = choice.overviewFilterType === 'history'
   const isNarrowed = choice.overviewSearchQuery !== '' || (isHistory && choice.overviewHistoryStatusFilter !== 'all')
   const [title, description] = isHistory ? [TEXTS.noHistory] : [TEXTS.noActiveSession, TEXTS.batch.selectHint]
