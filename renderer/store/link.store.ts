@@ -12,6 +12,7 @@ function linkActions(set: SetLinkData, get: () => LinkData) {
     getTask: list.getTask,
     addTasks: list.addTasks,
     updateTask: list.updateTask,
+    updateEach: list.updateEach,
     clearActiveTasks: () => set({ activeTasks: [] }),
 
     setSelectedTask: (selectedTask: LinkData['selectedTask'], selectedSource: LinkData['selectedSource']) =>

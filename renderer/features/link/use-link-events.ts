@@ -19,7 +19,7 @@ const TITLE_OF_STAGE: Record<LinkErrorStage, string> = {
   transcription: TITLES.transcriptionFailed,
 }
 
-const { getTask, updateTask } = useLinkTranscriptionStore.getState().actions
+const { getTask, updateTask, updateEach } = useLinkTranscriptionStore.getState().actions
 
 /** An event of a task that another space shows changes nothing here. */
 function update(taskId: string, changes: TaskChanges): void {
@@ -62,6 +62,20 @@ const NO_RUN = {
   transcriptionAttemptId: undefined,
   retranscriptionState: undefined,
 } satisfies TaskChanges
+
+/** When the first of a line starts, everybody behind it moves up. They are drawn together. */
+const PLACES_PAUSE_MS = 50
+const newPlaces = new Map<string, TaskChanges>()
+
+function showPlacesSoon(taskId: string, queueState: TaskChanges['queueState']): void {
+  if (newPlaces.size === 0) {
+    setTimeout(() => {
+      updateEach(newPlaces)
+      newPlaces.clear()
+    }, PLACES_PAUSE_MS)
+  }
+  newPlaces.set(taskId, { queueState })
+}
 
 const LINK_EVENTS: HandlerMap = {
   [Channel.LinkTranscriptionRecognitionStart]({ taskId }) {
@@ -106,7 +120,7 @@ const LINK_EVENTS: HandlerMap = {
     tellFailure(error)
     countFailure(taskId, error.type)
   },
-  [Channel.LinkTranscriptionQueueStateUpdate]: ({ taskId, queueState }) => update(taskId, { queueState }),
+  [Channel.LinkTranscriptionQueueStateUpdate]: ({ taskId, queueState }) => showPlacesSoon(taskId, queueState),
 
   [Channel.LinkTranscriptionTranscriptionProgress]({ taskId, progress, attemptId }) {
     if (!isStale(taskId, attemptId, false)) update(taskId, { transcriptionProgress: progress })
@@ -149,7 +163,7 @@ const QUIET = [
   Channel.LinkTranscriptionDownloadProgress,
   Channel.LinkTranscriptionTranscriptionProgress,
   Channel.LinkTranscriptionQueueStateUpdate,
-]
+] as const
 
 /** Keeps the links of the window as the main process has them, whatever page is shown. */
 export function useLinkEvents(): void {

@@ -70,6 +70,15 @@ export function taskList(set: SetLinkData, get: () => LinkData) {
     return known.size > 0
   }
 
+  /** Each task its own changes, in one step. Those that are not active stay away. */
+  function updateEach(changes: ReadonlyMap<string, TaskChanges>): void {
+    set({
+      activeTasks: get().activeTasks.map((task) =>
+        changes.has(task.id) ? { ...task, ...changes.get(task.id) } : task,
+      ),
+    })
+  }
+
   /** Takes a task over as the main process has it, so that what it dropped goes here too. */
   function takeTask(answer: LinkTask): void {
     const known = getTask(answer.id)
@@ -83,7 +92,7 @@ export function taskList(set: SetLinkData, get: () => LinkData) {
     set({ activeTasks: get().activeTasks.filter(({ id }) => !taskIds.includes(id)) })
   }
 
-  return { getTask, addTasks, updateTask, takeTask, removeTasks }
+  return { getTask, addTasks, updateTask, updateEach, takeTask, removeTasks }
 }
 
 export type TaskList = ReturnType<typeof taskList>

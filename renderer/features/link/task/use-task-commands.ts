@@ -86,11 +86,11 @@ export function useTaskCommands(openParams: OpenParams) {
 
     /** For a task whose file has gone. */
     async downloadAgain({ taskId }: LinkTaskInfo): Promise<void> {
-      if (taskId)
-        await attempt(
-          () => actions.retryDownload(taskId).then(() => refreshTask(taskId)),
-          operationErrors.retryTaskFailed,
-        )
+      if (!taskId) return
+      await attempt(async () => {
+        await actions.retryDownload(taskId)
+        await refreshTask(taskId)
+      }, operationErrors.retryTaskFailed)
     },
 
     async reRecognize({ taskId, isHistoryTask }: LinkTaskInfo): Promise<void> {
