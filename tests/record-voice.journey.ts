@@ -7,6 +7,7 @@ import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf } from './support/main-window'
 import {
   openMicrophones,
+  peakOf,
   playRecording,
   probe,
   reached,
@@ -61,7 +62,9 @@ test('a voice is recorded with a pause and a second microphone, played, and turn
   // A remapped source listens to its master all the time.
   await expect.poll(() => openMicrophones(sound)).toContain('mic-2')
   await sound.speak(SECOND.path, 'mic-2')
-  await stopAndSave()
+  const { filePath } = await stopAndSave()
+  // A loud voice is held back, and not cut off.
+  expect(await peakOf(filePath)).toBeLessThan(-3)
   await playRecording(app)
   expect(wordErrorRate((await transcribeRecording(app)).transcripts, [FIRST, SECOND])).toBeLessThan(0.3)
 })
@@ -86,15 +89,23 @@ test.each([
   expect((await probe(filePath)).streams).toEqual([expect.objectContaining(stream)])
 })
 
-test('a microphone that goes during a recording is replaced by another, with a notice', async () => {
+test('a microphone that goes during a recording is replaced by another, and never by what the speakers play', async () => {
+  const unplug = async (name: string) => {
+    const modules = (await sound.pactl('list', 'short', 'modules')).split('\n')
+    await sound.pactl('unload-module', modules.find((row) => row.includes(`source_name=${name} `))!.split('\t')[0]!)
+  }
   await recordVoice(app)
   await expect.poll(() => openMicrophones(sound)).toEqual(['mic-2'])
-  const modules = (await sound.pactl('list', 'short', 'modules')).split('\n')
-  await sound.pactl('unload-module', modules.find((row) => row.includes('source_name=mic-2'))!.split('\t')[0]!)
+  await unplug('mic-2')
   await app.page.getByText('Switched back to the default microphone').waitFor()
   await expect.poll(() => openMicrophones(sound)).toEqual(['mic'])
-  await stopAndSave()
+  await unplug('mic')
+  await app.page.getByText('Microphone capture interrupted').waitFor()
+  expect(await openMicrophones(sound)).toEqual([])
+  await button('Confirm').click()
+  await button('Transcribe').waitFor()
   await close()
+  await sound.pactl('load-module', 'module-remap-source', 'master=mouth.monitor', 'source_name=mic')
 })
 
 test('a recording cannot be closed by mistake; once it is cancelled nothing is left of it', async () => {

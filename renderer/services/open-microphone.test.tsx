@@ -10,7 +10,7 @@ test.each([
   ['by its place among others of that name', 'alsa.usb-2', 'b3'],
   ['as the default one when it has gone', 'alsa.gone', undefined],
 ])('a microphone is opened %s', async (_case, device, exact) => {
-  const getUserMedia = vi.fn(async () => ({}))
+  const getUserMedia = vi.fn(async () => ({ getAudioTracks: () => [] }))
   const input = (deviceId: string, label: string) => ({ kind: 'audioinput', deviceId, label })
   const inputs = [
     input('default', 'Default'),

@@ -14,10 +14,29 @@ async function findBrowserId(device: string): Promise<string | undefined> {
   return inputs.filter(({ label }) => withoutHardwareSuffix(label) === name)[position]?.deviceId
 }
 
+/**
+ * A recording whose device has gone gets another one from the sound server: at worst what the speakers play, and the
+ * browser tells nobody. Its track ends when no microphone is left to take over.
+ */
+function endWithLastMicrophone(stream: MediaStream): void {
+  const stopWatching = useDeviceStore.subscribe(({ inputDevices }) => {
+    const open = stream.getAudioTracks().filter(({ readyState }) => readyState === 'live')
+    const isLeft = inputDevices.some(({ isFollowSystem }) => !isFollowSystem)
+    if (open.length > 0 && isLeft) return
+    stopWatching()
+    for (const track of open) {
+      track.stop()
+      track.dispatchEvent(new Event('ended'))
+    }
+  })
+}
+
 /** Opens the given entry of the microphone list, or the system's default when that one has gone. */
 export async function openMicrophone(device: string, constraints: MediaTrackConstraints): Promise<MediaStream> {
   const browserId = await findBrowserId(device)
   // A plain id would be no more than a wish, and the default microphone is opened instead.
   const choice = browserId ? { deviceId: { exact: browserId } } : {}
-  return navigator.mediaDevices.getUserMedia({ audio: { ...constraints, ...choice }, video: false })
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: { ...constraints, ...choice }, video: false })
+  endWithLastMicrophone(stream)
+  return stream
 }

@@ -77,6 +77,12 @@ export async function probe(file: string) {
   return { seconds: Number(format.duration), streams: streams as Record<string, unknown>[] }
 }
 
+/** The loudest moment of a file, in decibels below the most that it can hold. */
+export async function peakOf(file: string): Promise<number> {
+  const { stderr } = await execa('ffmpeg', ['-i', file, '-af', 'volumedetect', '-f', 'null', '-'])
+  return Number(/max_volume: (\S+) dB/.exec(stderr)?.[1])
+}
+
 /** Presses play, and waits until the player has moved on. */
 export async function playRecording(app: TestApp): Promise<void> {
   const media = app.page.getByRole('dialog').locator('audio, video')

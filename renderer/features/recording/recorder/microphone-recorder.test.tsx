@@ -1,3 +1,5 @@
+import { MICROPHONE_DEVICE_VALUES } from '@renderer/services/microphones'
+import { useDeviceStore } from '@renderer/store/devices.store'
 import { lateAnswer } from '@renderer/testing/answers'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installMedia, media } from '../testing/media-doubles'
@@ -97,13 +99,22 @@ test('a stop during the start leaves no microphone open', async () => {
   expect([recorder.recordingStatus, listening(), media.encoders]).toEqual(['STOPPED', [], []])
 })
 
+const listMicrophones = (...names: string[]) => {
+  const followSystem = { value: MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM, label: '', isFollowSystem: true }
+  const devices = [followSystem, ...names.map((value) => ({ value, label: value }))]
+  useDeviceStore.setState({ inputDevices: devices.map((device) => ({ default: false, isVirtual: false, ...device })) })
+}
+
 test.each([
-  ['at once', () => {}, () => {}],
-  ['at the resume, when it went during a pause', () => recorder.pause(), () => recorder.resume()],
-])('a lost microphone ends the recording %s', async (_when, before, after) => {
+  ['at once', () => {}, () => media.opened[0]!.end(), () => {}],
+  ['at the resume', () => recorder.pause(), () => media.opened[0]!.end(), () => recorder.resume()],
+  // The sound server has given the track what the speakers play.
+  ['when no other is left', () => listMicrophones('headset'), () => listMicrophones(), () => {}],
+])('a lost microphone ends the recording %s', async (_when, before, lose, after) => {
   await recorder.start('desk')
   before()
-  media.opened[0]!.end()
+  expect(listening()).toEqual(['desk'])
+  lose()
   after()
   expect(recorder.getLastStopPayload()).toMatchObject({
     reason: 'track-ended',

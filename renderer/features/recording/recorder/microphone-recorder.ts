@@ -53,7 +53,7 @@ export class MicrophoneRecorder extends BaseRecorder {
         }),
       open: async (recording) => {
         await recording.microphone.use(deviceId)
-        recording.mixBus.gain.value = MICROPHONE_GAIN
+        recording.amplifyMicrophone(MICROPHONE_GAIN)
         recording.measure(recording.mixBus)
         return {
           stream: recording.destination.stream,

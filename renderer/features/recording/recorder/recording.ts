@@ -12,6 +12,10 @@ export interface Encoding {
   timesliceMs: number
 }
 
+const LIMITER = { threshold: -6, knee: 0, ratio: 20, attack: 0.001 }
+/** By its definition a compressor makes all sound louder, that which it leaves alone too. This takes it back. */
+const AFTER_LIMITER = 0.67
+
 interface RecordingOptions {
   events: RecorderEvents
   microphoneConstraints: MediaTrackConstraints
@@ -57,6 +61,17 @@ export class Recording {
   /** The browser may start a sound graph suspended, and it would record silence. */
   async wake(): Promise<void> {
     if (this.audioContext.state !== 'running') await this.audioContext.resume()
+  }
+
+  /** Amplifies the microphone. What would be too loud then is held back: sound that was cut off can't be repaired. */
+  amplifyMicrophone(gain: number): void {
+    const { audioContext: context, microphoneBus, mixBus } = this
+    microphoneBus.gain.value = gain
+    microphoneBus.disconnect()
+    microphoneBus
+      .connect(new DynamicsCompressorNode(context, LIMITER))
+      .connect(new GainNode(context, { gain: AFTER_LIMITER }))
+      .connect(mixBus)
   }
 
   encode({ stream, mimeType, timesliceMs }: Encoding, handlers: { onStop(): void; onError(cause: unknown): void }) {

@@ -126,7 +126,8 @@ export function installMedia(devices: string[]): void {
   Object.assign(media, { processors: [], encoders: [], taps: [], opened: [], display, open: async () => {} })
   const node = class extends NodeDouble {}
   vi.stubGlobal('AudioContext', AudioContextDouble)
-  for (const name of ['GainNode', 'AnalyserNode', 'MediaStreamAudioSourceNode']) vi.stubGlobal(name, node)
+  for (const name of ['GainNode', 'DynamicsCompressorNode', 'AnalyserNode', 'MediaStreamAudioSourceNode'])
+    vi.stubGlobal(name, node)
   vi.stubGlobal(
     'AudioWorkletNode',
     class extends NodeDouble {
