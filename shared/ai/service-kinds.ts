@@ -13,7 +13,7 @@ export interface AiServiceKind {
   protocol?: AiProtocol
   /** Names the kind in log records. */
   logKey: string
-  /** Milliseconds that a request may wait for the head of the response. */
+  /** Milliseconds that checks and lists may wait for the head of the response. Answers may take as long as they need. */
   requestTimeout: number
   /** Translation keys. */
   name: string

@@ -42,7 +42,7 @@ export function FieldControl<Values extends object>({ field, form, disabled, onC
     isMultiline,
     value: shown<string>() ?? '',
     data: field.data as ComboboxData | undefined,
-    dataBy: dataBy && (() => dataBy(form.getValues())),
+    dataBy: dataBy && ((isAsked: boolean) => dataBy(form.getValues(), isAsked)),
     dataByError: field.dataByError,
     loadDataLabel: field.loadDataLabel,
     leftSection: field.leftSection && <field.leftSection size={15} />,

@@ -67,7 +67,7 @@ export interface FieldSchema<Values extends object = FormValues> {
   max?: number
   step?: number
   data?: ComboboxData | readonly (string | SegmentOption)[]
-  dataBy?: (values: Values) => Promise<OptionLoadResult>
+  dataBy?: (values: Values, isAsked: boolean) => Promise<OptionLoadResult>
   dataByError?: string
   syncDataBy?: (values: Values) => ComboboxData
   loadDataLabel?: string

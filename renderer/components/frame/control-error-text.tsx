@@ -13,7 +13,11 @@ export function ControlErrorText({ error, tooltip, className, id }: ControlError
   if (!error) return null
   return (
     <QmTooltipContent tooltip={tooltip ?? (typeof error === 'string' ? error : undefined)}>
-      <div id={id} role="alert" className={cn('mt-1 max-w-full truncate text-destructive text-xs', className)}>
+      <div
+        id={id}
+        role="alert"
+        className={cn('wrap-anywhere mt-1 line-clamp-6 max-w-full text-destructive text-xs', className)}
+      >
         {error}
       </div>
     </QmTooltipContent>

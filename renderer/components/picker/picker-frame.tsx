@@ -43,7 +43,7 @@ export function PickerFrame(props: PickerFrameProps) {
               label={loadDataLabel}
               loading={isLoadingData}
               disabled={props.disabled}
-              onClick={loadData}
+              onClick={() => loadData()}
             />
           )}
           {selectRightSection}

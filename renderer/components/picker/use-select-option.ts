@@ -15,8 +15,8 @@ export interface OptionLoadResult {
 
 export interface OptionSource {
   data?: ComboboxData
-  /** Runs at the start when there is no `data`, and at each click of the reload button. */
-  dataBy?: () => Promise<OptionLoadResult>
+  /** Runs at the start when there is no `data`, and, as the user asked for it, at each click of the reload button. */
+  dataBy?: (isAsked: boolean) => Promise<OptionLoadResult>
   /** Shown for a failure that has no message of its own. */
   dataByError?: string
   loadDataLabel?: string
@@ -43,12 +43,12 @@ export function useSelectOption({ data, dataBy, dataByError, error }: OptionSour
     if (data) setOptions(data)
   }
 
-  async function loadData() {
+  async function loadData(isAsked = true) {
     const load = ++latestLoad.current
     setFailure(undefined)
     setIsLoadingData(true)
     try {
-      const result: Partial<OptionLoadResult> = dataBy ? await dataBy() : { data, onlyLoadOneTime: true }
+      const result: Partial<OptionLoadResult> = dataBy ? await dataBy(isAsked) : { data, onlyLoadOneTime: true }
       if (load !== latestLoad.current) return
       setOptions(result.data)
       setFailure(result.error)
@@ -64,7 +64,7 @@ export function useSelectOption({ data, dataBy, dataByError, error }: OptionSour
   }
 
   const loadIfEmpty = useEffectEvent(() => {
-    if (!options?.length) void loadData()
+    if (!options?.length) void loadData(false)
   })
   useEffect(() => {
     if (!data) loadIfEmpty()

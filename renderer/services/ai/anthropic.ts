@@ -1,8 +1,13 @@
 import type Anthropic from '@anthropic-ai/sdk'
 import type { AiServiceDraft, AiTarget } from '@shared/ai/relay'
 import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
-import { AiSdkCloudTransportProvider, createTransportFetch, type TransportModel } from './cloud-transport'
-import { isReadyToList, type ModelChoice, reportListing } from './model-list'
+import {
+  AiSdkCloudTransportProvider,
+  createTransportFetch,
+  LONGEST_WAIT_MS,
+  type TransportModel,
+} from './cloud-transport'
+import { askForModels, choicesOf, type ModelChoice, reportListing } from './model-list'
 import { CLIENT_ADDRESS, CLIENT_KEY } from './relay-fetch'
 
 async function createAnthropicClient(target: AiTarget, timeout: number, maxRetries: number): Promise<Anthropic> {
@@ -12,6 +17,7 @@ async function createAnthropicClient(target: AiTarget, timeout: number, maxRetri
     apiKey: CLIENT_KEY,
     baseURL: CLIENT_ADDRESS,
     fetch: send,
+    timeout: LONGEST_WAIT_MS,
     maxRetries,
     dangerouslyAllowBrowser: true,
   })
@@ -23,11 +29,10 @@ function longestAnswer(model: string): number {
   return /claude-(instant|2|3-)/.test(model) ? 4096 : 32_000
 }
 
-export async function listAnthropicModels(draft: AiServiceDraft): Promise<ModelChoice[]> {
-  if (!isReadyToList(draft)) return []
+export function listAnthropicModels(draft: AiServiceDraft): Promise<ModelChoice[]> {
   return reportListing(draft, async () => {
     const client = await createAnthropicClient({ draft }, AI_SERVICE_KINDS[draft.service].requestTimeout, 0)
-    return (await client.models.list()).data.map(({ id }) => ({ label: id, value: id }))
+    return choicesOf(await askForModels(client))
   })
 }
 
@@ -48,7 +53,7 @@ export class AnthropicAiServiceProvider extends AiSdkCloudTransportProvider {
   }
 
   protected async askServer(): Promise<undefined> {
-    await (await this.getClient()).models.list()
+    await askForModels(await this.getClient())
   }
 
   private getClient(): Promise<Anthropic> {

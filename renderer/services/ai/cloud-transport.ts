@@ -13,15 +13,23 @@ export interface StreamPart {
 }
 
 /** Asks a model, and gives the pieces of its answer. */
-export type TransportModel = (messages: AiMessage[], signal?: AbortSignal) => AsyncIterable<StreamPart>
-
-export type ChatMode = 'chat' | 'chatWithAbort'
+export type TransportModel = (messages: AiMessage[], signal: AbortSignal) => AsyncIterable<StreamPart>
 
 export type PartHandler = (part: StreamPart) => void
 
-/** What a client of a service's own protocol sends its requests through. */
-export const createTransportFetch = (target: AiTarget, timeout: number): typeof fetch =>
-  withoutRetries(createTimeoutFetch(createRelayFetch(target), timeout, I18nKey.aiChat.failure.silent))
+/** Where the clients have a limit of their own: a question is waited for until the user stops it. */
+export const LONGEST_WAIT_MS = 2 ** 31 - 1
+
+/**
+ * What a client of a service's own protocol sends its requests through. `timeout` holds for lists, `answerTimeout` for
+ * questions, whose answer may take many minutes to begin.
+ */
+export function createTransportFetch(target: AiTarget, timeout: number, answerTimeout = LONGEST_WAIT_MS): typeof fetch {
+  const send = createRelayFetch(target)
+  const limited = (limit: number) => createTimeoutFetch(send, limit, I18nKey.aiChat.failure.silent)
+  const [list, ask] = [limited(timeout), limited(answerTimeout)]
+  return withoutRetries((input, init) => (init?.method === 'POST' ? ask : list)(input, init))
+}
 
 export function warnOfFailure(event: string, message: string, errMsg: string): void {
   OBS_LOGGER.warn({ event, message, extra: { errMsg } })
@@ -34,29 +42,25 @@ export abstract class AiSdkCloudTransportProvider extends AiServiceAbstract {
   /** Loads the client, which happens with the first request. */
   protected abstract createTransportModel(): Promise<TransportModel>
 
-  protected get transportFetch(): typeof fetch {
-    return createTransportFetch({ serviceId: this.service.id }, this.kind.requestTimeout)
-  }
-
   /** Reasoning is left out, except by kinds that say how it is shown. */
-  protected createStreamProcessor(_mode: ChatMode, { onMessage }: ChatCallbacks): PartHandler {
+  protected createStreamProcessor({ onMessage }: ChatCallbacks): PartHandler {
     return ({ type, text }) => {
       if (type === 'text-delta') onMessage(text)
     }
   }
 
-  async chatWithAbort(messages: AiMessage[], callbacks: ChatCallbacks, signal?: AbortSignal): Promise<void> {
+  protected async converse(messages: AiMessage[], callbacks: ChatCallbacks, signal: AbortSignal): Promise<void> {
     try {
       const ask = await this.getTransportModel()
-      const handlePart = this.createStreamProcessor(signal ? 'chatWithAbort' : 'chat', callbacks)
+      const handlePart = this.createStreamProcessor(callbacks)
       const request = messages.map(({ role, content }) => ({ role, content }))
       for await (const part of ask(request, signal)) {
-        if (signal?.aborted) return
+        if (signal.aborted) return
         handlePart(part)
       }
-      if (!signal?.aborted) callbacks.onClose()
+      if (!signal.aborted) callbacks.onClose()
     } catch (error) {
-      if (signal?.aborted) return
+      if (signal.aborted) return
       const errMsg = messageOfFailure(error)
       warnOfFailure(`ai.chat.${this.kind.logKey}`, 'AI chat failed', errMsg)
       callbacks.onError(errMsg)

@@ -30,10 +30,10 @@ export class LMStudioAiServiceProvider extends LocalServerProvider {
   protected readonly listModels = listLMStudioModels
   protected readonly modelMissing = I18nKey.error.accessAiServiceModelFailed
 
-  protected async *answer(messages: AiMessage[], signal?: AbortSignal): AsyncIterable<string> {
+  protected async *answer(messages: AiMessage[], signal: AbortSignal): AsyncIterable<string> {
     const { client, close } = await openClient(this.target)
     // A moment later, so that the client's own word to stop still gets through.
-    signal?.addEventListener('abort', () => queueMicrotask(close), { once: true })
+    signal.addEventListener('abort', () => queueMicrotask(close), { once: true })
     try {
       const model = await client.llm.model(this.service.model, { signal, verbose: false })
       for await (const { content } of model.respond(messages, { signal })) yield content

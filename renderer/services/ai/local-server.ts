@@ -28,20 +28,20 @@ export abstract class LocalServerProvider extends AiServiceAbstract {
   protected abstract readonly modelMissing: string
 
   /** The pieces of an answer. A fired signal also ends the work on the server. */
-  protected abstract answer(messages: AiMessage[], signal?: AbortSignal): AsyncIterable<string>
+  protected abstract answer(messages: AiMessage[], signal: AbortSignal): AsyncIterable<string>
 
-  async chatWithAbort(messages: AiMessage[], callbacks: ChatCallbacks, signal?: AbortSignal): Promise<void> {
+  protected async converse(messages: AiMessage[], callbacks: ChatCallbacks, signal: AbortSignal): Promise<void> {
     const event = `ai.chat.${this.kind.logKey}`
     try {
       for await (const text of this.answer(messages, signal)) {
-        if (signal?.aborted) return
+        if (signal.aborted) return
         if (text) callbacks.onMessage(text)
       }
-      if (signal?.aborted) return
+      if (signal.aborted) return
       OBS_LOGGER.info({ event, message: 'AI chat completed' })
       callbacks.onClose()
     } catch (error) {
-      if (signal?.aborted) return
+      if (signal.aborted) return
       const errMsg = messageOfFailure(error)
       OBS_LOGGER.error({ event, message: 'AI chat failed', extra: { errMsg } })
       callbacks.onError(errMsg)

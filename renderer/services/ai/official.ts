@@ -28,8 +28,8 @@ export class OfficialAiServiceProvider extends AiServiceAbstract {
     model: '',
   })
 
-  async chatWithAbort(messages: AiMessage[], callbacks: ChatCallbacks, signal?: AbortSignal): Promise<void> {
-    if (signal?.aborted) return
+  protected async converse(messages: AiMessage[], callbacks: ChatCallbacks, signal: AbortSignal): Promise<void> {
+    if (signal.aborted) return
     if (!CONFIG.hasAccount) return callbacks.onError(I18nKey.aiChat.failure.noBuiltIn)
     const requestId = crypto.randomUUID()
     const { aiChat } = ipcAction
@@ -48,7 +48,7 @@ export class OfficialAiServiceProvider extends AiServiceAbstract {
         }
       }
       const fail = (message: string, error: unknown) => {
-        if (signal?.aborted) return finish()
+        if (signal.aborted) return finish()
         if (!end()) return
         const words = messageOfFailure(error)
         OBS_LOGGER.error({ event, message, extra: { error: words } })
@@ -75,10 +75,10 @@ export class OfficialAiServiceProvider extends AiServiceAbstract {
         if (hasEnded) return false
         hasEnded = true
         stopListening()
-        signal?.removeEventListener('abort', abort)
+        signal.removeEventListener('abort', abort)
         return true
       }
-      signal?.addEventListener('abort', abort, { once: true })
+      signal.addEventListener('abort', abort, { once: true })
       aiChat
         .startOfficialChat({ requestId, messages })
         .catch((error) => fail('Failed to start official AI chat', error))

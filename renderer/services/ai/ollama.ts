@@ -23,7 +23,7 @@ export class OllamaAiServiceProvider extends LocalServerProvider {
   protected readonly listModels = listOllamaModels
   protected readonly modelMissing = I18nKey.error.accessAiServiceFailed
 
-  protected async *answer(messages: AiMessage[], signal?: AbortSignal): AsyncIterable<string> {
+  protected async *answer(messages: AiMessage[], signal: AbortSignal): AsyncIterable<string> {
     const client = await createOllamaClient(this.target, signal)
     const { model } = this.service
     for await (const { message } of await client.chat({ model, messages, stream: true })) yield message.content

@@ -4,23 +4,31 @@ import { I18nKey } from '@shared/i18n/keys'
 import type OpenAI from 'openai'
 import {
   AiSdkCloudTransportProvider,
-  type ChatMode,
   createTransportFetch,
+  LONGEST_WAIT_MS,
   type PartHandler,
   type StreamPart,
   type TransportModel,
 } from './cloud-transport'
-import { isReadyToList, type ModelChoice, reportListing } from './model-list'
+import { askForModels, choicesOf, type ModelChoice, reportListing } from './model-list'
 import type { ChatCallbacks } from './provider'
 import { CLIENT_ADDRESS, CLIENT_KEY } from './relay-fetch'
 
-async function createOpenAIClient(target: AiTarget, timeout: number, maxRetries?: number): Promise<OpenAI> {
+/** How long "Custom" may take for the one word that it is checked by: its model may have to be loaded first. */
+const TRIAL_MS = 60_000
+
+async function createOpenAIClient(
+  target: AiTarget,
+  timeout: number,
+  { maxRetries, answerTimeout }: { maxRetries?: number; answerTimeout?: number } = {},
+): Promise<OpenAI> {
   const { OpenAI } = await import('openai')
-  const send = createTransportFetch(target, timeout)
+  const send = createTransportFetch(target, timeout, answerTimeout)
   return new OpenAI({
     apiKey: CLIENT_KEY,
     baseURL: CLIENT_ADDRESS,
     fetch: send,
+    timeout: LONGEST_WAIT_MS,
     maxRetries,
     dangerouslyAllowBrowser: true,
   })
@@ -35,12 +43,10 @@ function* partsOf({ choices }: OpenAI.ChatCompletionChunk): Iterable<StreamPart>
   if (delta?.content) yield { type: 'text-delta', text: delta.content }
 }
 
-/** Nothing without an address, or without a key where one is needed. */
-export async function listOpenAIModels(draft: AiServiceDraft): Promise<ModelChoice[]> {
-  if (!isReadyToList(draft)) return []
+export function listOpenAIModels(draft: AiServiceDraft): Promise<ModelChoice[]> {
   return reportListing(draft, async () => {
-    const client = await createOpenAIClient({ draft }, AI_SERVICE_KINDS[draft.service].requestTimeout, 0)
-    return (await client.models.list()).data.map(({ id }) => ({ label: id, value: id }))
+    const { requestTimeout } = AI_SERVICE_KINDS[draft.service]
+    return choicesOf(await askForModels(await createOpenAIClient({ draft }, requestTimeout, { maxRetries: 0 })))
   })
 }
 
@@ -66,15 +72,19 @@ export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvid
   }
 
   protected async askServer(): Promise<string | undefined> {
-    await (await this.getClient()).models.list()
+    await askForModels(await this.getClient())
     return undefined
   }
 }
 
 /** Any other server of the same protocol. It may be unable to list models, so it is asked for an answer instead. */
 export class CustomAiServiceProvider extends OpenAICompatibleAiServiceProvider {
+  override async findObstacle(): Promise<undefined> {}
+
   protected override async askServer(): Promise<string | undefined> {
-    const { completions } = (await this.getClient()).chat
+    const limits = { answerTimeout: TRIAL_MS }
+    const client = await createOpenAIClient({ serviceId: this.service.id }, this.kind.requestTimeout, limits)
+    const { completions } = client.chat
     const { choices } = await completions.create({
       model: this.service.model,
       messages: [{ role: 'user', content: 'test' }],
@@ -83,21 +93,14 @@ export class CustomAiServiceProvider extends OpenAICompatibleAiServiceProvider {
   }
 }
 
-/** Shows how the answer was reasoned: between tags that the chats fold away, or under headings. */
+/** Shows how the answer was reasoned, between the tags by which it is told from the answer. */
 export class DeepseekAiServiceProvider extends OpenAICompatibleAiServiceProvider {
-  protected override createStreamProcessor(mode: ChatMode, { onMessage }: ChatCallbacks): PartHandler {
-    const isTagged = mode === 'chat'
-    let hasReasoned = false
-    let isClosed = false
+  protected override createStreamProcessor({ onMessage }: ChatCallbacks): PartHandler {
+    let isReasoning = false
     return ({ type, text }) => {
-      if (type === 'reasoning-delta') {
-        if (!hasReasoned) onMessage(isTagged ? '<think>\n' : '\n\n**Reasoning:**\n')
-        else if (!isTagged) isClosed = false
-        hasReasoned = true
-      } else if (hasReasoned && !isClosed) {
-        onMessage(isTagged ? '\n</think>\n' : '\n\n**Answer:**\n')
-        isClosed = true
-      }
+      const reasons = type === 'reasoning-delta'
+      if (reasons !== isReasoning) onMessage(reasons ? '<think>\n' : '\n</think>\n')
+      isReasoning = reasons
       onMessage(text)
     }
   }

@@ -20,6 +20,11 @@ export interface ProviderService {
   model: string
 }
 
+/** Letters. No model writes as much in one answer, so a service that goes on has lost its way, or means harm. */
+const LONGEST_ANSWER = 1_000_000
+/** A model on the user's own computer may read a long transcript for minutes before it says a word. */
+const PATIENCE_MS = 15 * 60_000
+
 /** What every AI service can do. Making one contacts nothing. */
 export abstract class AiServiceAbstract {
   /** Undefined before the first check, and empty after one that succeeded. */
@@ -35,13 +40,29 @@ export abstract class AiServiceAbstract {
    * Streams the answer. Ends with exactly one of `onClose` and `onError`; after an abort nothing more is called. The
    * promise settles when the request has ended.
    */
-  abstract chatWithAbort(messages: AiMessage[], callbacks: ChatCallbacks, signal?: AbortSignal): Promise<void>
+  async chatWithAbort(messages: AiMessage[], callbacks: ChatCallbacks, signal?: AbortSignal): Promise<void> {
+    const end = new AbortController()
+    let length = 0
+    const onMessage = (text: string) => {
+      if (end.signal.aborted) return
+      length += text.length
+      if (length <= LONGEST_ANSWER) return callbacks.onMessage(text)
+      end.abort()
+      callbacks.onError(I18nKey.aiChat.failure.endless)
+    }
+    const signals = AbortSignal.any([end.signal, ...(signal ? [signal] : [])])
+    await this.converse(messages, { ...callbacks, onMessage }, signals)
+  }
+
+  /** As `chatWithAbort`, however long the answer gets. */
+  protected abstract converse(messages: AiMessage[], callbacks: ChatCallbacks, signal: AbortSignal): Promise<void>
 
   /** Answers what is wrong, as a translation key or the service's own words. */
   protected abstract check(): Promise<string | undefined>
 
-  chat(messages: AiMessage[], callbacks: ChatCallbacks): Promise<void> {
-    return this.chatWithAbort(messages, callbacks)
+  /** What is wrong, before a question is sent. A kind whose check is a question too has nothing to say. */
+  findObstacle(force = false): Promise<string | undefined> {
+    return this.isAvailable(force)
   }
 
   /** Nothing, or what is wrong. Only a good result is remembered, and `force` asks again even then. */
@@ -52,13 +73,19 @@ export abstract class AiServiceAbstract {
     return failure
   }
 
-  /** The whole answer as one text. */
+  /** The whole answer as one text. Nobody can stop it, so that a long silence ends it. */
   simpleChat(messages: AiMessage[]): Promise<string> {
     return new Promise((resolve, reject) => {
       let answer = ''
+      const silence = new AbortController()
+      silence.signal.addEventListener('abort', () => reject(new Error(I18nKey.aiChat.failure.silent)))
+      const giveUp = () => silence.abort()
+      let timer = setTimeout(giveUp, PATIENCE_MS)
       const callbacks: ChatCallbacks = {
         onMessage: (text) => {
           answer += text
+          clearTimeout(timer)
+          timer = setTimeout(giveUp, PATIENCE_MS)
         },
         onClose: () => {
           const text = answer.trim()
@@ -67,7 +94,9 @@ export abstract class AiServiceAbstract {
         },
         onError: (message) => reject(new Error(message || I18nKey.error.accessAIFailed)),
       }
-      this.chat(messages, callbacks).catch(reject)
+      this.chatWithAbort(messages, callbacks, silence.signal)
+        .catch(reject)
+        .finally(() => clearTimeout(timer))
     })
   }
 

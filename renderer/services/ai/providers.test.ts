@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { userAction } from '@main/account/user.action'
 import { CONFIG as MAIN_CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
@@ -12,9 +13,11 @@ import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } fr
 import { reply, startAccountServer } from '../../../tests/support/account-server'
 import { openAiPage } from '../../../tests/support/ai-page'
 import { type AiServer, Refusal, startAiServer } from '../../../tests/support/ai-server'
+import { answerWith, serve } from '../../../tests/support/file-server'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
+const { failure } = I18nKey.aiChat
 const KEY = 'sk-0123456789-abcdefghij'
 const ask = (content: string) => [{ role: 'user' as const, content }]
 
@@ -95,7 +98,7 @@ test.each(PROTOCOLS)('a stop, and a reload of the page, close the connection to 
   await server.questions()[0]?.abandoned
   expect(heard).toEqual(['one'])
 
-  void provider.chat(ask('b'), { ...callbacks, onMessage: () => page.sender.end('reloaded') })
+  void provider.chatWithAbort(ask('b'), { ...callbacks, onMessage: () => page.sender.end('reloaded') })
   await expect.poll(() => server.questions()).toHaveLength(2)
   await server.questions()[1]?.abandoned
 })
@@ -121,7 +124,7 @@ test.each(PROTOCOLS)('what goes wrong with %s is said in words', async (kind) =>
   const { heard, callbacks } = recorder()
   const hear = async () => {
     heard.length = 0
-    await provider.chat(ask('a'), callbacks)
+    await provider.chatWithAbort(ask('a'), callbacks)
     return heard
   }
   server.answer = () => {
@@ -134,40 +137,71 @@ test.each(PROTOCOLS)('what goes wrong with %s is said in words', async (kind) =>
     await expect.poll(() => heard).not.toEqual([])
     throw new Error('cut')
   }
-  expect(await hear()).toEqual(['half', `[${I18nKey.aiChat.failure.cutOff}]`])
+  expect(await hear()).toEqual(['half', `[${failure.cutOff}]`])
   server.stop()
-  expect(await hear()).toEqual([`[${I18nKey.aiChat.failure.unreachable}]`])
+  expect(await hear()).toEqual([`[${failure.unreachable}]`])
 })
 
-test('a refused key and a silent server are said in words too, and the key is not quoted', async () => {
+test('a refused key is said in words too, and not quoted', async () => {
   const { heard, callbacks } = recorder()
   const strict = await startAiServer({ key: 'another' })
-  await (await providerOf(Kind.OpenAI, { baseUrl: strict.url })).chat(ask('a'), callbacks)
+  await (await providerOf(Kind.OpenAI, { baseUrl: strict.url })).chatWithAbort(ask('a'), callbacks)
   strict.stop()
-  server.beforeHead = () => new Promise(() => {})
-  const { listModels } = (await registry()).AiServiceMapProvider[Kind.Ollama]
-  await Promise.all([
-    (await providerOf(Kind.LlamaCpp)).chat(ask('a'), callbacks),
-    expect(listModels?.({ service: Kind.Ollama, baseUrl: server.url })).rejects.toThrow(I18nKey.aiChat.failure.silent),
-  ])
-  expect(heard).toEqual(['[Incorrect API key provided: ***]', `[${I18nKey.aiChat.failure.silent}]`])
-  expect(server.questions()).toHaveLength(1)
+  expect(heard).toEqual(['[Incorrect API key provided: ***]'])
 })
 
-test('reasoning of DeepSeek stands between tags, or under headings', async () => {
-  server.answer = () => ['~why', '~ not', 'so']
+test('a silent server ends a check and a list, but an answer may take its time', async () => {
+  const provider = await providerOf(Kind.LlamaCpp)
+  const kind = AI_SERVICE_KINDS[Kind.LlamaCpp]
+  const { requestTimeout } = kind
+  onTestFinished(() => void Object.assign(kind, { requestTimeout }))
+  kind.requestTimeout = 100
+  server.beforeHead = () => sleep(400)
+  const { listModels } = (await registry()).AiServiceMapProvider[Kind.Ollama]
+  const list = expect(listModels?.({ service: Kind.Ollama, baseUrl: server.url }))
+  expect(await provider.isAvailable()).toBe(failure.silent)
+  expect(await provider.simpleChat(ask('Hello'))).toBe('You said: Hello')
+  server.beforeHead = () => new Promise(() => {})
+  await list.resolves.toHaveLength(2)
+  await expect(listModels?.({ service: Kind.Ollama, baseUrl: server.url })).rejects.toThrow(failure.silent)
+})
+
+test('an answer without an end is cut off, and its connection closed', async () => {
+  server.answer = async function* () {
+    for (;; await sleep(1)) yield 'word '.repeat(50_000)
+  }
+  const { heard, callbacks } = recorder()
+  await (await providerOf(Kind.OpenAI)).chatWithAbort(ask('a'), callbacks)
+  expect(heard.at(-1)).toBe(`[${failure.endless}]`)
+  expect(heard.join('').length).toBeLessThan(1_100_000)
+  await server.questions()[0]?.abandoned
+})
+
+test('an address without models says what to look at', async () => {
+  const { listModels } = (await registry()).AiServiceMapProvider[Kind.LlamaCpp]
+  const [page, idle] = [await serve(answerWith(200, '<!doctype html>')), await startAiServer({ models: [] })]
+  const reasonAt = (baseUrl: string) =>
+    listModels?.({ service: Kind.LlamaCpp, baseUrl }).catch(({ message }) => message)
+  expect([await reasonAt(`${server.url}/v2`), await reasonAt(page.url), await reasonAt(idle.url)]).toEqual([
+    failure.noModelList,
+    failure.noModelList,
+    failure.noModels,
+  ])
+  idle.stop()
+})
+
+test('reasoning of DeepSeek stands between tags', async () => {
+  server.answer = () => ['~why', '~ not', 'so', '~or', 'no']
   const provider = await providerOf(Kind.DeepSeek)
   const { heard, callbacks } = recorder()
-  await provider.chat(ask('a'), callbacks)
-  expect(heard.splice(0).join('')).toBe('<think>\nwhy not\n</think>\nso[end]')
-  await provider.chatWithAbort(ask('a'), callbacks, new AbortController().signal)
-  expect(heard.join('')).toBe('\n\n**Reasoning:**\nwhy not\n\n**Answer:**\nso[end]')
+  await provider.chatWithAbort(ask('a'), callbacks)
+  expect(heard.join('')).toBe('<think>\nwhy not\n</think>\nso<think>\nor\n</think>\nno[end]')
 })
 
 test('the built-in service asks nothing of the main process where there is no account', async () => {
   const { OfficialAiServiceProvider } = await import('./official')
   const { heard, callbacks } = recorder()
-  await OfficialAiServiceProvider.shared.chat(ask('a'), callbacks)
+  await OfficialAiServiceProvider.shared.chatWithAbort(ask('a'), callbacks)
   const { noBuiltIn } = I18nKey.aiChat.failure
   expect([heard, await OfficialAiServiceProvider.shared.isAvailable()]).toEqual([[`[${noBuiltIn}]`], noBuiltIn])
 })
@@ -193,12 +227,12 @@ test('with an account the built-in service is checked, answers, and can be stopp
   await provider.chatWithAbort(ask('a'), { ...callbacks, onMessage: () => stop.abort() }, stop.signal)
   expect(heard).toEqual([])
   account.answers['POST /api/v1/ai-chats/chat'] = (_request, response) => reply(response, 500, { message: 'busy' })
-  await expect(provider.chat(ask('a'), callbacks)).rejects.toThrow('busy')
+  await expect(provider.chatWithAbort(ask('a'), callbacks)).rejects.toThrow('busy')
   expect(heard.join()).toContain('busy')
 
   heard.length = 0
   account.stop()
-  await expect(provider.chat(ask('a'), callbacks)).rejects.toThrow()
+  await expect(provider.chatWithAbort(ask('a'), callbacks)).rejects.toThrow()
   vi.stubGlobal('navigator', { onLine: false })
   onTestFinished(() => void vi.unstubAllGlobals())
   expect([heard, await provider.isAvailable(true)]).toEqual([

@@ -40,6 +40,11 @@ export const aiChat: Translated<'aiChat'> = {
     noText: 'Der KI-Dienst hat eine leere Antwort geschickt.',
     badAddress: 'Die Adresse des KI-Dienstes muss mit http:// oder https:// beginnen.',
     badSocketAddress: 'Die Adresse von LM Studio muss mit ws:// oder wss:// beginnen.',
+    endless: 'Die Antwort nahm kein Ende und wurde deshalb abgebrochen.',
+    noModelList:
+      'Diese Adresse antwortet, aber nicht mit einer Liste von Modellen. Prüfe sie: Bei vielen Diensten endet sie auf „/v1“.',
+    noModels: 'Der KI-Dienst hat kein Modell bereit. Lade dort eines und versuche es dann erneut.',
+    fillInFirst: 'Fülle zuerst die Felder darüber aus.',
     keyNeeded:
       'Die Adresse hat sich geändert. Geben Sie den API-Schlüssel erneut ein: Er geht nur an die Adresse, für die er eingegeben wurde.',
     noBuiltIn:

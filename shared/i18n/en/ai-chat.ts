@@ -38,6 +38,10 @@ export const aiChat = {
     noText: 'The AI service sent an empty answer.',
     badAddress: 'The address of the AI service must begin with http:// or https://.',
     badSocketAddress: 'The address of LM Studio must begin with ws:// or wss://.',
+    endless: 'The answer did not come to an end, so it was cut off.',
+    noModelList: 'This address answers, but not with a list of models. Check it: for many services it ends in “/v1”.',
+    noModels: 'The AI service has no model ready. Load one there, then try again.',
+    fillInFirst: 'Fill in the fields above first.',
     keyNeeded: 'The address has changed. Enter the API key again: it is sent only to the address it was entered for.',
     noBuiltIn:
       'This version has no AI service of its own. Add one in the settings under “AI Services”, then choose it under the chat.',

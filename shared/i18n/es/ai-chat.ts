@@ -39,6 +39,11 @@ export const aiChat: Translated<'aiChat'> = {
     noText: 'El servicio de IA envió una respuesta vacía.',
     badAddress: 'La dirección del servicio de IA debe empezar por http:// o https://.',
     badSocketAddress: 'La dirección de LM Studio debe empezar por ws:// o wss://.',
+    endless: 'La respuesta no terminaba, así que se interrumpió.',
+    noModelList:
+      'Esta dirección responde, pero no con una lista de modelos. Compruébala: en muchos servicios termina en «/v1».',
+    noModels: 'El servicio de IA no tiene ningún modelo listo. Carga uno allí e inténtalo de nuevo.',
+    fillInFirst: 'Rellena primero los campos de arriba.',
     keyNeeded:
       'La dirección ha cambiado. Escribe de nuevo la clave de API: solo se envía a la dirección para la que se introdujo.',
     noBuiltIn:

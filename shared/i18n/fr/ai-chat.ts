@@ -39,6 +39,11 @@ export const aiChat: Translated<'aiChat'> = {
     noText: 'Le service d’IA a envoyé une réponse vide.',
     badAddress: 'L’adresse du service d’IA doit commencer par http:// ou https://.',
     badSocketAddress: 'L’adresse de LM Studio doit commencer par ws:// ou wss://.',
+    endless: 'La réponse ne prenait pas fin ; elle a donc été interrompue.',
+    noModelList:
+      'Cette adresse répond, mais pas par une liste de modèles. Vérifiez-la : pour beaucoup de services, elle se termine par « /v1 ».',
+    noModels: 'Le service d’IA n’a aucun modèle prêt. Chargez-en un, puis réessayez.',
+    fillInFirst: 'Remplissez d’abord les champs ci-dessus.',
     keyNeeded:
       'L’adresse a changé. Saisissez de nouveau la clé API : elle n’est envoyée qu’à l’adresse pour laquelle elle a été saisie.',
     noBuiltIn:

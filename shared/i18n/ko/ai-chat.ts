@@ -39,6 +39,11 @@ export const aiChat: Translated<'aiChat'> = {
     noText: 'AI 서비스가 빈 답변을 보냈습니다.',
     badAddress: 'AI 서비스 주소는 http:// 또는 https://로 시작해야 합니다.',
     badSocketAddress: 'LM Studio 주소는 ws:// 또는 wss://로 시작해야 합니다.',
+    endless: '답변이 끝나지 않아 중단했습니다.',
+    noModelList:
+      '이 주소는 응답하지만 모델 목록을 보내지 않습니다. 주소를 확인하세요. 많은 서비스에서 주소는 “/v1”로 끝납니다.',
+    noModels: 'AI 서비스에 준비된 모델이 없습니다. 서비스에서 모델을 불러온 다음 다시 시도하세요.',
+    fillInFirst: '먼저 위의 항목을 입력하세요.',
     keyNeeded: '주소가 바뀌었습니다. API 키를 다시 입력해 주세요. 키는 입력할 때의 주소로만 전송됩니다.',
     noBuiltIn:
       '이 버전에는 기본 제공 AI 서비스가 없습니다. 설정의 “AI 서비스”에서 추가한 뒤 채팅 아래에서 선택해 주세요.',

@@ -41,7 +41,7 @@ async function streamAnswer(
   const { provider } = resolved
   const isAgain = refreshingMessageId !== undefined
   // A silent server is waited for only as long as the user wants it.
-  const unavailable = await Promise.race([provider.isAvailable(isAgain), untilStopped(signal)])
+  const unavailable = await Promise.race([provider.findObstacle(isAgain), untilStopped(signal)])
   if (unavailable || signal.aborted) return unavailable
   // Services refuse messages without text, and models need no reminder of how they reasoned.
   const request = withoutReasoning(messages)

@@ -1,11 +1,8 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { answerText } from '@shared/ai/reasoning'
 
-/** How some services set their thoughts apart when they are not asked for tags. */
-const REASONING_UNDER_HEADINGS = /^\s*\*\*Reasoning:\*\*\n[\s\S]*?(?:\n\*\*Answer:\*\*\n|$)/
-
 /** What can be typed of an answer: not how the service came to it. */
-export const answerOf = (output: string) => answerText(output.replace(REASONING_UNDER_HEADINGS, '')).trim()
+export const answerOf = (output: string) => answerText(output).trim()
 
 const BEGUN_TAG = /<[/\w]*$/
 

@@ -116,7 +116,7 @@ test('a prompt can say where the dictated text stands in it', async () => {
 test.each([
   ['breaks off', () => serveAi(['Dear'], 'Out of tokens')],
   ['says nothing', () => serveAi([' '])],
-  ['only thinks', () => serveAi(['\n\n**Reasoning:**\n', 'so'])],
+  ['only thinks', () => serveAi(['<think>\n', 'so'])],
   ['has gone', () => vi.spyOn(AiServiceProvider.shared, 'getProvider').mockReturnValue(undefined)],
 ])('when the AI service %s, the dictated text is typed', async (_case, prepare) => {
   prepare()

@@ -1,5 +1,6 @@
 import { type FieldSchema, FieldType } from '@renderer/components/form/field-schema'
 import { i18nT } from '@renderer/components/text/use-i18n'
+import { isReadyToList } from '@renderer/services/ai/model-list'
 import { AiServiceMapProvider } from '@renderer/services/ai/registry'
 import type { AiServiceChanges, AiServiceRecord, NewAiService } from '@shared/ai/records'
 import type { AiServiceDraft } from '@shared/ai/relay'
@@ -57,9 +58,12 @@ export const AI_SERVICE_OPTIONS = [
 
 const toOption = (model: string) => ({ value: model, label: model })
 
-async function listModels(values: AiServiceForm) {
+/** A form that has just been opened may be half empty without a word. */
+async function listModels(values: AiServiceForm, isAsked: boolean) {
+  const draft = draftOf(values)
+  if (!isReadyToList(draft)) return { listed: [], error: isAsked ? I18nKey.aiChat.failure.fillInFirst : undefined }
   try {
-    return { listed: (await AiServiceMapProvider[values.service].listModels?.(draftOf(values))) ?? [] }
+    return { listed: (await AiServiceMapProvider[values.service].listModels?.(draft)) ?? [] }
   } catch (error) {
     return { listed: [], error: tryGetErrorMessage(error) || I18nKey.error.listModelFailed }
   }
@@ -116,8 +120,8 @@ export const AiFormFields: FieldSchema<AiServiceForm>[] = [
     hiddenBy: (values) => kindOf(values).isCustom,
     requiredBy: (values) => values.model !== AI_SERVICE_CUSTOM_MODEL,
     loadDataLabel: I18nKey.common.loadModel,
-    async dataBy(values) {
-      const { listed, error } = await listModels(values)
+    async dataBy(values, isAsked) {
+      const { listed, error } = await listModels(values, isAsked)
       const { defaultModelOptions = [] } = kindOf(values)
       const offered = listed.length > 0 ? listed : defaultModelOptions
       // The stored model stays chosen, and a server that lists nothing keeps nobody from typing a name.
