@@ -36,12 +36,13 @@ function messageOf(listed: AiChatMessage[], id: number, refusal = '[DB_ACTION] M
 }
 
 /** Only what a message is made of, whatever else a page sends along. */
-const toRow = (aiChatId: number, { role, content, isFinished, isFailed, hidden }: NewAiChatMessage) => ({
+const toRow = (aiChatId: number, { role, content, isFinished, isFailed, failure, hidden }: NewAiChatMessage) => ({
   aiChatId,
   role,
   content,
   isFinished,
   isFailed,
+  failure,
   hidden,
 })
 

@@ -168,7 +168,7 @@ test('a silent server ends a check and a list, but an answer may take its time',
 
 test('an answer without an end is cut off, and its connection closed', async () => {
   server.answer = async function* () {
-    for (;; await sleep(1)) yield 'word '.repeat(50_000)
+    for (; ; await sleep(1)) yield 'word '.repeat(50_000)
   }
   const { heard, callbacks } = recorder()
   await (await providerOf(Kind.OpenAI)).chatWithAbort(ask('a'), callbacks)

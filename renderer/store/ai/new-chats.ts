@@ -34,7 +34,7 @@ export function formatTranscription(
 export function generateAiChatByRunHistory(run: RunHistory, aiServiceId: number | null): NewAiChat {
   const { title, transcribeContent } = I18nKey.transcription.side.defaultChat
   const parts = formatTranscription(run, i18nT(transcribeContent))
-  const hidden = { role: 'user', isFinished: true, isFailed: false, hidden: true } as const
+  const hidden = { role: 'user', isFinished: true, isFailed: false, failure: null, hidden: true } as const
   return {
     title: i18nT(title),
     mediaId: run.mediaId,

@@ -39,6 +39,8 @@ export const aiChatMessageSchema = sqliteTable(
     isFailed: flagColumn('failed'),
     role: text('role', { length: 255 }).$type<AiChatRole>().notNull(),
     content: text('content').notNull().default(''),
+    /** Why an answer broke off. A failed one without it holds nothing but the reason. */
+    failure: text('failure'),
     hidden: flagColumn('is_hidden'),
   },
   (table) => [index('ai_chat_message_count_index').on(table.aiChatId, table.deleted, table.hidden)],

@@ -7,13 +7,13 @@ import { useAiStore } from '@renderer/store/ai.store'
 import { useNoteAiChatStore } from '@renderer/store/note-ai-chat.store'
 import { sendError } from '@renderer/utils/notification'
 import { withoutReasoning } from '@shared/ai/reasoning'
-import type { AiChat, AiMessage } from '@shared/ai/records'
+import type { AiChat, AiChatMessage } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
 
 export interface Question {
   chat: AiChat
-  messages: AiMessage[]
+  messages: AiChatMessage[]
   /** The message whose answer is to be replaced. */
   refreshingMessageId?: number
 }
@@ -43,8 +43,8 @@ async function streamAnswer(
   // A silent server is waited for only as long as the user wants it.
   const unavailable = await Promise.race([provider.findObstacle(isAgain), untilStopped(signal)])
   if (unavailable || signal.aborted) return unavailable
-  // Services refuse messages without text, and models need no reminder of how they reasoned.
-  const request = withoutReasoning(messages)
+  // Services refuse messages without text, and models need no reminder of how they reasoned, nor of what went wrong.
+  const request = withoutReasoning(messages.filter((message) => !message.isFailed || message.failure))
   let failure: string | undefined
   const callbacks = {
     onMessage,
@@ -86,8 +86,8 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
   const { actions } = useAiStore.getState()
   let text = ''
 
-  async function store(content: string, isFinished: boolean): Promise<void> {
-    const answer = aiChatMessageTemplate.byFinished(chat.id, content, isFinished)
+  async function store(content: string, isFinished: boolean, reason?: string): Promise<void> {
+    const answer = aiChatMessageTemplate.byFinished(chat.id, content, isFinished, reason)
     const { addMessage, refreshChatResponse } = ipcDB.aiChat
     showChat(await (replacedId ? refreshChatResponse(chat.id, replacedId, answer) : addMessage(chat.id, answer)))
   }
@@ -113,7 +113,7 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
       }
       operation.end({ status: 'fail', message: 'AI chat streaming failed', extra: { errMsg } })
       // An old answer stays; a new one keeps what had come. The message is told where the chat does not show it.
-      if (!replacedId) await store(text.trim() ? text : i18nT(errMsg), false)
+      if (!replacedId) await (text.trim() ? store(text, false, errMsg) : store(i18nT(errMsg), false))
       sendError(replacedId || text.trim() ? errMsg : I18nKey.error.accessAIFailed)
       return false
     },

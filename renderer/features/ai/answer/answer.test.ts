@@ -137,6 +137,27 @@ test.each<[string, AiServer['answer'], string]>([
   expect((await read()).messages).toMatchObject([{ content: 'one' }, { content: words, isFailed: true }])
 })
 
+test('of failed answers, only what had come of them is sent back', async () => {
+  const { answer } = server
+  server.answer = refuse
+  await exchange('one')
+  server.answer = async function* () {
+    yield 'half'
+    await untilHalf()
+    throw new Error('cut')
+  }
+  await exchange('two')
+  expect((await read()).messages.at(-1)).toMatchObject({
+    content: 'half',
+    isFailed: true,
+    failure: I18nKey.aiChat.failure.cutOff,
+  })
+  server.answer = answer
+  await exchange('three')
+  const sent = server.questions().at(-1)?.messages
+  expect(sent?.map(({ content }) => content)).toEqual(['one', 'two', 'half', 'three'])
+})
+
 test('what a model thought is not sent back, and messages without text are left out', async () => {
   server.answer = () => ['Well. <think>plan</think> Answer']
   await exchange('one')

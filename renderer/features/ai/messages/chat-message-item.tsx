@@ -1,7 +1,6 @@
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
-import { cn } from '@renderer/utils/cn'
 import { sendSuccess } from '@renderer/utils/notification'
 import { showFailure } from '@renderer/utils/show-failure'
 import type { AiChatMessage } from '@shared/ai/records'
@@ -30,7 +29,7 @@ const copy = (text: string) =>
 
 export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageItemProps) {
   const { message, operations, shouldConfirmEdit } = props
-  const { id, role, content, createdAt, isFailed } = message
+  const { id, role, content, createdAt, isFailed, failure } = message
   const t = useI18n()
   const confirm = useConfirm()
   const [isEditing, setIsEditing] = useState(false)
@@ -84,11 +83,12 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
       data-testid="ai-chat-message-item-assistant"
       data-status={isFailed ? 'failed' : 'normal'}
     >
-      <div className={cn('w-full text-sm', isFailed && 'text-destructive')}>
-        {isFailed ? (
-          <p className="wrap-anywhere select-text whitespace-pre-wrap">{content || t(I18nKey.error.accessAIFailed)}</p>
-        ) : (
-          <RenderAiOutput content={content} />
+      <div className="w-full space-y-2 text-sm">
+        {(!isFailed || failure) && <RenderAiOutput content={content} />}
+        {isFailed && (
+          <p className="wrap-anywhere select-text whitespace-pre-wrap text-destructive">
+            {failure ? t(failure) : content || t(I18nKey.error.accessAIFailed)}
+          </p>
         )}
       </div>
       {actions}
