@@ -1,5 +1,5 @@
 import { copyFileSync, cpSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import type { LimiterStatus } from '@main/engines/transcription-limiter'
 import type { Segment } from '@shared/types/segment'
 import { execa } from 'execa'
@@ -133,8 +133,6 @@ test('a stop at any stage is stored as a stop, with the words heard so far', asy
   const words = await app.collectEvents('whisper.run.data')
   await screens.drop([long('talking.wav'), ...others])
   await screens.start()
-  const wavOf = async (name: string) => (await screens.note(name))!.wavFilePath
-  rmSync(await wavOf('converting.mp3'))
   await replaceByPipe(file('converting.mp3'))
 
   expect(await flaws()).toEqual([])
@@ -148,7 +146,7 @@ test('a stop at any stage is stored as a stop, with the words heard so far', asy
   await screens.stop('converting.mp3')
   await expect
     .poll(() => workers().map(({ command }) => command))
-    .toEqual([expect.stringContaining(await wavOf('loading.mp3'))])
+    .toEqual([expect.stringContaining('quillmere-transcribe')])
   renameSync(`${model}.kept`, model)
   await screens.stop('loading.mp3')
   await screens.finish()
@@ -175,7 +173,6 @@ test('a stop while the voice is separated or noise is reduced leaves no half-mad
   await page.getByRole('radio', { name: 'Strong' }).check()
   await page.getByRole('button', { name: 'Confirm' }).click()
   await screens.start()
-  const { wavFilePath } = (await screens.note('noise.mp3'))!
 
   for (const [name, work] of [
     ['music.wav', 'vocal-separat'],
@@ -186,7 +183,7 @@ test('a stop while the voice is separated or noise is reduced leaves no half-mad
     expect(await runOf(name), name).toMatchObject({ ...STOPPED, transcripts: [] })
   }
   await screens.finish()
-  expect(readdirSync(join(dirname(wavFilePath), 'audio-transforms'))).toEqual([])
+  expect(readdirSync(join(app.userData, 'data', 'caches', 'audio-transforms'))).toEqual([])
 })
 
 describe('trouble in the middle of a batch', () => {
@@ -226,7 +223,13 @@ describe('trouble in the middle of a batch', () => {
       screens.stop('unsaved.wav'),
     ])
     await screens.finish()
-    for (const name of ['unsaved.wav', 'unstarted.mp3']) expect(await runOf(name)).toMatchObject({ isFinished: false })
+    await limitFileSize('unlimited')
+    for (const name of ['unsaved.wav', 'unstarted.mp3']) {
+      const run = (await runOf(name))!
+      expect(run).toMatchObject({ isFinished: false })
+      // What could not be stored stays in line for the next page, where this test's files are not wanted.
+      await app.database('runHistory.cancelWaiting', run.id)
+    }
   })
 
   test.each([
@@ -240,14 +243,18 @@ describe('trouble in the middle of a batch', () => {
         await app.start()
       },
     ],
-  ])('%s leaves unfinished runs, and nothing that works or claims to', async (_event, name, interrupt) => {
+  ])('after %s the whole line goes on by itself', async (_event, name, interrupt) => {
+    const words = await app.collectEvents('whisper.run.data')
     await screens.drop([long(`${name}.wav`), await short(`${name} next.mp3`)])
     await screens.start()
-    await expect.poll(() => enginesOf(app)).toHaveLength(1)
+    await expect.poll(() => words.length).toBeGreaterThan(0)
     await interrupt()
     await app.page.getByTestId('home-dropzone').waitFor()
-    for (const note of [`${name}.wav`, `${name} next.mp3`]) {
-      expect(await runOf(note)).toMatchObject({ isFinished: false, isFailed: false })
-    }
+    await expect.poll(() => enginesOf(app)).toHaveLength(1)
+    await app.page.getByTestId('task-running-open-button').press('Enter')
+    await screens.stop(`${name}.wav`)
+    await screens.finish()
+    expect(await runOf(`${name}.wav`)).toMatchObject(STOPPED)
+    expect(await runOf(`${name} next.mp3`)).toMatchObject({ isFinished: true })
   })
 })

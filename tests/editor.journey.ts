@@ -391,3 +391,33 @@ test('a character typed just before a reload is kept', async () => {
   await notes.open('Film')
   expect((await notes.texts())[0]).toMatch(/↻$/)
 })
+
+test('a selection that is longer than what the list holds built is copied whole', async () => {
+  const { keyboard, mouse } = app.page
+  const placeOf = async (row: Locator) => {
+    const { x, y, height } = (await row.locator('[data-float-menu-type=transcription]').boundingBox())!
+    return { x: x + 1, y: y + height / 2 }
+  }
+  await notes.open('Long')
+  await notes.transcript.hover()
+  await mouse.wheel(0, -1_000_000)
+  await expect.poll(() => isInView(notes.row(1))).toBe(true)
+  const from = await placeOf(notes.row(3))
+  await mouse.move(from.x, from.y)
+  await mouse.down()
+  await mouse.move(from.x + 20, from.y + 20)
+  while ((await notes.row(3).count()) > 0) await mouse.wheel(0, 2000)
+  const to = await placeOf(notes.transcript.getByRole('group').nth(12))
+  await mouse.move(to.x + 500, to.y)
+  await mouse.up()
+  const copied = app.page.evaluate(
+    () =>
+      new Promise<string>((resolve) =>
+        addEventListener('copy', ({ clipboardData }) => resolve(clipboardData!.getData('text/plain')), { once: true }),
+      ),
+  )
+  await keyboard.press('Control+C')
+  const lines = (await copied).split('\n')
+  expect(lines.length).toBeGreaterThan(30)
+  expect(lines).toEqual(lines.map((_, index) => `Line ${index + 3}.`))
+})

@@ -7,6 +7,7 @@ import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/libriv
 import { buttonOf, goTo, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
 import { flawsOf } from './support/screen-checks'
+import { enginesOf } from './support/transcription'
 
 /** A minute and a quarter: three pieces for the engine, which a quick machine hears within a second. */
 const SAID = [...SENTENCES, ...SENTENCES, ...SENTENCES]
@@ -124,7 +125,7 @@ test('the drawn menu edits the field that had the focus, and opens the settings'
   await settings.waitFor({ state: 'detached' })
 })
 
-test('words show while a file runs; quitting in mid-run asks first, and keeps those heard so far', async () => {
+test('words show while a file runs; quitting in mid-run asks first, and the next start goes on with it', async () => {
   await drop('Audiobook.mp3')
   await button('Confirm').click()
   await seeWordsAndProgress('Audiobook.mp3')
@@ -140,7 +141,7 @@ test('words show while a file runs; quitting in mid-run asks first, and keeps th
 
   await app.start()
   await watchNewPage()
-  const run = await storedRun('Audiobook.mp3')
-  expect(run).toMatchObject({ isFinished: false, isFailed: false, endDate: expect.any(String) })
-  expect(run?.transcripts.map(({ text }) => text).join(' ')).toMatch(/young man/i)
+  const heardBefore = (await storedRun('Audiobook.mp3'))?.transcripts.map(({ text }) => text).join(' ')
+  expect(heardBefore).toMatch(/young man/i)
+  await expect.poll(() => enginesOf(app)).toHaveLength(1)
 })

@@ -44,10 +44,14 @@ export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
   return info
 }
 
+export async function hasSound(filePath: string): Promise<boolean> {
+  return SOUND_STREAM.test(await describeFile(filePath, 'FFMPEG-INFO'))
+}
+
 /** ffmpeg reports success also when nothing could be decoded, and leaves a file of headers. */
 export async function assertPlayable(path: string): Promise<void> {
-  const hasSound = (await beginsAsWav(path)) ? await holdsSamples(path) : (await getMediaInfo(path)).duration > 0
-  if (!hasSound) throw new Error('The converted file is empty')
+  const isFilled = (await beginsAsWav(path)) ? await holdsSamples(path) : (await getMediaInfo(path)).duration > 0
+  if (!isFilled) throw new Error('The converted file is empty')
 }
 
 /** The channels of a 16 kHz 16-bit WAV file, or 0 for any other file. */

@@ -29,6 +29,8 @@ interface Runtime {
 /** The one door into the engines for a file: it prepares the audio, picks the engine and remembers which has the run. */
 export class FileTranscribeAction {
   private readonly runtimes = new Map<string, Runtime>()
+  /** Runs that are stopped from now on go on at the next start. */
+  isClosing = false
 
   /** Runs that a caller in the main process waits for do not count. */
   get running(): boolean {
@@ -103,7 +105,9 @@ export class FileTranscribeAction {
     }
   }
 
+  /** For the end of the application. */
   async stopAll(): Promise<void> {
+    this.isClosing = true
     const forgotten = [...this.runtimes].map(([runId, runtime]) => this.forget(runId, runtime))
     await Promise.all([...forgotten, ...Object.values(ENGINES).map((engine) => engine.stopAll())])
   }

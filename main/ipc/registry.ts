@@ -527,6 +527,7 @@ export const dbHandler = {
     'getAll',
     'addOne',
     'run',
+    'takeUpQueue',
     'cancelWaiting',
     'finishRun',
     'failRun',

@@ -1,12 +1,14 @@
 import { lstat, unlink } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { hasSound } from '@main/converter/media-info'
 import { DB, inTransaction } from '@main/core/database/db'
 import { isNoteFile } from '@main/core/database/library-paths'
 import { mediaSchema, runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
+import { I18nKey } from '@shared/i18n/keys'
 import { errorCode } from '@shared/log/errors'
 import { type LightRow, toLightMedia } from '@shared/types/light-row'
 import type {
@@ -91,10 +93,14 @@ export class MediaAction {
 
   /** The library's files may be read by every page, so only a file that may be read already can enter it. */
   async addOne(data: NewMedia): Promise<Media> {
-    const { name, fileType, spaceId, isVideo } = data
+    const { name, fileType, spaceId } = data
     const filePath = pathAccess.assertReadable(data.filePath)
-    const row = DB.insert(mediaSchema).values({ name, filePath, fileType, spaceId, isVideo }).returning().get()
-    updateMediaRow(row.id, await inspect(row, data))
+    const known = await describe(filePath, data)
+    const row = DB.insert(mediaSchema)
+      .values({ name, filePath, fileType, spaceId, ...known })
+      .returning()
+      .get()
+    if (!data.deferWavCache && !data.isConvertedByRun) await convertNew(row)
     await noteAction.getByMediaId(row.id, row.spaceId)
     const media = await this.getOne(row.id)
     if (data.deferWavCache) warmUpWavCache(row)
@@ -176,23 +182,28 @@ export class MediaAction {
 
 export const mediaAction = new MediaAction()
 
-/** Converts and probes a new media's file. One that cannot be read leaves no row behind. */
-async function inspect({ id, filePath }: MediaRow, data: NewMedia): Promise<Partial<MediaRow>> {
-  const told = { fileDuration: Math.max(1, data.fileDuration ?? 1), isVideo: data.isVideo ?? false }
+/** What a note says of its file from the first moment on: an import that is cut off leaves nothing half known. */
+async function describe(filePath: string, data: NewMedia): Promise<Pick<MediaRow, 'fileDuration' | 'isVideo'>> {
+  if (data.isConvertedByRun && !(await hasSound(filePath))) throw new Error(I18nKey.watch.fsErrors.fileWithoutSound)
+  if (typeof data.fileDuration === 'number') {
+    return { fileDuration: Math.max(1, data.fileDuration), isVideo: data.isVideo ?? false }
+  }
+  const probed = await ffmpegAction.getMediaInfo(filePath)
+  return { fileDuration: probed.duration || 1, isVideo: data.isVideo ?? probed.isVideo }
+}
+
+/** A file that cannot be read leaves no row behind. */
+async function convertNew({ id, filePath }: MediaRow): Promise<void> {
   try {
-    if (!data.deferWavCache) await ensureWavCache(id)
-    if (typeof data.fileDuration === 'number') return told
-    const probed = await ffmpegAction.getMediaInfo(filePath)
-    return { fileDuration: probed.duration, isVideo: data.isVideo ?? probed.isVideo }
+    await ensureWavCache(id)
   } catch (error) {
     if (process.env.QM_E2E === '1') {
-      OBS_LOGGER.warn({
+      return OBS_LOGGER.warn({
         event: 'media_action.addOne.ffmpeg_fallback',
         message: 'FFmpeg unavailable in E2E mode, falling back to minimal media info',
         context: { filePath },
         extra: { error: String(error) },
       })
-      return told
     }
     await dropWavCache(id, filePath)
     // The converter's error is the one to report, also when the row cannot be taken back.

@@ -3,10 +3,11 @@ import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { passOnWords } from '@main/engines/heard-words'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { WhisperLanguage } from '@shared/types/enums'
 import type { TranscribeParams } from '@shared/types/whisper'
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { mediaAction } from './media.action'
 import { readMediaRow } from './media-rows'
@@ -92,6 +93,32 @@ test.each([true, false])(
     expect(listed).toMatchObject({ summary: 'so far', currentRunHistory: flags })
   },
 )
+
+test('what was left in line goes on, with the words of a run that was cut off; one that is cut off twice fails', async () => {
+  const lineOf = async () => (await runs.takeUpQueue()).map(({ id }) => id)
+  for (const id of await lineOf()) await runs.cancelWaiting(id)
+  const [begun, waiting, cancelled, ended] = [await addRun(), await addRun(), await addRun(), await addRun()]
+  await runs.cancelWaiting(cancelled.id)
+  await runs.finishRun(ended.id, segmentsOf('all'))
+  await runs.run(begun.id)
+  passOnWords(begun.id, segmentsOf('one', 'two'))
+  expect(await lineOf()).toEqual([begun.id, waiting.id])
+  expect((await runs.getOne(begun.id)).transcripts).toEqual(segmentsOf('one', 'two'))
+
+  await runs.run(begun.id)
+  passOnWords(begun.id, segmentsOf('one'))
+  expect(await lineOf()).toEqual([waiting.id])
+  expect(await runs.getOne(begun.id)).toMatchObject({ isFailed: true, transcripts: segmentsOf('one', 'two') })
+
+  await runs.run(waiting.id)
+  await fileTranscribeAction.stopAll()
+  onTestFinished(() => {
+    fileTranscribeAction.isClosing = false
+  })
+  await runs.failRun(waiting.id, segmentsOf('so far'), true)
+  expect(await lineOf()).toEqual([waiting.id])
+  expect(await runs.getOne(waiting.id)).toMatchObject({ endDate: null, transcripts: segmentsOf('so far') })
+})
 
 test('a run whose note was removed meanwhile is not stored', async () => {
   const { id, mediaId } = await addRun()

@@ -11,15 +11,29 @@ import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcrib
 import type { ListResult, MediaRow, RunHistory, TranslationLines } from '@shared/types/records'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { RealtimeParams, TranscribeParams } from '@shared/types/whisper'
+import { forgetKeptWords, furthest, storeKeptWords } from './kept-words'
 import { describeLiveRun } from './live-run'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
 import { cleanupWhisperRunResultFile, readWhisperOutput, type WhisperOutput } from './run-result'
-import { findRun, normalizeHistory, readRun, runIdsOfMedia, runsOfMedia, updateRun } from './run-rows'
+import {
+  countTry,
+  findRun,
+  listQueuedRuns,
+  normalizeHistory,
+  queueRun,
+  readRun,
+  runIdsOfMedia,
+  runsOfMedia,
+  unqueueRun,
+  updateRun,
+} from './run-rows'
+
+const MOST_TRIES = 2
 
 /** The life of a run: added, started, ended, removed. Every run that is added or ends becomes its media's current one. */
 export class RunHistoryAction extends RunEdits {
-  /** For each run that still waits, the one that its note showed before. The queue does not outlive the process either. */
+  /** For each run that still waits, the one that its note showed before. After a restart, the newest earlier one serves. */
   private readonly shownBefore = new Map<number, number | null>()
 
   async getOne(id: number): Promise<RunHistory> {
@@ -47,7 +61,20 @@ export class RunHistoryAction extends RunEdits {
     const { currentRunHistoryId } = readMediaRow(mediaId)
     const run = insertRun({ mediaId, params: normalizeFileEngineParamsForStorage(params), transcripts: [] })
     this.shownBefore.set(run.id, currentRunHistoryId)
+    queueRun(run.id)
     return run
+  }
+
+  /**
+   * The runs that an earlier page, or an earlier start, has left in line. Those that had begun start anew, and keep what
+   * was heard until they have got further. One that was cut off twice may be the reason, and ends as failed.
+   */
+  async takeUpQueue(): Promise<RunHistory[]> {
+    storeKeptWords()
+    const queued = listQueuedRuns().filter(({ run }) => !run.isFinished && findMediaRow(run.mediaId))
+    const hopeless = queued.filter(({ tries }) => tries >= MOST_TRIES)
+    for (const { run } of hopeless) await this.failRun(run.id, run.transcripts, false, 'The run was cut off twice')
+    return queued.filter((each) => !hopeless.includes(each)).map(({ run }) => run)
   }
 
   /** Stores a live session or an import: a run that is finished from the start. */
@@ -72,13 +99,17 @@ export class RunHistoryAction extends RunEdits {
 
   async run(id: number): Promise<RunHistory | undefined> {
     const run = findRun(id)
-    return run && updateRun(run, { startDate: nowIso() })
+    if (!run) return undefined
+    forgetKeptWords(id)
+    countTry(id)
+    return updateRun(run, { startDate: nowIso() })
   }
 
   /** A run that leaves the queue unstarted keeps its row, but its note shows the earlier run again. */
   async cancelWaiting(id: number): Promise<void> {
     const shownBefore = this.shownBefore.get(id)
     this.shownBefore.delete(id)
+    unqueueRun(id)
     const run = findRun(id)
     if (!run || run.isFinished || run.endDate || findMediaRow(run.mediaId)?.currentRunHistoryId !== id) return
     const others = runIdsOfMedia(run.mediaId).filter((other) => other !== id)
@@ -120,7 +151,11 @@ export class RunHistoryAction extends RunEdits {
   async failRun(id: number, segments: Segment[], isManualStop = false, reason?: string): Promise<RunHistory> {
     const logs = await fileTranscribeAction.getLog(id)
     const failedLog = logs.failedLog || (reason ?? logs.failedLog)
-    return this.end(id, segments, { ...logs, failedLog, isFinished: false, isFailed: !isManualStop })
+    const heard = furthest(readRun(id).transcripts, segments)
+    const ended = this.end(id, heard, { ...logs, failedLog, isFinished: false, isFailed: !isManualStop })
+    if (!isManualStop || !fileTranscribeAction.isClosing) return ended
+    queueRun(id)
+    return updateRun(ended, { endDate: null })
   }
 
   async updateParams(id: number, changes: Partial<TranscribeParams>): Promise<RunHistory> {
@@ -134,6 +169,7 @@ export class RunHistoryAction extends RunEdits {
     const wasCurrent = findMediaRow(run.mediaId)?.currentRunHistoryId === id
     const next = runIdsOfMedia(run.mediaId).find((other) => other !== id) ?? null
     updateRun(run, { deleted: true }, wasCurrent ? { currentRunHistoryId: next } : {})
+    unqueueRun(id)
     this.shownBefore.delete(id)
   }
 
@@ -143,6 +179,8 @@ export class RunHistoryAction extends RunEdits {
     const startDate = run.startDate ?? endDate
     const runDuration = Math.max(0, Math.floor((Date.parse(endDate) - Date.parse(startDate)) / 1000))
     this.shownBefore.delete(id)
+    forgetKeptWords(id)
+    unqueueRun(id)
     return updateRun(
       run,
       { ...outcome, transcripts, speakerDiarizationResult: null, runDuration, startDate, endDate },

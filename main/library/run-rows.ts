@@ -1,11 +1,12 @@
 import { DB, inTransaction } from '@main/core/database/db'
 import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
-import { runHistorySchema as run } from '@main/core/database/schema/library'
+import { queuedRunSchema as queuedRun, runHistorySchema as run } from '@main/core/database/schema/library'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { displayedSegments, type MediaRow, type RunHistory } from '@shared/types/records'
+import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
-import { and, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, sql } from 'drizzle-orm'
 import { updateMediaRow } from './media-rows'
 
 const statements = cachePrepare(() => {
@@ -23,6 +24,11 @@ const statements = cachePrepare(() => {
       .from(run)
       .where(ofMedia)
       .orderBy(...newestFirst(run))
+      .prepare(),
+    queued: DB.select({ run, tries: queuedRun.tries })
+      .from(queuedRun)
+      .innerJoin(run, and(eq(run.id, queuedRun.runHistoryId), isLive(run)))
+      .orderBy(asc(queuedRun.runHistoryId))
       .prepare(),
     idsByMedia: DB.select({ id: run.id })
       .from(run)
@@ -57,6 +63,38 @@ export function runIdsOfMedia(mediaId: number): number[] {
   return statements()
     .idsByMedia.all({ mediaId })
     .map(({ id }) => id)
+}
+
+/** Puts a run in line, so that it goes on when its page or the whole application has gone meanwhile. */
+export function queueRun(runHistoryId: number): void {
+  const tries = 0
+  DB.insert(queuedRun)
+    .values({ runHistoryId })
+    .onConflictDoUpdate({ target: queuedRun.runHistoryId, set: { tries } })
+    .run()
+}
+
+export function countTry(id: number): void {
+  DB.update(queuedRun)
+    .set({ tries: sql`${queuedRun.tries} + 1` })
+    .where(eq(queuedRun.runHistoryId, id))
+    .run()
+}
+
+export function unqueueRun(id: number): void {
+  DB.delete(queuedRun).where(eq(queuedRun.runHistoryId, id)).run()
+}
+
+/** The first in line comes first. */
+export function listQueuedRuns(): { run: RunHistory; tries: number }[] {
+  return statements()
+    .queued.all()
+    .map((row) => ({ ...row, run: normalizeHistory(row.run) }))
+}
+
+/** Stores what was heard so far, without a stamp: the note has not changed for its reader. */
+export function storeHeard(id: number, transcripts: Segment[]): void {
+  DB.update(run).set({ transcripts }).where(eq(run.id, id)).run()
 }
 
 /** Changes a run and stamps its media, as one. Answers the run as it now is, without reading its long lists back. */

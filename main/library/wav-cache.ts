@@ -56,5 +56,8 @@ async function build(id: number, signal: AbortSignal): Promise<string> {
   }
   const wavFilePath = await conversion
   if (wavFilePath !== row?.wavFilePath) updateMediaRow(id, { wavFilePath })
+  // Earlier versions could leave a note without its length, and its player without a place to go to.
+  if (row?.fileDuration === 0)
+    updateMediaRow(id, { fileDuration: (await ffmpegAction.getMediaInfo(filePath)).duration })
   return wavFilePath
 }

@@ -65,7 +65,10 @@ function taskActions(set: (changes: Partial<TaskData>) => void, get: () => TaskD
     )
 
   return {
-    addWaitingTasks: (runs: RunHistory | RunHistory[]) => set({ waitingTasks: get().waitingTasks.concat(runs) }),
+    addWaitingTasks(runs: RunHistory | RunHistory[]) {
+      const known = [...get().waitingTasks, ...get().runningTasks].map(({ id }) => id)
+      set({ waitingTasks: get().waitingTasks.concat([runs].flat().filter(({ id }) => !known.includes(id))) })
+    },
     cancelWaitingTask: (runId: number) => set({ waitingTasks: except(get().waitingTasks, runId) }),
     runWaitingTask: (run: RunHistory) =>
       set({
@@ -87,7 +90,7 @@ function taskActions(set: (changes: Partial<TaskData>) => void, get: () => TaskD
   }
 }
 
-/** The file transcriptions that wait or run, each known by its run. A reload of the page starts with none. */
+/** The file transcriptions that wait or run, each known by its run. A new page takes them over from the main process. */
 export const useTaskStore = create<TaskStore>()((set, get) => ({
   waitingTasks: [],
   runningTasks: [],

@@ -128,6 +128,8 @@ export interface NewMedia {
   fileDuration?: number
   /** Answer first, and build the WAV afterwards. */
   deferWavCache?: boolean
+  /** Leave the WAV to the run that follows. The file must have sound all the same. */
+  isConvertedByRun?: boolean
 }
 
 export interface NewRealtimeMedia extends NewMedia {

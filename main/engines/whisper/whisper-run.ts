@@ -7,6 +7,7 @@ import { TranscriptionStage, WhisperLanguage } from '@shared/types/enums'
 import type { RunId, SendEvent } from '@shared/types/events'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { keyOfFailure } from '../failure-key'
+import { passOnWords } from '../heard-words'
 import { valueAfter } from './run-args'
 import { type RunnerEnd, runRunner } from './run-runner'
 import { nonBlankLines, parseLanguages, parseProgress, parseRuntimeMeta, parseSegments } from './runner-output'
@@ -77,7 +78,9 @@ export class WhisperRun {
   private handleTranscribeData(lines: string, language: WhisperLanguage | undefined): void {
     this.runLog += lines
     const items = parseSegments(lines, language).map((segment) => ({ ...segment, runningId: this.runId }))
-    if (items.length > 0) this.send(Channel.WhisperRunData, items)
+    if (items.length === 0 || this.isForgotten) return
+    passOnWords(this.runId, items)
+    this.send(Channel.WhisperRunData, items)
   }
 
   private handleTranscribeInfo(lines: string): void {

@@ -22,9 +22,10 @@ async function queueFile(file: BatchTranscribeFile, spaceId: number) {
   try {
     if (!(await ipcAction.file.exists(filePath))) throw new Error(`File not exists: ${filePath}`)
     const fields = { name, filePath, fileDuration, spaceId, fileType: AudioFileType.File, isVideo: type === 'video' }
+    // Two hundred files are in line within seconds, where nothing that happens later can lose them.
     const known = await ipcDB.media.findByFilePath(filePath, spaceId)
     if (known && name !== file.fileName) await ipcDB.media.updateName(known.id, name)
-    const media = known ?? (await ipcDB.media.addOne(fields))
+    const media = known ?? (await ipcDB.media.addOne({ ...fields, isConvertedByRun: true }))
     return (await queueRun(media.id, assembleFileTranscribeRunHistoryParams(params), 'batch_transcription'))
       ? 'queued'
       : 'busy'
@@ -43,7 +44,7 @@ async function queueFile(file: BatchTranscribeFile, spaceId: number) {
 async function queueFiles(files: BatchTranscribeFile[], set: SetBatch): Promise<number> {
   const { getCurrentSpaceId, getDefaultSpace } = useSpaceStore.getState().actions
   const chosenId = getCurrentSpaceId()
-  // Long files take minutes, in which the user may delete the space. What it held goes to the default one.
+  // The user may delete the space meanwhile. What it held goes to the default one.
   const isThere = () => useSpaceStore.getState().spaces.some(({ id }) => id === chosenId)
   const outcomes: Awaited<ReturnType<typeof queueFile>>[] = []
   for (const file of files) {

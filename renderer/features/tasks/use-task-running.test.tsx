@@ -66,6 +66,7 @@ beforeEach(async () => {
     'media.getLightRows': () => [aMedia(1)].map(rowOf),
     'media.getOne': aMedia,
     'runHistory.addOne': (mediaId: number) => aRun(10 + mediaId, { mediaId }),
+    'runHistory.takeUpQueue': () => [],
     'runHistory.run': aRun,
     'runHistory.cancelWaiting': () => {},
     'runHistory.finishRun': (id: number) => aRun(id, { isFinished: true }),
@@ -105,7 +106,14 @@ describe('the queue', () => {
     expect(mayQuit()).toBe(false)
     await emit(Channel.WhisperRunError, { runId: 1, isManualStop: true })
     expect([stores(), queue(), mayQuit()]).toEqual([[[1, [word(0, 'a')], true, undefined]], IDLE, true])
-    expect(bridge.callsTo('runHistory.cancelWaiting')).toEqual([[2]])
+  })
+
+  test('takes up what an earlier page has left in line', async () => {
+    endQueue()
+    bridge.answers['runHistory.takeUpQueue'] = () => [aRun(1), aRun(2)]
+    endQueue = renderHook(useTaskRunning).unmount
+    await settle()
+    expect(queue()).toEqual({ running: [1], waiting: [2], slots: 1 })
   })
 
   test('wakes when another source gives its slot back', async () => {

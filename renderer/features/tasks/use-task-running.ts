@@ -74,17 +74,25 @@ class TaskQueue {
   }
 }
 
+/** What an earlier page or start has left goes on by itself. */
+async function takeUpQueue(): Promise<void> {
+  try {
+    useTaskStore.getState().actions.addWaitingTasks(await ipcDB.runHistory.takeUpQueue())
+  } catch (error) {
+    const extra = { error: tryGetErrorMessage(error) }
+    OBS_LOGGER.error({ event: 'task.queue.take-up', message: 'The earlier queue could not be read', extra })
+  }
+}
+
 /** Answers the function that ends it. */
 function runTaskQueue(driver: RunDriver): () => void {
   const { syncTaskQueue } = new TaskQueue(driver)
   const stopRunningTask = (runId: number) => driver.stopScript(runId)
   const removers = [
     registerQuitStep(() => {
-      const { waitingTasks } = useTaskStore.getState()
-      // Emptied first, or each run that ends would start the next.
+      // Emptied first, or each run that ends would start the next. The main process keeps the line for the next start.
       useTaskStore.setState({ waitingTasks: [] })
-      // The notes of those that never began show their earlier runs again.
-      return Promise.all([driver.stopAll(), ...waitingTasks.map(({ id }) => ipcDB.runHistory.cancelWaiting(id))])
+      return driver.stopAll()
     }),
     listenManyIPC({ [IpcMainSendType.TranscriptionSlotAvailable]: syncTaskQueue }),
     GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, stopRunningTask),
@@ -95,7 +103,7 @@ function runTaskQueue(driver: RunDriver): () => void {
       if (now.defaultBatchConcurrentLimit !== before.defaultBatchConcurrentLimit) void syncTaskQueue()
     }),
   ]
-  void syncTaskQueue()
+  void takeUpQueue().then(syncTaskQueue)
   return () => {
     for (const remove of removers) remove()
   }

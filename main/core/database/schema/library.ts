@@ -73,6 +73,13 @@ export const runHistorySchema = sqliteTable(
   ],
 )
 
+/** The runs that wait or are under way, in the order of their ids. A run leaves when it ends. */
+export const queuedRunSchema = sqliteTable('queued_run', {
+  runHistoryId: integer('run_history_id').primaryKey(),
+  /** How often it has begun. */
+  tries: integer('tries').notNull().default(0),
+})
+
 export const noteSchema = sqliteTable(
   'note',
   {

@@ -7,6 +7,7 @@ import { TranscriptionStage } from '@shared/types/enums'
 import type { SendEvent } from '@shared/types/events'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { keyOfFailure } from '../../failure-key'
+import { passOnWords } from '../../heard-words'
 import { waitForAsrWarmup } from '../warmup-registry'
 import type { AsrNotice, AsrSegment } from './asr-bridge'
 import { percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './recognize'
@@ -121,6 +122,8 @@ export class TranscriptionTask {
     if (this.controller.signal.aborted) return
     const segments = toSegments(recognized, this.plan).map((segment) => ({ runningId: this.runningId, ...segment }))
     this.sentSegments += segments.length
-    if (segments.length > 0) this.send(IpcMainSendType.WhisperRunData, segments)
+    if (segments.length === 0) return
+    passOnWords(this.runningId, segments)
+    this.send(IpcMainSendType.WhisperRunData, segments)
   }
 }

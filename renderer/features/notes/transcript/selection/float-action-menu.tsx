@@ -7,6 +7,7 @@ import { AnimatePresence, m } from 'motion/react'
 import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useEffect, useRef, useState } from 'react'
 import { analyzeSelection, elementOf, type SelectionAnalysis } from './analyze-selection'
 import { addSelectionToPrompt, copySelectedRows, copySelection, type SelectionCommand } from './selection-commands'
+import { isOnScreen, selectBetween, type TextPoint, textPointOf } from './text-point'
 
 const ABOVE_TEXT_PX = 35
 
@@ -24,9 +25,21 @@ interface OpenMenu {
   opener: Element | null
 }
 
-function menuForSelection(list: Element): OpenMenu | undefined {
+/** The ends of the selection, as they were when their rows were last on the screen. */
+interface SelectionEnds {
+  start?: TextPoint
+  end?: TextPoint
+}
+
+/** Once a long list has taken down the row where the selection began, the browser drops all up to the next one that is left. */
+const hasLostItsStart = ({ start, end }: SelectionEnds) => Boolean(start && end && !isOnScreen(start))
+
+const readSelection = ({ start, end }: SelectionEnds) =>
+  start && end && !isOnScreen(start) ? selectBetween(start, end) : analyzeSelection(getSelection())
+
+function menuForSelection(list: Element, ends: SelectionEnds): OpenMenu | undefined {
   const selection = getSelection()
-  const analysis = analyzeSelection(selection)
+  const analysis = readSelection(ends)
   if (!selection || analysis?.primaryIndex === undefined) return undefined
   const range = selection.getRangeAt(0)
   const block = elementOf(range.startContainer)?.getBoundingClientRect()
@@ -43,10 +56,11 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
   const t = useI18n()
   const toolbar = useRef<HTMLDivElement>(null)
   const [menu, setMenu] = useState<OpenMenu>()
+  const ends = useRef<SelectionEnds>({})
   const holds = (node: EventTarget | null) => node instanceof Node && Boolean(toolbar.current?.contains(node))
 
   function open({ target, currentTarget }: SyntheticEvent) {
-    const next = holds(target) ? undefined : menuForSelection(currentTarget)
+    const next = holds(target) ? undefined : menuForSelection(currentTarget, ends.current)
     if (next) setMenu(next)
   }
 
@@ -61,6 +75,19 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
     if (menu?.opener?.hasAttribute('data-edit-index') && getSelection()?.rangeCount) getSelection()?.collapseToEnd()
     else getSelection()?.removeAllRanges()
   }
+
+  useEffect(() => {
+    const follow = () => {
+      const { anchorNode = null, anchorOffset = 0, focusNode = null, focusOffset = 0 } = getSelection() ?? {}
+      const { start, end } = ends.current
+      ends.current = {
+        start: textPointOf(anchorNode, anchorOffset) ?? start,
+        end: textPointOf(focusNode, focusOffset) ?? end,
+      }
+    }
+    document.addEventListener('selectionchange', follow)
+    return () => document.removeEventListener('selectionchange', follow)
+  }, [])
 
   useEffect(() => {
     if (!menu) return
@@ -90,7 +117,15 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only watches what happens in the list
     <div
       className="size-full min-h-0"
+      onPointerDownCapture={({ shiftKey }) => {
+        if (!shiftKey) ends.current = {}
+      }}
       onPointerUp={open}
+      onCopy={(event) => {
+        if (!hasLostItsStart(ends.current)) return
+        event.clipboardData.setData('text/plain', readSelection(ends.current)?.text ?? '')
+        event.preventDefault()
+      }}
       onKeyDown={handleKey}
       onKeyUp={(event) => ['Shift', 'Control', 'Meta'].includes(event.key) && open(event)}
       onWheel={() => menu && close()}

@@ -1,0 +1,35 @@
+import { onWordsHeard } from '@main/engines/heard-words'
+import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
+import { findRun, storeHeard } from './run-rows'
+
+/** So much of a run is lost at most when the whole application dies. */
+export const STORE_HEARD_MS = 10_000
+
+const heard = new Map<number, Segment[]>()
+let timer: NodeJS.Timeout | undefined
+
+const reachOf = (segments: readonly Segment[]) => segments.reduce((latest, { stop }) => Math.max(latest, stop), 0)
+
+/** A run that begins anew has fewer words at first than its earlier try, which then stays. */
+export function furthest(stored: Segment[], now: Segment[]): Segment[] {
+  return reachOf(stored) > reachOf(now) ? stored : now
+}
+
+export function storeKeptWords(): void {
+  clearTimeout(timer)
+  timer = undefined
+  for (const [runId, segments] of heard) {
+    const run = findRun(runId)
+    if (!run || run.endDate) heard.delete(runId)
+    else storeHeard(runId, furthest(run.transcripts, sortSegmentsChronologically(segments)))
+  }
+}
+
+export const forgetKeptWords = (runId: number) => void heard.delete(runId)
+
+onWordsHeard((runId, segments) => {
+  const kept = heard.get(Number(runId)) ?? []
+  for (const { text, start, stop } of segments) kept.push({ text, start, stop })
+  heard.set(Number(runId), kept)
+  timer ??= setTimeout(storeKeptWords, STORE_HEARD_MS).unref()
+})

@@ -1,0 +1,60 @@
+import { useTranslationStore } from '@renderer/store/translation.store'
+import { currentRun } from '../editing/run-editor'
+import { readShownSegments } from '../use-transcription'
+import { elementOf, type SelectionAnalysis } from './analyze-selection'
+
+/** A place in the transcript's text. It outlives its row on the screen, which a long list takes down. */
+export interface TextPoint {
+  row: number
+  kind: string
+  offset: number
+}
+
+export function textPointOf(node: Node | null, offset: number): TextPoint | undefined {
+  const block = node && elementOf(node)?.closest('[data-float-menu-type]')
+  const row = Number.parseInt(block?.getAttribute('data-float-menu-row') ?? '', 10)
+  if (!block || Number.isNaN(row)) return undefined
+  const before = document.createRange()
+  before.setStart(block, 0)
+  before.setEnd(node, offset)
+  return { row, kind: block.getAttribute('data-float-menu-type') ?? '', offset: before.toString().length }
+}
+
+export function isOnScreen({ row, kind }: TextPoint): boolean {
+  return document.querySelector(`[data-float-menu-row="${row}"][data-float-menu-type="${kind}"]`) !== null
+}
+
+const isBefore = (a: TextPoint, b: TextPoint) =>
+  a.row !== b.row ? a.row < b.row : a.kind !== b.kind ? a.kind === 'transcription' : a.offset <= b.offset
+
+/** The selection between two places, from the transcript itself: the browser has only what is built of it. */
+export function selectBetween(one: TextPoint, other: TextPoint): SelectionAnalysis {
+  const [from, to] = isBefore(one, other) ? [one, other] : [other, one]
+  const segments = readShownSegments()
+  const translation = useTranslationStore.getState().translationDisplay ? currentRun()?.translation : undefined
+  const lines: string[] = []
+  const kinds = new Set<string>()
+  const rows = Array.from({ length: to.row - from.row + 1 }, (_, index) => from.row + index)
+  for (const row of rows) {
+    for (const [kind, whole] of Object.entries({
+      transcription: segments[row]?.text,
+      translation: translation?.[row],
+    })) {
+      const isLeftOut = [
+        isBefore({ row, kind, offset: Number.POSITIVE_INFINITY }, from),
+        isBefore(to, { row, kind, offset: -1 }),
+      ]
+      if (!whole || isLeftOut.includes(true)) continue
+      const isAt = (point: TextPoint) => point.row === row && point.kind === kind
+      lines.push(whole.slice(isAt(from) ? from.offset : 0, isAt(to) ? to.offset : undefined))
+      kinds.add(kind)
+    }
+  }
+  return {
+    text: lines.filter(Boolean).join('\n').trim(),
+    segmentIndices: rows,
+    textTypes: [...kinds],
+    isSingleType: kinds.size === 1,
+    primaryIndex: rows[0],
+  }
+}
