@@ -16,9 +16,10 @@ export function QmButton(props: QmButtonProps) {
   const t = useI18n()
   const [isWaiting, setIsWaiting] = useState(false)
   const isBusy = loading ?? isWaiting
+  const isRefused = isBusy || button['aria-disabled'] === true || button['aria-disabled'] === 'true'
 
   async function handleClick(event: MouseEvent<HTMLButtonElement>) {
-    if (isBusy) {
+    if (isRefused) {
       event.preventDefault()
       return event.stopPropagation()
     }
@@ -43,7 +44,7 @@ export function QmButton(props: QmButtonProps) {
       ANALYTICS_ENABLED={!isBusy && button.ANALYTICS_ENABLED}
       aria-busy={isBusy || undefined}
       // Not `disabled`, which drops the focus and would leave a keyboard user nowhere once the work is done.
-      aria-disabled={isBusy || button['aria-disabled']}
+      aria-disabled={isRefused || undefined}
       onClick={handleClick}
     >
       {isBusy ? <LoadingSpinner size={14} /> : leftSection}

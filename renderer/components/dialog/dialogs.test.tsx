@@ -59,3 +59,16 @@ test.each<[Partial<QmModalProps>, number]>([
   await user.keyboard('{Escape}')
   expect(onClose).toHaveBeenCalledTimes(times)
 })
+
+test('an answer that comes late does not close the next opening', async () => {
+  let answer!: (isDone: boolean) => void
+  const onConfirm = () => new Promise<boolean>((resolve) => (answer = resolve))
+  const onClose = vi.fn()
+  const modal = (opened: boolean) => <QmModal title="Title" withFooter {...{ opened, onConfirm, onClose }} />
+  const { rerender } = render(modal(true))
+  await user.click(screen.getByRole('button', { name: 'Confirm' }))
+  rerender(modal(false))
+  rerender(modal(true))
+  await act(async () => answer(true))
+  expect(onClose).not.toHaveBeenCalled()
+})

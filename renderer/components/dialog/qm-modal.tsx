@@ -14,6 +14,7 @@ import {
   DialogTrigger,
 } from './dialog'
 import { useContentFitHeight } from './use-content-fit-height'
+import { useOpening } from './use-opening'
 
 const maxSizeMap = {
   md: 'max-w-md',
@@ -104,6 +105,7 @@ export function QmModal(props: QmModalProps) {
   const { opened, onClose, onConfirm, autoClose = true, size = '3xl', confirmText = I18nKey.common.confirm } = props
   const box = useRef<HTMLDivElement>(null)
   const [isLoading, setIsLoading] = useState(false)
+  const watchOpening = useOpening(opened)
 
   function close() {
     onClose?.()
@@ -111,11 +113,12 @@ export function QmModal(props: QmModalProps) {
   }
 
   async function confirm() {
+    const isStillOpen = watchOpening()
     setIsLoading(true)
     try {
-      if ((await onConfirm?.()) && autoClose) close()
+      if ((await onConfirm?.()) && autoClose && isStillOpen()) close()
     } finally {
-      setIsLoading(false)
+      if (isStillOpen()) setIsLoading(false)
     }
   }
 

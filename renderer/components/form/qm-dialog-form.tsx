@@ -4,6 +4,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { useRef } from 'react'
 import { QmButton } from '../button/qm-button'
 import { QmModal } from '../dialog/qm-modal'
+import { useOpening } from '../dialog/use-opening'
 import type { FormValues } from './field-schema'
 import { QmForm, type QmFormProps } from './qm-form'
 import type { FormHandle } from './use-form'
@@ -37,10 +38,12 @@ export function QmDialogForm<Values extends object = FormValues>(props: QmDialog
     ...formProps
   } = props
   const form = useRef<FormHandle<Values>>(null)
+  const watchOpening = useOpening(opened)
 
   async function askToClose() {
     const values = { currentValues: form.current?.getValues() ?? null, initialValues: props.initialValues }
-    if (!onBeforeClose || (await onBeforeClose(values))) setOpen(false)
+    const isStillOpen = watchOpening()
+    if ((!onBeforeClose || (await onBeforeClose(values))) && isStillOpen()) setOpen(false)
   }
 
   async function submit() {
@@ -55,7 +58,8 @@ export function QmDialogForm<Values extends object = FormValues>(props: QmDialog
       const extra = { fieldCount: Object.keys(values).length }
       OBS_LOGGER.info({ event: 'dialog_form.submit', message: 'Dialog form submitted', extra })
     }
-    if (await onSubmit(values)) setOpen(false)
+    const isStillOpen = watchOpening()
+    if ((await onSubmit(values)) && isStillOpen()) setOpen(false)
   }
 
   const buttons = (

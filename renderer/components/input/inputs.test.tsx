@@ -24,9 +24,10 @@ describe('the number field', () => {
     ['holds back what is too small so far', { min: 5 }, '12', [12], '12'],
     ['clamps on leaving', { max: 3600 }, '9999', [9, 99, 999, 3600], '3600'],
     ['restores on leaving', { max: 3600, invalidBlurBehavior: 'restore' }, '9999', [9, 99, 999], '999'],
-    ['shows the value again when left empty', { value: 300, suffix: ' s' }, '{Backspace}', [], '300 s'],
+    ['shows the value again when left empty', { value: 300, suffix: ' s' }, '{Backspace}', [], '300'],
     ['steps from what is typed', { stepper: 5 }, '12{ArrowUp}', [1, 12, 17], '17'],
     ['steps into its bounds', { min: 5, max: 6 }, '{ArrowUp}{ArrowUp}{ArrowUp}', [5, 6, 6], '6'],
+    ['steps through clean decimals', { value: 0.5, stepper: 0.05 }, '{ArrowUp}{ArrowUp}', [0.55, 0.6], '0.6'],
     ['lets decimals be typed', { min: 0.01 }, '0.05', [0.05], '0.05'],
     ['takes a decimal comma', { min: 0.01 }, '0,05', [0.05], '0.05'],
   ])('%s', async (_rule, props, keys, expected, shown) => {
@@ -79,6 +80,14 @@ describe('the tag field', () => {
     expect(field().value).toBe('typed')
     await user.click(document.body)
     expect([onChange.mock.lastCall, field().value]).toEqual([[['pasted', 'typed']], ''])
+  })
+
+  test('keeps a word half typed when its own empty part is clicked', async () => {
+    const onChange = vi.fn()
+    render(<TagsInput defaultValue={['a']} onChange={onChange} />)
+    await user.type(field(), 'half')
+    await user.click(screen.getByText('a'))
+    expect([onChange.mock.calls, field().value]).toEqual([[], 'half'])
   })
 
   test('keeps the focus when the keyboard removes a tag from a full list', async () => {

@@ -24,9 +24,11 @@ export interface NumberInputProps
 
 const finite = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : undefined)
 
+const decimalsOf = (number: number) => String(number).split('.')[1]?.length ?? 0
+
 export function NumberInput(props: NumberInputProps) {
   const { value, defaultValue, min, max, stepper = 1, onValueChange, invalidBlurBehavior = 'clamp', ...others } = props
-  const { leftSection, rightSection, className, disabled, onFocus, onBlur, onKeyDown, ...field } = others
+  const { leftSection, rightSection, suffix, className, disabled, onFocus, onBlur, onKeyDown, ...field } = others
   const t = useI18n()
   const committed = value ?? defaultValue
   // What is being typed, which may not be a number that the owner can have yet.
@@ -46,7 +48,9 @@ export function NumberInput(props: NumberInputProps) {
   }
 
   function step(direction: 1 | -1) {
-    const next = clamp(current + direction * stepper)
+    // Or the parts of a decimal number that no computer can store would show.
+    const decimals = Math.max(decimalsOf(current), decimalsOf(stepper))
+    const next = clamp(Number((current + direction * stepper).toFixed(decimals)))
     type(String(next), next)
   }
 
@@ -103,6 +107,8 @@ export function NumberInput(props: NumberInputProps) {
           onFocus?.(event)
         }}
       />
+      {/* Not in the text: a click there would select nothing, and what is typed would join the number. */}
+      {suffix && <span className="shrink-0 whitespace-pre pr-2.5 text-muted-foreground">{suffix.trim()}</span>}
       <div className="flex h-full shrink-0 flex-col divide-y border-l">
         {steppers.map(({ direction, Icon, name, isAtEnd }) => (
           <button

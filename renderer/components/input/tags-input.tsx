@@ -107,6 +107,8 @@ export function TagsInput(props: TagsInputProps) {
         disabled && 'cursor-not-allowed opacity-50',
         className,
       )}
+      // The field keeps the focus, and with it the word that is half typed.
+      onMouseDown={(event) => event.target === input.current || event.preventDefault()}
       onClick={(event) => (event.target as Element).closest('button') ?? input.current?.focus()}
     >
       {tags.map((tag, index) => (

@@ -36,6 +36,9 @@ export interface LatestValues {
 /** `MEDIA_ERR_DECODE` and `MEDIA_ERR_SRC_NOT_SUPPORTED`. */
 const UNREADABLE_FILE_CODES = [3, 4]
 
+/** What "Unmute" goes back to, from player to player: a muted one reports 0 to its owner. */
+let audibleVolume = 0.5
+
 const log = (event: string, message?: string, context?: Record<string, unknown>) =>
   OBS_LOGGER.debug({ event, message, context })
 
@@ -57,7 +60,8 @@ export class PlayerSession {
   ) {
     this.media = parent.appendChild(createMediaElement(source))
     const iconUrl = options.iconUrl && toPageAddress(options.iconUrl)
-    this.plyr = new Plyr(this.media, { ...options, ...(iconUrl && { iconUrl }), volume: latest.volume })
+    const volume = latest.volume || audibleVolume
+    this.plyr = new Plyr(this.media, { ...options, ...(iconUrl && { iconUrl }), volume, muted: latest.volume === 0 })
     for (const [event, handler] of this.handlers) this.plyr.on(event, handler)
   }
 
@@ -80,8 +84,9 @@ export class PlayerSession {
   }
 
   setVolume(volume: number): void {
-    // A muted player reports 0, which comes back here. Applying it would leave nothing to unmute to.
-    if (volume > 0 || !this.plyr.muted) this.plyr.volume = volume
+    // As a volume, 0 would leave nothing to unmute to.
+    if (volume > 0) this.plyr.volume = volume
+    else if (!this.plyr.muted) this.plyr.muted = true
   }
 
   /** A track whose address changes drops its cues and fetches them again. */
@@ -135,7 +140,9 @@ export class PlayerSession {
       seeking: () => this.reportTime(this.plyr.currentTime),
       volumechange: () => {
         log('plyr.volume.change')
-        this.latest.callbacks.onVolume?.(this.plyr.muted ? 0 : this.plyr.volume)
+        const volume = this.plyr.muted ? 0 : this.plyr.volume
+        if (volume > 0) audibleVolume = volume
+        this.latest.callbacks.onVolume?.(volume)
       },
       ended: () => {
         log('plyr.ended')

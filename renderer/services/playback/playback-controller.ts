@@ -73,6 +73,8 @@ export class PlaybackControllerService {
       notifyPlayState: whileActive((isPlaying: boolean) => {
         // A player whose file failed also pauses, which must not wipe the failure out.
         if (isPlaying) store().setPlaybackError(null)
+        // What it reports from here on is true, also the 0 of a film that has ended right after a seek.
+        else this.lastSeek = undefined
         store().setIsPlaying(isPlaying)
       }),
       notifyTimeUpdate: whileActive((time: number) => {
