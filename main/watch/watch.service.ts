@@ -196,7 +196,8 @@ export class WatchService {
     if (status === Paused && pauseReason === User) {
       if (!(await fileSystemValidator.checkConfigFolder(stored)).valid) return this.giveUp(id)
     } else {
-      const config = watchConfigDb.updateStatus(id, Active, null) ?? stored
+      // Without need it would change the folder's place in the list.
+      const config = (status === Paused && watchConfigDb.updateStatus(id, Active, null)) || stored
       if (!(await this.open(config)).valid) return this.giveUp(id)
       const newFiles = (await scanForNewFiles(config)).filter(({ path }) => !fileIntake.isUnderWay(path))
       if (newFiles.length > 0) this.offeredFiles.set(id, newFiles)
@@ -213,7 +214,7 @@ export class WatchService {
     void holdTasks(configId)
   }
 
-  private async lookAfter({ id, folderPath }: WatchConfig): Promise<void> {
+  private async lookAfter({ id, folderPath, exportPath }: WatchConfig): Promise<void> {
     // A disk that hangs answers none of the looks.
     if (this.beingLookedAt.has(id)) return
     this.beingLookedAt.add(id)
@@ -223,6 +224,9 @@ export class WatchService {
         ? !(await watcher.isInPlace())
         : fileSystemValidator.isKnownBroken(id) && (await fileSystemValidator.validateWatchFolder(folderPath)).valid
       if (isChanged) await this.renew(id)
+      else if (watcher && (await fileSystemValidator.isExportDirectoryBack(exportPath || folderPath))) {
+        await goOnWithTasks(id)
+      }
     } finally {
       this.beingLookedAt.delete(id)
     }

@@ -1,5 +1,6 @@
 import {
   appendFileSync,
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -23,9 +24,10 @@ import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { WatchTaskStatus as Status } from '@shared/types/record-status'
 import type { NewWatchConfig, WatchConfig } from '@shared/types/watch'
 import { Windows } from '@shared/types/windows'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
+import { fileSystemValidator } from './checks/file-system-validator'
 import { FileIntake, fileIntake } from './intake/intake'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
@@ -85,6 +87,10 @@ beforeAll(async () => {
   pathAccess.remember([base], 'open')
   limiter.acquireSlot('batch')
   await action.initWatchForSpace(1)
+})
+// Only so many folders can be watched.
+afterEach(async () => {
+  for (const { id } of await action.configList()) await action.configDelete(id)
 })
 afterAll(() => watchService.stop())
 
@@ -193,13 +199,13 @@ test('a restart goes on in the old order, also with a file that had just come, a
   put('restarted', 'waits.mp3')
   await expect.poll(() => waitingIn('restarted')).toHaveLength(2)
   const [crashing] = watchTaskDb.findAllBrief({ search: 'crashes.mp3' })
-  const enqueued = vi.spyOn(transcriptionQueue, 'enqueue')
+  const enqueued = vi.spyOn(transcriptionQueue, 'enqueueKnown')
   async function crash(): Promise<string[]> {
     watchTaskDb.update(crashing!.id, { status: Status.Transcribing })
     await watchService.stop()
     enqueued.mockClear()
     await action.initWatchForSpace(1)
-    const names = enqueued.mock.calls.map(([id]) => watchTaskDb.findById(id)!)
+    const names = enqueued.mock.calls.flat(2).map((id) => watchTaskDb.findById(id)!)
     return names.filter(({ filePath }) => filePath.startsWith(folderOf('restarted'))).map(({ fileName }) => fileName)
   }
   const reported = new Promise((resolve) =>
@@ -235,6 +241,32 @@ test('words that were stored just before the application ended are exported at t
   const left = ['changed.mp3', 'changed.txt', 'long ago.mp3', 'talk (1).txt', 'talk.txt']
   expect(readdirSync(folderOf('handed over')).sort()).toEqual(left)
   expect(readFileSync(folderOf('handed over/talk.txt'), 'utf8')).toBe('my own')
+})
+
+test('what an export folder on a missing disk has held up goes on once that is back', async () => {
+  const exportPath = folderOf('nas')
+  mkdirSync(exportPath)
+  const settings = { autoExport: true, exportFormat: CaptionFormat.Text, exportPath }
+  const { id: watchConfigId } = await watch('exporting', settings)
+  rmSync(exportPath, { recursive: true })
+  writeFileSync(exportPath, 'no folder')
+  await fileSystemValidator.validateExportDirectory(exportPath)
+  const errorMessage = I18nKey.watch.fsErrors.exportDirNotFolder
+  for (const [fileName, status] of [
+    ['unheard.mp3', Status.Failed],
+    ['heard.mp3', Status.Completed],
+  ] as const) {
+    put('exporting', fileName)
+    const filePath = folderOf(`exporting/${fileName}`)
+    const transcripts = segmentsOf('hello')
+    watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', status, errorMessage, transcripts })
+  }
+  await watchService.lookAfterFolders()
+  expect(waitingIn('exporting')).toEqual([])
+  rmSync(exportPath)
+  await watchService.lookAfterFolders()
+  expect(waitingIn('exporting')).toEqual(['unheard.mp3'])
+  await expect.poll(() => existsSync(folderOf('nas/heard.txt'))).toBe(true)
 })
 
 test('a file is known by what it is, not by its name', async () => {

@@ -74,6 +74,8 @@ async function check(path: string, faults: FaultsByCode, look: () => Promise<Fau
 export class FileSystemValidator {
   /** The folders that the user has been told about. */
   private readonly invalidFolders = new Set<number>()
+  /** Those in which an export has failed since somebody last asked. */
+  private readonly brokenExportDirs = new Set<string>()
   private readonly exportDirs = new Map<string, { expiresAt: number; result: Promise<Validation> }>()
 
   validateWatchFolder(folderPath: string): Promise<Validation> {
@@ -103,8 +105,15 @@ export class FileSystemValidator {
     const entry = { expiresAt: Number.POSITIVE_INFINITY, result: probeExportDirectory(dirPath) }
     this.exportDirs.set(dirPath, entry)
     const result = await entry.result
+    if (!result.valid) this.brokenExportDirs.add(dirPath)
     entry.expiresAt = Date.now() + EXPORT_DIR_CACHE_TTL_MS
     return result
+  }
+
+  /** Answers true once for each folder that was broken. */
+  async isExportDirectoryBack(dirPath: string): Promise<boolean> {
+    if (!this.brokenExportDirs.has(dirPath)) return false
+    return (await this.validateExportDirectory(dirPath, true)).valid && this.brokenExportDirs.delete(dirPath)
   }
 
   async validateBeforeProcessing(task: WatchTaskBrief, config: WatchConfig): Promise<Validation> {

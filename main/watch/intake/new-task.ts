@@ -27,7 +27,7 @@ interface ReadFile extends FoundFile {
 }
 
 /** Reading a file's beginning takes longer than storing its task. */
-const READ_AT_ONCE = 16
+const READ_AT_ONCE = 50
 
 /** Nothing for a file that has gone, or into which nobody has written yet. */
 async function read(configId: number, path: string, name: string): Promise<ReadFile | undefined> {

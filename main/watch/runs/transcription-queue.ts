@@ -60,6 +60,15 @@ export class TranscriptionQueue {
     this.requestDispatch()
   }
 
+  /** For tasks that the pages know to be waiting: news of each would keep them busy for half a minute. */
+  enqueueKnown(taskIds: readonly number[]): void {
+    const waiting = new Set(this.waiting.map(({ taskId }) => taskId))
+    const added = taskIds.filter((id) => !waiting.has(id) && !this.processing.has(id))
+    this.waiting.push(...added.map((taskId) => ({ taskId, priority: 0 })))
+    log('Tasks enqueued', { added: added.length, waiting: this.waiting.length })
+    this.requestDispatch()
+  }
+
   /** Answers false when the task does not wait. */
   removeFromQueue(taskId: number): boolean {
     if (!this.isInQueue(taskId)) return false

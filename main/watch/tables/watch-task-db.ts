@@ -191,12 +191,10 @@ export const watchTaskDb = {
 
   findPendingIds: (watchConfigId: number) => watchTaskDb.findPendingFiles(watchConfigId).map(({ id }) => id),
 
-  findFailed: (watchConfigId: number, messages: readonly string[]): KnownFile[] =>
+  findByMessage: (watchConfigId: number, status: WatchTaskStatus[], messages: readonly string[]): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
-      .where(
-        and(matching({ watchConfigId, status: WatchTaskStatus.Failed }), inArray(task.errorMessage, [...messages])),
-      )
+      .where(and(matching({ watchConfigId, status }), inArray(task.errorMessage, [...messages])))
       .all(),
 
   /** The completed ones in which there are words. */
