@@ -7,6 +7,7 @@ import type { LinkTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { answerWith, sendFile } from '../../tests/support/file-server'
+import { ffmpeg } from '../../tests/support/librivox'
 import { addLinks, installLinkEngine, installYtDlp, startDownload, wordsOf } from '../../tests/support/link-engine'
 import { MediaSite } from '../../tests/support/media-site'
 import { recordEvents, transducerParams } from '../../tests/support/ml-engine'
@@ -55,6 +56,10 @@ test('each failure is told in words, and the other links go on', async () => {
     site.page('text.html', '<!doctype html><title>Words</title><p>Nothing to hear.'),
     hls,
   )
+  await ffmpeg('-f', 'lavfi', '-i', 'testsrc=size=160x120:rate=10:duration=1', site.path('mute.mp4'))
+  const [mute] = await addLinks(site.url('mute.mp4'))
+  await startDownload(mute!)
+  await expect.poll(() => mute!.error).toMatchObject({ stage: 'transcription', message: errors.audioNotAvailable })
   const [good, ...others] = tasks
   const failed = [silent!, ...others]
   await startDownload(good!)

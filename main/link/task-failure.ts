@@ -1,3 +1,4 @@
+import { I18nKey } from '@shared/i18n/keys'
 import {
   createTaskError,
   type LinkErrorStage,
@@ -14,10 +15,16 @@ export class LinkTaskFailure extends Error {
   }
 }
 
+const { audioNotAvailable, insufficientSpace } = I18nKey.linkTranscription.errorMessages
+/** What else may go wrong with a file has other reasons once it is here. */
+const TRANSCRIPTION_MESSAGES: string[] = [audioNotAvailable, insufficientSpace]
+
 /** What to record on the task for a failure of any kind. */
 export function toTaskError(failure: unknown, stage: LinkErrorStage): LinkTaskError {
   if (failure instanceof LinkTaskFailure) return failure.taskError
   const type = LinkTranscriptionErrorType.Unknown
   const details = tryGetErrorMessage(failure)
-  return createTaskError({ type, stage, details, message: resolveYtDlpErrorMessageKey(details, type) })
+  const message = resolveYtDlpErrorMessageKey(details, type)
+  const isTelling = stage !== 'transcription' || TRANSCRIPTION_MESSAGES.includes(message)
+  return createTaskError({ type, stage, details, message: isTelling ? message : undefined })
 }

@@ -11,7 +11,6 @@ import {
   type LinkTranscriptionProgress,
   LINK_TRANSCRIPTION_START_TRANSCRIPTION_ERROR_MESSAGE as START_ERROR,
 } from '@shared/link/task'
-import { createTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { WhisperLanguage } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -22,7 +21,7 @@ import { linkTranscriptAction as transcripts } from './history/link-transcript.a
 import { updateTaskRow } from './history/task-rows'
 import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
 import { scriptedLinks } from './scripted-links'
-import { LinkTaskFailure } from './task-failure'
+import { toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
 import {
   buildTranscriptExcerpt,
@@ -218,9 +217,7 @@ export class LinkTranscriptionRunService {
   }
 
   private endFailed(task: LinkTask, run: TranscriptionRun, failure: unknown): void {
-    const unknown = { type: LinkTranscriptionErrorType.Unknown, details: tryGetErrorMessage(failure) }
-    const known = failure instanceof LinkTaskFailure ? failure.taskError : undefined
-    const error = known ?? createTaskError({ ...unknown, stage: 'transcription' })
+    const error = toTaskError(failure, 'transcription')
     const { attemptId, previousTranscriptId } = run
     const ended = { transcriptionProgress: undefined, transcriptionAttemptId: undefined }
     if (previousTranscriptId) {

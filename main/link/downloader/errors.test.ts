@@ -6,7 +6,7 @@ import {
   LinkTranscriptionErrorType as Type,
 } from '@shared/link/task-error'
 import { expect, test } from 'vitest'
-import { parseErrorType, resolveYtDlpErrorMessageKey } from './errors'
+import { isConnectionFailure, parseErrorType, resolveYtDlpErrorMessageKey } from './errors'
 
 const keys = I18nKey.linkTranscription.errorMessages
 
@@ -32,9 +32,25 @@ test.each([
   ["[Errno 13] Permission denied: '/music/talk.mp3'", keys.permissionDenied],
   ['[Errno 28] No space left on device', keys.insufficientSpace],
   ['Merged file is empty', keys.configError],
+  ['Unable to download webpage: HTTP Error 404: Not Found', keys.notFound],
+  ['HTTP Error 403: Forbidden', keys.accessDenied],
+  ['HTTP Error 503: Service Unavailable', keys.siteBusy],
+  ['Output file #0 does not contain any stream', keys.audioNotAvailable],
   [undefined, keys.unknown],
 ])('for "%s" the text is %s', (details, key) => {
   expect(resolveYtDlpErrorMessageKey(details, Type.Unknown)).toBe(key)
+})
+
+test.each([
+  ['<urlopen error [Errno -3] Temporary failure in name resolution>', true],
+  ['[Errno 111] Connection refused', true],
+  ['The read operation timed out', true],
+  ['HTTP Error 500: Internal Server Error', false],
+  ['Unsupported URL: http://site.test/', false],
+])('whether a site may be out of reach: "%s", %s', (details, isOutOfReach) => {
+  const error = createTaskError({ type: parseErrorType(details, 1), stage: 'download', details })
+  expect(isConnectionFailure(error)).toBe(isOutOfReach)
+  if (isOutOfReach) expect(error.message).toBe(keys.networkError)
 })
 
 test('an error comes back from the history without its suggestion', () => {

@@ -4,13 +4,15 @@ import { parseRecognitionFormatsOutput, parseRecognitionMetadataOutput } from '.
 const url = 'https://www.example.org/talk'
 
 test('metadata comes in lines, and what the downloader does not know is left out', () => {
-  const lines = 'title:::A ::: B\r\nduration:::12.5\nuploader:::NA\nchannel:::The Channel\nthumbnail:::None\nnoise'
+  const lines =
+    'title:::A ::: B\r\nduration:::12.5\nuploader:::NA\nchannel:::The Channel\nthumbnail:::None\nis_live:::True\nnoise'
   expect(parseRecognitionMetadataOutput(lines, url)).toEqual({
     supported: true,
     title: 'A ::: B',
     duration: 12.5,
     uploader: 'The Channel',
     platform: 'example.org',
+    isLive: true,
   })
   expect(parseRecognitionMetadataOutput('title:::NA\nduration:::NA', url)).toEqual({
     supported: true,
