@@ -52,6 +52,8 @@ export class LiveSession {
   private pipeline?: CaptureEnginePipelineManager
   /** Where a window captures, and the session is saved. */
   private recorder?: Recorder
+  /** Its text, as the windows know it. */
+  private contentId = ''
   /** Under which its words are kept. */
   private recordingId?: string
   private stopKeepingText = () => {}
@@ -86,7 +88,7 @@ export class LiveSession {
       await this.recognizer.start()
       this.throwIfFailed()
       this.mark('ready')
-      authority.startSession(scope)
+      this.contentId = authority.startSession(scope).sessionId
       this.status = RunningStatus.Running
       await (path === 'capture-engine' ? this.startPipeline() : this.startRecorder())
       this.throwIfFailed()
@@ -211,14 +213,14 @@ export class LiveSession {
 
   /** Each line is written down when it is said, whatever becomes of the page, the recording or this process. */
   private keepText(): void {
-    const { scope, note } = this.options
+    const { note } = this.options
     const recording = this.pipeline?.recording ?? this.recorder?.recoverySession
     if (!recording || !note) return
     const { sessionId } = recording
     this.recordingId = sessionId
     recordingRecoveryService.keepText(recording, note)
     this.stopKeepingText = authority.follow((delta) => {
-      if (delta.scope !== scope) return
+      if (delta.sessionId !== this.contentId) return
       if (delta.type === 'commit') recordingRecoveryService.addText(sessionId, { segment: delta.segment })
       if (delta.type === 'translations') {
         recordingRecoveryService.addText(sessionId, { translationMap: delta.translationMap })
@@ -262,7 +264,18 @@ export class LiveSession {
     authority.updateStatus(scope, 'stopping', failure)
     // What the capture engine still holds is part of what was said, and so is what the live engine has not written yet.
     await this.pipeline?.endCapture().catch(keepFirst)
-    const [saved] = await Promise.all([this.saveRecording().catch(keepFirst), this.finishText().catch(keepFirst)])
+    const saving = this.saveRecording().catch(keepFirst)
+    await this.recognizer.finish().catch(keepFirst)
+    await this.recognizer.dispose().catch(keepFirst)
+    authority.finalizeTerminalText(scope, this.latestRealtimeData)
+    // Nobody is to wait for more words, though a long recording takes minutes to save.
+    const told = error
+    if (told) authority.reportError(scope, wordLiveFailure(told))
+    else authority.closeSession(scope)
+    if (!(await authority.waitForTranslationsSettled(scope))) {
+      this.warn('translation.timeout', 'Translation not settled before save')
+    }
+    const saved = await saving
     const payload: RealtimeClosePayload = {
       log: this.runLog,
       latestRealtimeData: this.latestRealtimeData,
@@ -275,11 +288,11 @@ export class LiveSession {
     this.options.onEnd()
     if (error) {
       const message = wordLiveFailure(error)
-      authority.reportError(scope, message)
+      const isShown = authority.getSnapshot(scope).sessionId === this.contentId
+      if (error !== told && isShown) authority.reportError(scope, message)
       const { isCaptureFailure } = this
       syncDispatchAction.dispatch(channels.error, { ...payload, error: message, isCaptureFailure })
     } else {
-      authority.closeSession(scope)
       syncDispatchAction.dispatch(channels.close, payload)
     }
   }
@@ -288,18 +301,6 @@ export class LiveSession {
     if (!this.pipeline) return this.recorder?.saveRecordFile()
     await this.pipeline.stop()
     return this.pipeline.saveFilePath
-  }
-
-  private async finishText(): Promise<void> {
-    const { scope } = this.options
-    try {
-      await this.recognizer.finish()
-    } finally {
-      await this.recognizer.dispose()
-      authority.finalizeTerminalText(scope, this.latestRealtimeData)
-    }
-    if (await authority.waitForTranslationsSettled(scope)) return
-    this.warn('translation.timeout', 'Translation not settled before save')
   }
 
   /** What can't become a note now is offered with the interrupted recordings. */
