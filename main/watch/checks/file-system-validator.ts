@@ -1,6 +1,6 @@
 import { constants } from 'node:fs'
 import { access, lstat, mkdir, stat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -72,6 +72,8 @@ async function check(path: string, faults: FaultsByCode, look: () => Promise<Fau
 
 /** Tells whether folders and files can be used, as an error that a person can read. No check ever fails. */
 export class FileSystemValidator {
+  /** Folders that were the top of a disk. Without it, an empty folder remains that looks as good as any. */
+  private readonly disks = new Set<string>()
   /** The folders that the user has been told about. */
   private readonly invalidFolders = new Set<number>()
   /** Those in which an export has failed since somebody last asked. */
@@ -80,7 +82,10 @@ export class FileSystemValidator {
 
   validateWatchFolder(folderPath: string): Promise<Validation> {
     return check(folderPath, FOLDER_FAULTS, async () => {
-      if (!(await stat(folderPath)).isDirectory()) return [Kind.FolderNotFound, fsErrors.pathNotFolder]
+      const folder = await stat(folderPath)
+      if (!folder.isDirectory()) return [Kind.FolderNotFound, fsErrors.pathNotFolder]
+      if (folder.dev !== (await stat(dirname(folderPath))).dev) this.disks.add(folderPath)
+      else if (this.disks.has(folderPath)) return FOLDER_AWAY
       await access(folderPath, constants.R_OK)
     })
   }
