@@ -2,6 +2,7 @@ import { DB } from '@main/core/database/db'
 import { cachePrepare, isLive } from '@main/core/database/query-helpers'
 import { aiService } from '@main/core/database/schema/ai'
 import { KeyedLock } from '@main/core/keyed-lock'
+import { OBS_LOGGER } from '@main/core/logger'
 import { clipboard, secrets } from '@platform'
 import type { AiServiceChanges, AiServiceRecord, NewAiService } from '@shared/ai/records'
 import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
@@ -23,6 +24,7 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
+const isKnown = ({ service }: Pick<Row, 'service'>) => Object.hasOwn(AI_SERVICE_KINDS, service)
 const needsKey = ({ service }: Pick<Row, 'service'>) => AI_SERVICE_KINDS[service]?.hasApiKey === true
 
 /** Pages learn that a service has a key, never the key. */
@@ -44,14 +46,20 @@ function readColumn(stored: string): string {
 export class AiServiceAction {
   private readonly lock = new KeyedLock()
 
+  /** Without those that only another version knows. They stay stored. */
   async getAll(): Promise<AiServiceRecord[]> {
-    const rows = statements().all.all()
+    const stored = statements().all.all()
+    const rows = stored.filter(isKnown)
+    if (rows.length < stored.length) {
+      const context = { kinds: stored.filter((row) => !isKnown(row)).map(({ service }) => service) }
+      OBS_LOGGER.warn({ event: 'ai.service.unknown-kind', message: 'Left out unknown AI services', context })
+    }
     for (const row of rows) if (row.apiKey) await this.moveKeyOutOfTable(row)
     return Promise.all(rows.map(toRecord))
   }
 
   async addOne({ name, service, baseUrl, model, apiKey = '' }: NewAiService): Promise<AiServiceRecord> {
-    if (!Object.hasOwn(AI_SERVICE_KINDS, service)) throw new Error(`[DB_ACTION] Unknown AI service: ${service}`)
+    if (!isKnown({ service })) throw new Error(`[DB_ACTION] Unknown AI service: ${service}`)
     const row = DB.insert(aiService).values({ name, service, baseUrl: baseUrl.trim(), model }).returning().get()
     await this.keepKeyOrUndo(row, apiKey)
     return toRecord(row)

@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { configStore } from '@main/core/config-store'
 import { DB, sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
@@ -66,6 +67,24 @@ test('a key is sent where it was typed for, and can be seen nowhere', async () =
   expect([await services.copyApiKey(service.id), await clipboard.readText()]).toEqual([true, KEY])
   await services.removeOne(service.id)
   expect([await services.copyApiKey(service.id), await services.getAll()]).toEqual([false, []])
+})
+
+test('a service of an unknown kind keeps nobody from the others', async () => {
+  const { id } = await add()
+  DB.insert(aiService)
+    .values({ name: 'newer', service: 'telepathy' as AiServiceType })
+    .run()
+  expect((await services.getAll()).map((service) => service.id)).toEqual([id])
+})
+
+test('an answer without an end is cut off', async () => {
+  const { id } = await add()
+  server.answer = async function* () {
+    for (; ; await sleep(5)) yield 'x'.repeat(500_000)
+  }
+  const body = JSON.stringify({ model: 'small', messages: [{ role: 'user', content: 'a' }], stream: true })
+  await expect(readAll({ serviceId: id }, 'chat', body)).rejects.toThrow(I18nKey.aiChat.failure.endless)
+  await server.questions()[0]?.abandoned
 })
 
 test.each([AiServiceType.OpenAI, AiServiceType.Anthropic])(

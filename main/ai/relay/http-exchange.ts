@@ -27,7 +27,10 @@ export class HttpExchange {
       throw this.signal.aborted ? error : explainNoAnswer(error)
     })
     if (key && isWorthBlanking(key, !response.ok)) this.blank = keyBlanker(key)
-    this.reader = response.body?.getReader()
+    const reader = response.body?.getReader()
+    this.reader = reader
+    // Where redirects are refused, `fetch` leaves an aborted answer's connection open, and the service would write on.
+    this.signal.addEventListener('abort', () => void reader?.cancel().catch(() => {}), { once: true })
     return { status: response.status, contentType: response.headers.get('content-type') ?? '' }
   }
 

@@ -1,9 +1,17 @@
 import type { Sender } from '@platform'
 import type { AiEndpoint, AiResponseHead, AiTarget } from '@shared/ai/relay'
+import { I18nKey } from '@shared/i18n/keys'
 import { HttpExchange } from './http-exchange'
 import { SocketExchange } from './socket-exchange'
 
+/** With all that a service wraps around each word. The longest answers of today's models take half as much. */
+const MOST_BYTES = 2 ** 26
+
+const sizeOf = (piece: Uint8Array | string[]) =>
+  piece instanceof Uint8Array ? piece.length : piece.reduce((sum, { length }) => sum + length, 0)
+
 interface Running {
+  bytes: number
   exchange: HttpExchange | SocketExchange
   controller: AbortController
   stopWatchingPage(): void
@@ -39,11 +47,16 @@ export class AiRelayAction {
 
   /** The next bytes, or the next messages of a socket. Null at the end. */
   async read(id: string, sender: Sender): Promise<Uint8Array | string[] | null> {
-    const exchange = this.running.get(keyOf(id, sender))?.exchange
-    if (!exchange) return null
-    const piece = await exchange.read().catch((error) => this.giveUp(id, sender, error))
-    if (piece === undefined) this.end(id, sender)
-    return piece ?? null
+    const running = this.running.get(keyOf(id, sender))
+    if (!running) return null
+    const piece = await running.exchange.read().catch((error) => this.giveUp(id, sender, error))
+    if (piece === undefined) {
+      this.end(id, sender)
+      return null
+    }
+    running.bytes += sizeOf(piece)
+    if (running.bytes > MOST_BYTES) this.giveUp(id, sender, new Error(I18nKey.aiChat.failure.endless))
+    return piece
   }
 
   async abort(id: string, sender: Sender): Promise<void> {
@@ -58,7 +71,7 @@ export class AiRelayAction {
     this.end(id, sender)
     const controller = new AbortController()
     const exchange = create(controller.signal)
-    const running: Running = { exchange, controller, stopWatchingPage: () => {} }
+    const running: Running = { exchange, controller, bytes: 0, stopWatchingPage: () => {} }
     this.running.set(keyOf(id, sender), running)
     running.stopWatchingPage = sender.onGone(() => this.end(id, sender))
     return exchange
