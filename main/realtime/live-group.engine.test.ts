@@ -110,7 +110,8 @@ test.each([
   expect(ends).toHaveLength(1)
   const { saveFilePath, newMedia } = ends[0]!
   expect([existsSync(saveFilePath!), newMedia?.filePath]).toEqual([true, saveFilePath])
-  expect(newMedia?.currentRunHistory?.transcripts?.length).toBeGreaterThan(0)
+  // Also the line that was in progress.
+  expect(wordErrorRate(newMedia?.currentRunHistory?.transcripts ?? [], READING.slice(0, 1))).toBeLessThan(0.1)
 })
 
 test('a start that is stopped, or cannot succeed, leaves nothing', async () => {

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { MlEngineStreamBridge } from '@main/engines/ml-engine/stream/stream-bridge'
 import {
   buildRealtimeStreamBridgeOptions,
@@ -9,8 +10,13 @@ import type { SherpaRealtimeConfig } from '@shared/constants/realtime/strategies
 import type { SoundSpan } from '@shared/realtime/stream-group'
 import type { Recognizer, RecognizerEvents } from '../recognizer'
 import { RealtimeTextAggregator } from '../text-aggregator'
+import { UnwrittenSound } from '../unwritten-sound'
 import { toSentenceCase } from './sentence-case'
 import { TextMergeDiagnostics } from './text-merge-diagnostics'
+
+const SAMPLES_PER_MS = 16
+const CHUNK_BYTES = 3200
+const FULL_PIPE_MS = 10
 
 interface StreamingRequest extends StreamModel {
   realtimeConfig: SherpaRealtimeConfig
@@ -22,6 +28,10 @@ export class StreamingRecognizer implements Recognizer {
   private bridge?: MlEngineStreamBridge
   private overload?: 'warning' | 'dropping'
   private isDisposed = false
+  private isFinishing = false
+  private readonly unwritten = new UnwrittenSound()
+  /** Where this engine's sound begins, in milliseconds: another one may have heard the beginning. */
+  private begunMs = 0
   private readonly options
   private readonly aggregator = new RealtimeTextAggregator()
   private readonly diagnostics: TextMergeDiagnostics
@@ -39,21 +49,28 @@ export class StreamingRecognizer implements Recognizer {
     // An engine that enhances voices is loaded for its session alone.
     const warm = this.request.voiceEnhance ? undefined : await realtimeWarmupService.acquireBridge(this.loan)
     const bridge = warm ?? new MlEngineStreamBridge()
+    this.follow(bridge)
+    if (!warm && !this.isDisposed) await bridge.start(this.options)
+  }
+
+  private follow(bridge: MlEngineStreamBridge): void {
     this.bridge = bridge
     bridge.on('preview', (text) => this.takePreview(text))
     bridge.on('commit', (text, span) => this.takeCommit(text, span))
     bridge.on('stage', (stage) => this.events.stage(stage))
-    bridge.on('error', (message) => this.events.failed(new Error(message)))
+    bridge.on('error', (message) => {
+      if (!this.isFinishing) this.events.failed(new Error(message))
+    })
     bridge.on('overload', (payload) => {
       const overload = payload.droppedAudio ? 'dropping' : 'warning'
       if (overload === this.overload) return
       this.overload = overload
       this.events.overload(payload)
     })
-    if (!warm && !this.isDisposed) await bridge.start(this.options)
   }
 
   write(pcm: Uint8Array): void {
+    this.unwritten.add(pcm)
     this.bridge?.handleChunkInt16(pcm)
   }
 
@@ -65,7 +82,34 @@ export class StreamingRecognizer implements Recognizer {
   async resume(): Promise<void> {}
 
   async finish(): Promise<void> {
-    await this.bridge?.flush()
+    this.isFinishing = true
+    try {
+      await this.bridge?.flush()
+    } finally {
+      if (this.bridge?.isReady() === false) {
+        await this.hearAgain().catch((error: Error) => this.events.log(`${error.message}\n`))
+      }
+    }
+  }
+
+  /** An engine that dies takes the line in progress with it. Another one hears that once more. */
+  private async hearAgain(): Promise<void> {
+    const { position } = this.unwritten
+    const sound = this.unwritten.take()
+    if (sound.length === 0 || this.isDisposed) return
+    this.begunMs = position / SAMPLES_PER_MS
+    this.aggregator.resetUtterance()
+    this.bridge?.removeAllListeners()
+    const bridge = new MlEngineStreamBridge()
+    this.follow(bridge)
+    // It gets everything at once, and is to leave nothing out.
+    const noLimit = { 'max-backlog-sec': 0, 'overload-warning-sec': 0 }
+    await bridge.start({ ...this.options, extraArgs: { ...this.options.extraArgs, ...noLimit } })
+    for (let start = 0; start < sound.length; start += CHUNK_BYTES) {
+      while (bridge.backpressured && bridge.isReady()) await wait(FULL_PIPE_MS)
+      bridge.handleChunkInt16(sound.subarray(start, start + CHUNK_BYTES))
+    }
+    await bridge.flush()
   }
 
   async dispose(): Promise<void> {
@@ -92,7 +136,9 @@ export class StreamingRecognizer implements Recognizer {
     this.events.text(data)
   }
 
-  private takeCommit(text: string, span: SoundSpan): void {
+  private takeCommit(text: string, { startMs, endMs }: SoundSpan): void {
+    const span = { startMs: this.begunMs + startMs, endMs: this.begunMs + endMs }
+    this.unwritten.forget(span.endMs * SAMPLES_PER_MS)
     const heard = toSentenceCase(text)
     const data = heard && this.aggregator.pushFinal(heard)
     this.aggregator.resetUtterance()

@@ -8,10 +8,10 @@ import type { RealtimeWhisperParams } from '@shared/constants/realtime/engine-pa
 import { withTimeout } from '@shared/utils/with-timeout'
 import { HeardSound } from '../heard-sound'
 import type { Recognizer, RecognizerEvents } from '../recognizer'
+import { UnwrittenSound } from '../unwritten-sound'
 import { buildRealtimeArgs } from './runner-args'
 import { RunnerProcess } from './runner-process'
 import { RunnerTranscript } from './runner-transcript'
-import { UnwrittenSound } from './unwritten-sound'
 
 const BYTES_PER_SECOND = 32_000
 /** What may wait here, besides what the runner itself has read ahead. */

@@ -1,8 +1,8 @@
-/** What a runner may hold at most: half a minute that waits, the longest line, and what lies in the pipe before it. */
+/** What an engine may hold at most: half a minute that waits, the longest line, and what lies in the pipe before it. */
 const MOST_BYTES = 32_000 * 120
 const BYTES_PER_SAMPLE = 2
 
-/** The sound that was sent to a runner and is no text yet. */
+/** The sound that was sent to an engine and is no text yet. */
 export class UnwrittenSound {
   private chunks: Uint8Array[] = []
   /** Where the first chunk begins in all that was sent, and where the last one ends. */
