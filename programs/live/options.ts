@@ -5,6 +5,7 @@ import { SAMPLE_RATE, samplesIn } from '../common/samples'
 import { DECODE_SWITCHES, readDecodeFlags, shippedVoiceModel } from '../whisper/live/decode-flags'
 import type { PauseRules, WindowRules } from '../whisper/live/line-cutters'
 import type { LiveOptions } from '../whisper/live/listen-live'
+import { VOICE_PADDING } from '../whisper/live/voices'
 import { FRAME_SAMPLES } from '../whisper/voice/detectors'
 
 const SWITCHES = [...DECODE_SWITCHES, '--auto-punct', '--vad-use-gpu']
@@ -69,7 +70,7 @@ function parseCutting(mode: Cutting['mode'], flags: Flags, warn: Warn): Cutting 
       minSilence: milliseconds(flags, '--vad-min-silence-duration-ms', 300),
       minSpeech: 0,
       maxSpeech: LONGEST_LOUDNESS_LINE,
-      padding: frameLength,
+      padding: Math.max(frameLength, VOICE_PADDING),
       overlap: 0,
     }
     return { mode, frameLength, rules }

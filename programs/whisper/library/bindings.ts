@@ -24,6 +24,11 @@ interface Bindings {
   decodeDefaults(strategy: number): object
   decode(model: Pointer, state: Pointer, params: object, samples: Float32Array, count: number): number
   stateLanguage(state: Pointer): number
+  lastLanguage(): number
+  startToken(model: Pointer): number
+  languageToken(model: Pointer, id: number): number
+  continueText(model: Pointer, state: Pointer, tokens: Int32Array, count: number, past: number, threads: number): number
+  nextTokenScores(state: Pointer): Pointer
   segmentCount(state: Pointer): number
   segmentStart(state: Pointer, segment: number): number
   segmentEnd(state: Pointer, segment: number): number
@@ -54,6 +59,11 @@ const PROTOTYPES: Record<keyof Bindings, string> = {
   decodeDefaults: 'FullParams whisper_full_default_params(int)',
   decode: 'int whisper_full_with_state(void *, void *, FullParams, const float *, int)',
   stateLanguage: 'int whisper_full_lang_id_from_state(void *)',
+  lastLanguage: 'int whisper_lang_max_id()',
+  startToken: 'int whisper_token_sot(void *)',
+  languageToken: 'int whisper_token_lang(void *, int)',
+  continueText: 'int whisper_decode_with_state(void *, void *, const int *, int, int, int)',
+  nextTokenScores: 'void *whisper_get_logits_from_state(void *)',
   segmentCount: 'int whisper_full_n_segments_from_state(void *)',
   segmentStart: 'int64_t whisper_full_get_segment_t0_from_state(void *, int)',
   segmentEnd: 'int64_t whisper_full_get_segment_t1_from_state(void *, int)',

@@ -72,6 +72,23 @@ export class Decoder {
     }
   }
 
+  /**
+   * The language of the sound that was decoded last, whatever it was taken for. This costs far less than `language:
+   * 'auto'`, which hears the sound twice. Only a multilingual model can tell.
+   */
+  recognizeLanguage(): { language: string; probability: number } | undefined {
+    const start = Int32Array.of(whisper().startToken(this.model))
+    if (whisper().continueText(this.model, this.state, start, 1, 0, 1) !== 0) return undefined
+    const first = BigInt(Float32Array.BYTES_PER_ELEMENT * whisper().languageToken(this.model, 0))
+    const address = whisper().nextTokenScores(this.state) + first
+    const odds = koffi.decode(address, 'float', whisper().lastLanguage() + 1).map(Math.exp) as Float32Array
+    const best = odds.indexOf(Math.max(...odds))
+    return {
+      language: whisper().languageCode(best),
+      probability: (odds[best] as number) / odds.reduce((sum, each) => sum + each, 0),
+    }
+  }
+
   free(): void {
     whisper().freeState(this.state)
   }

@@ -9,6 +9,8 @@ const PAUSE = samplesIn(150)
 const SEARCH_WINDOW = 2 * SAMPLE_RATE
 /** Between two words. Within one, a "p" or a "t" is silent for less. */
 const SHORTEST_PAUSE = samplesIn(120)
+/** Sound that goes on for longer without a voice is noise. */
+const LONGEST_CONSONANT = samplesIn(400)
 /** How much louder a line is than its pauses. */
 const PAUSE_DEPTH = 8
 /** How long a full line waits for a pause. */
@@ -58,59 +60,63 @@ export class WindowCutter implements LineCutter {
   get open(): OpenLine | undefined {
     const speech = this.voices.speechWithin({ start: this.lastCut, end: this.position })
     if (!speech) return undefined
-    const start = this.wasCutInSpeech ? Math.max(0, this.lastCut - this.rules.keep) : speech.start
+    const goesOn = this.wasCutInSpeech && speech.start === this.lastCut
+    const start = goesOn ? Math.max(0, speech.start - this.rules.keep) : speech.start
     return { start, end: speech.end, pause: this.position - speech.end }
   }
 
-  push(sound: RecentSound): Line[] {
+  push(sound: RecentSound): Span[] {
     this.voices.hear(sound)
     this.position = sound.end
-    const lines: Line[] = []
+    const lines: Span[] = []
     for (let line = this.completeLine(sound); line; line = this.completeLine(sound)) lines.push(line)
     return lines
   }
 
-  finish(): Line[] {
+  finish(): Span[] {
     const { open } = this
     this.lastCut = this.position
     this.wasCutInSpeech = false
     return open ? [open] : []
   }
 
-  private completeLine(sound: RecentSound): Line | undefined {
+  private completeLine(sound: RecentSound): Span | undefined {
     const { open } = this
     if (!open) return undefined
     const { length, lookahead, resetSilence } = this.rules
     if (resetSilence > 0 && open.pause >= resetSilence) return this.cutAt(open, open.end)
     const full = open.start + length
     if (this.position < full + lookahead) return undefined
-    const pause = longestPause(sound.read({ start: open.start, end: this.position }), length >> 1)
-    if (pause) return this.cutAt(open, open.start + pause)
+    const late = { start: open.start + (length >> 1), end: this.position }
+    const quiet = longestQuiet(sound.read(late), rmsOf(sound.read(open)) / PAUSE_DEPTH)
+    // Noise and music fill the pauses.
+    const pause = lengthOf(quiet) >= SHORTEST_PAUSE ? shift(quiet, late.start) : this.voices.longestPause(late)
+    if (lengthOf(pause) >= SHORTEST_PAUSE) return this.cutAt(open, (pause.start + pause.end) >> 1)
     if (this.position < full + PATIENCE) return undefined
     const window = { start: this.position - SEARCH_WINDOW, end: this.position }
     return this.cutAt(open, window.start + quietestPoint(sound.read(window), PAUSE), true)
   }
 
-  private cutAt(open: OpenLine, cut: number, goesOn = false): Line {
+  private cutAt(open: OpenLine, cut: number, isInSpeech = false): Span {
     this.lastCut = cut
-    this.wasCutInSpeech = goesOn
+    this.wasCutInSpeech = isInSpeech
     this.voices.forget(open.start)
     const { end } = this.voices.speechWithin({ start: open.start, end: cut }) ?? { end: cut }
-    return { start: open.start, end, goesOn }
+    return { start: open.start, end }
   }
 }
 
-/** The middle of the longest pause that begins at `earliest` or later. */
-function longestPause(samples: Float32Array, earliest: number): number | undefined {
-  const threshold = rmsOf(samples) / PAUSE_DEPTH
-  const frame = samplesIn(10)
+const shift = ({ start, end }: Span, by: number): Span => ({ start: start + by, end: end + by })
+
+/** The longest stretch below a loudness. */
+function longestQuiet(samples: Float32Array, threshold: number): Span {
   let longest: Span = { start: 0, end: 0 }
-  let start = earliest
-  for (let end = earliest; end + frame <= samples.length; end += frame) {
-    if (rmsOf(samples, end, end + frame) >= threshold) start = end + frame
-    else if (end + frame - start > lengthOf(longest)) longest = { start, end: end + frame }
+  let start = 0
+  for (let end = samplesIn(10); end <= samples.length; end += samplesIn(10)) {
+    if (rmsOf(samples, end - samplesIn(10), end) >= threshold) start = end
+    else if (end - start > lengthOf(longest)) longest = { start, end }
   }
-  return lengthOf(longest) >= SHORTEST_PAUSE ? (longest.start + longest.end) >> 1 : undefined
+  return longest
 }
 
 export interface PauseRules extends SpeechRules {
@@ -142,9 +148,11 @@ export const voiceEar = (detector: VoiceDetector, blockLength: number): Ear => (
 export class PauseCutter implements LineCutter {
   private readonly tracker: SpeechTracker
   private position = 0
+  /** Where the speech of the last line ended, and where the line itself. */
   private lastEnd = 0
+  private lastLineEnd = 0
 
-  /** `voices` is for an ear that cannot tell speech from noise. */
+  /** `voices` is for an ear that hears only how loud it is: it misses quiet voices, and takes noise for speech. */
   constructor(
     private readonly rules: PauseRules,
     private readonly ear: Ear,
@@ -164,12 +172,23 @@ export class PauseCutter implements LineCutter {
     this.voices?.hear(sound)
     const samples = sound.readBlocks(this.position, this.ear.blockLength)
     if (samples.length === 0) return []
+    const start = this.position
     this.position += samples.length
-    return this.take(this.tracker.push(this.ear.score(samples)))
+    return this.take(
+      this.tracker.push(Array.from(this.ear.score(samples), (score, frame) => this.weigh(score, start, frame))),
+    )
   }
 
   finish(): Line[] {
     return this.take(this.tracker.finish())
+  }
+
+  private weigh(score: number, start: number, frame: number): number {
+    const { voices, ear, rules } = this
+    const end = start + (frame + 1) * ear.frameLength
+    if (!voices) return score
+    if (voices.isHeardIn({ start: end - ear.frameLength, end })) return Math.max(score, rules.threshold)
+    return voices.isHeardIn({ start: end - LONGEST_CONSONANT, end }) ? score : 0
   }
 
   private take(speech: Span[]): Line[] {
@@ -179,6 +198,7 @@ export class PauseCutter implements LineCutter {
       const line = goesOn ? { start: this.pad(stretch).start, end: stretch.end, goesOn } : this.pad(stretch)
       const isSpoken = this.hasVoice(stretch)
       this.lastEnd = stretch.end
+      this.lastLineEnd = line.end
       this.voices?.forget(stretch.end)
       return isSpoken ? [line] : []
     })
@@ -192,7 +212,7 @@ export class PauseCutter implements LineCutter {
     const { padding, overlap } = this.rules
     const isRest = start > 0 && start === this.lastEnd
     return {
-      start: Math.max(0, isRest ? start - overlap : Math.max(start - padding, this.lastEnd)),
+      start: Math.max(0, isRest ? start - overlap : Math.max(start - padding, this.lastLineEnd)),
       end: Math.min(end + padding, latest),
     }
   }

@@ -13,6 +13,8 @@ const SHORTEST = 1.1 * SAMPLE_RATE
 const HALF_WINDOW = { audio_ctx: 768, samples: 15 * SAMPLE_RATE }
 /** Speech that tells its language reliably. */
 const TELLING = 3 * SAMPLE_RATE
+/** The probability of another language. Names and numbers alone reach 0.6 in a wrong one. */
+const CLEAR = 0.8
 /** A decode that repeats itself must end. Many scripts take several tokens for a character. */
 const TOKENS_PER_SECOND = { en: 8, other: 24 }
 
@@ -33,10 +35,19 @@ interface Job {
   params: DecodeParams
   /** Shared memory, which turns from 0 to 1 when nobody wants the text any more. */
   interrupted: Int32Array
+  /** The answer says which language was spoken. */
+  followsSpeaker: boolean
 }
 
 /** Without a text, it was interrupted. */
-type Answer = { text?: string; language: string } | { failure: string }
+type Answer = Heard | { failure: string }
+
+interface Heard {
+  text?: string
+  /** That of the text. */
+  language: string
+  spoken?: { language: string; probability: number }
+}
 
 /** Decodes on a lasting thread. It runs this same script, which then calls `serveLiveDecodes`. */
 export class LiveDecoder {
@@ -57,12 +68,15 @@ export class LiveDecoder {
     })
   }
 
-  /** Answers nothing when it was interrupted. The language is detected until enough speech told it, then kept. */
+  /**
+   * Answers nothing when it was interrupted. The language is detected until enough speech told it, then kept until
+   * somebody clearly speaks another one: the model would translate that, or make up words.
+   */
   async decode(heard: Float32Array, care: Care): Promise<string | undefined> {
     const isLine = care !== 'preview'
     const length = Math.max(heard.length, SHORTEST)
     const rate = this.language === 'en' ? TOKENS_PER_SECOND.en : TOKENS_PER_SECOND.other
-    const { text, language } = await this.run(heard, {
+    const { text, language, spoken } = await this.run(heard, {
       no_context: true,
       no_timestamps: true,
       single_segment: true,
@@ -71,8 +85,11 @@ export class LiveDecoder {
       audio_ctx: length <= HALF_WINDOW.samples ? HALF_WINDOW.audio_ctx : 0,
     })
     const isTelling = heard.length >= (isLine ? TELLING / 2 : TELLING)
-    if (this.language === 'auto' && isTelling && text) this.language = language
-    return text
+    if (!text || !isTelling || this.params.language !== 'auto') return text
+    if (this.language === 'auto') this.language = language
+    if (!spoken || spoken.language === this.language || spoken.probability < CLEAR) return text
+    this.language = spoken.language
+    return this.decode(heard, care)
   }
 
   /** For speech of any length that was decoded before: it takes the care for which live text has no time. */
@@ -94,13 +111,13 @@ export class LiveDecoder {
     await this.ended
   }
 
-  private async run(heard: Float32Array, how: DecodeParams): Promise<{ text?: string; language: string }> {
+  private async run(heard: Float32Array, how: DecodeParams): Promise<Heard> {
     const samples = new Float32Array(Math.max(heard.length, SHORTEST))
     samples.set(heard)
     const params = { ...this.params, language: this.language, ...how }
-    const answer = await this.inTurn(() =>
-      this.ask({ model: this.model, samples, params, interrupted: this.interrupted }),
-    )
+    const followsSpeaker = this.params.language === 'auto' && this.language !== 'auto'
+    const { model, interrupted } = this
+    const answer = await this.inTurn(() => this.ask({ model, samples, params, interrupted, followsSpeaker }))
     if ('failure' in answer) throw new Error(answer.failure)
     return answer
   }
@@ -115,7 +132,7 @@ export class LiveDecoder {
 
 export function serveLiveDecodes(port: MessagePort): void {
   let decoder: Decoder | undefined
-  const decode = ({ model, samples, params, interrupted }: Job): Answer => {
+  const decode = ({ model, samples, params, interrupted, followsSpeaker }: Job): Answer => {
     const isInterrupted = () => Atomics.load(interrupted, 0) === 1
     decoder ??= new Decoder(model)
     const words: string[] = []
@@ -130,7 +147,8 @@ export function serveLiveDecodes(port: MessagePort): void {
       if (!isInterrupted()) throw error
       return { language: decoder.language }
     }
-    return { text: words.join('').replace(/\s+/g, ' ').trim(), language: decoder.language }
+    const text = words.join('').replace(/\s+/g, ' ').trim()
+    return { text, language: decoder.language, spoken: followsSpeaker ? decoder.recognizeLanguage() : undefined }
   }
   port.on('message', (job: Job | null) => {
     if (!job) {

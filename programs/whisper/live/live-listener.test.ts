@@ -2,15 +2,18 @@ import { expect, test } from 'vitest'
 import { SAMPLE_RATE } from '../../common/samples'
 import { FRAME_SAMPLES, type VoiceDetector } from '../voice/detectors'
 import { withFullStop } from './full-stop'
-import { type LineCutter, PauseCutter, voiceEar, WindowCutter } from './line-cutters'
+import { type LineCutter, loudnessEar, PauseCutter, voiceEar, WindowCutter } from './line-cutters'
 import { LiveListener } from './live-listener'
 import { Voices } from './voices'
 
-/** Speech is any sound but 0, and each second of it a letter: the n-th of the alphabet is sound of n hundredths. */
+/**
+ * Speech is any sound above 0, and each second of it a letter: the n-th of the alphabet is sound of n hundredths. "~" is
+ * noise, as loud as the fifth.
+ */
 const soundOf = (letters: string) =>
   new Float32Array(letters.length * SAMPLE_RATE).map((_, index) => {
-    const letter = letters.charCodeAt(Math.floor(index / SAMPLE_RATE)) - 96
-    return letter > 0 ? letter / 100 : 0
+    const letter = letters[Math.floor(index / SAMPLE_RATE)] as string
+    return letter === '~' ? -0.05 : Math.max(0, letter.charCodeAt(0) - 96) / 100
   })
 const lettersOf = (samples: Float32Array) =>
   [...new Set(samples)]
@@ -19,7 +22,9 @@ const lettersOf = (samples: Float32Array) =>
 
 const detector: VoiceDetector = {
   score: (samples) =>
-    new Float32Array(samples.length / FRAME_SAMPLES).map((_, frame) => (samples[frame * FRAME_SAMPLES] ? 1 : 0)),
+    new Float32Array(samples.length / FRAME_SAMPLES).map((_, frame) =>
+      (samples[frame * FRAME_SAMPLES] ?? 0) > 0 ? 1 : 0,
+    ),
   free() {},
 }
 
@@ -36,6 +41,11 @@ const cutters = {
     }
     const rules = { threshold: 0.5, releaseThreshold: 0.5, ...lengths }
     return new PauseCutter(rules, voiceEar(detector, FRAME_SAMPLES))
+  },
+  loudness: () => {
+    const lengths = { minSilence: 8000, minSpeech: 0, maxSpeech: 10 * SAMPLE_RATE, padding: 3200, overlap: 0 }
+    const rules = { threshold: 0.02, releaseThreshold: 0.01, ...lengths }
+    return new PauseCutter(rules, loudnessEar(1600), new Voices(detector))
   },
   windows: (resetSilence = 0) => {
     const rules = { length: 5 * SAMPLE_RATE, keep: 0, lookahead: 0, resetSilence }
@@ -66,6 +76,10 @@ test.each([
   ],
   ['never within silence', cutters.windows(), '---ab-----------c', ['ab', 'c']],
   ['early when asked to', cutters.windows(SAMPLE_RATE), 'ab--cd', ['ab', 'cd']],
+  ['in a late pause, which a full line waits for', cutters.windows(), 'xyzxyz-xyz', ['xyz', 'xyz']],
+  ['in a pause that is full of noise', cutters.windows(), 'abcd~efghi', ['abcd', 'efghi']],
+  ['after a while without any pause', cutters.windows(), 'abcdefghijkl', ['abcdefg', 'ghijkl']],
+  ['by loudness, also of a quiet voice in noise', cutters.loudness(), '~~~a~~~~-a-~~b~', ['a', 'a', 'b']],
 ])('lines are cut %s', async (_rule, cutter, letters, expected) => {
   const { listener, lines } = listen(cutter)
   for (const letter of letters) await listener.hear(soundOf(letter))

@@ -62,8 +62,8 @@ export class LiveListener {
   private guess: Guess | undefined
   private previewed: OpenLine | undefined
   private hasPreview = false
-  /** The line before, if it was cut in speech: its end is heard again with the next line. */
-  private cutText = ''
+  /** The line before. What was cut in speech is heard again, in part, with the next line. */
+  private last = { text: '', end: 0 }
   private isWorking = false
   private work = Promise.resolve()
   private onRoom = () => {}
@@ -147,7 +147,7 @@ export class LiveListener {
     if (text === undefined) return
     this.guess = { start, end, pause: line.pause, text }
     const isOpen = this.finished.length === 0 && this.cutter.open?.start === start
-    const shown = trimLeadingCommitOverlap(this.cutText, text)
+    const shown = this.withoutRepetition(text, line)
     if (!isOpen || !shown) return
     this.hasPreview = true
     this.text.onPreview(shown)
@@ -158,12 +158,16 @@ export class LiveListener {
     const isGuessed = guess && holds(guess, line.span)
     const care = this.finished.length > 1 ? 'late line' : 'line'
     const heard = isGuessed ? guess.text : ((await this.decoder.decode(line.samples, care)) ?? '')
-    const text = trimLeadingCommitOverlap(this.cutText, heard)
-    this.cutText = line.span.goesOn ? heard : ''
+    const text = this.withoutRepetition(heard, line.span)
+    this.last = { text: heard, end: line.span.end }
     this.finished.shift()
     this.onRoom()
     if (text || this.hasPreview) this.text.onLine(text, line)
     this.hasPreview = false
+  }
+
+  private withoutRepetition(text: string, { start }: Span): string {
+    return start < this.last.end ? trimLeadingCommitOverlap(this.last.text, text) : text
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Span } from '../../common/samples'
+import { SAMPLE_RATE, type Span } from '../../common/samples'
 import { FRAME_SAMPLES } from './detectors'
 
 /** All lengths are in samples. */
@@ -11,9 +11,12 @@ export interface SpeechRules {
   minSilence: number
   /** Anything shorter is taken for a noise. */
   minSpeech: number
-  /** Longer speech is cut at its last breath, or else right there. */
+  /** Longer speech is cut at its last breath, or else at its faintest late moment. */
   maxSpeech: number
 }
+
+/** Where speech without a breath may be cut: this long before it gets too long. */
+const LATE = 2 * SAMPLE_RATE
 
 /** Turns the scores of consecutive frames into stretches of speech. */
 export class SpeechTracker {
@@ -21,6 +24,8 @@ export class SpeechTracker {
   private pauseStart: number | undefined
   private lastBreath: number | undefined
   private wasCut = false
+  /** The scores of the newest frames. */
+  private latest: number[] = []
 
   /** `position` is the sample at which the first frame begins. */
   constructor(
@@ -55,6 +60,8 @@ export class SpeechTracker {
   private step(score: number): Span | undefined {
     const frameStart = this.position
     this.position += this.frameLength
+    this.latest.push(score)
+    if (this.latest.length * this.frameLength > Math.min(LATE, this.rules.maxSpeech / 2)) this.latest.shift()
     if (score >= this.rules.threshold) {
       this.speechStart ??= frameStart
       if (this.pauseStart !== undefined) this.lastBreath = Math.round((this.pauseStart + frameStart) / 2)
@@ -66,11 +73,17 @@ export class SpeechTracker {
       return this.position - this.pauseStart >= this.rules.minSilence ? this.endSpeech(this.pauseStart) : undefined
     }
     if (this.position - this.speechStart < this.rules.maxSpeech) return undefined
-    const speech = { start: this.speechStart, end: this.lastBreath ?? this.position }
+    const speech = { start: this.speechStart, end: this.lastBreath ?? this.faintestMoment() }
     this.speechStart = speech.end
     this.lastBreath = undefined
     this.wasCut = true
     return speech
+  }
+
+  private faintestMoment(): number {
+    const fromEnd = this.latest.toReversed()
+    const faintest = fromEnd.indexOf(Math.min(...fromEnd))
+    return faintest === 0 ? this.position : this.position - Math.round((faintest + 0.5) * this.frameLength)
   }
 
   private endSpeech(end: number): Span | undefined {

@@ -1,0 +1,33 @@
+import { EventEmitter } from 'node:events'
+import { expect, test, vi } from 'vitest'
+import { SAMPLE_RATE } from '../../common/samples'
+import { LiveDecoder } from './live-decoder'
+
+/** Writes the language that it was asked for, and which one is spoken: the samples are its number in this list. */
+const SPOKEN = [
+  { language: 'en', probability: 1 },
+  { language: 'fr', probability: 0.6 },
+  { language: 'fr', probability: 0.9 },
+]
+
+vi.mock('node:worker_threads', () => ({
+  Worker: class extends EventEmitter {
+    postMessage({ samples, params }: { samples: Float32Array; params: { language: string } }) {
+      const spoken = SPOKEN[samples[0] as number]
+      const language = params.language === 'auto' ? spoken?.language : params.language
+      queueMicrotask(() => this.emit('message', { text: language, language, spoken }))
+    }
+  },
+}))
+
+test.each([
+  ['auto', ['en', 'en', 'fr', 'en']],
+  ['en', ['en', 'en', 'en', 'en']],
+])('with the language "%s", text follows whoever clearly speaks another one', async (language, expected) => {
+  const decoder = new LiveDecoder(0n, { language })
+  const texts = []
+  for (const spoken of [0, 1, 2, 0]) {
+    texts.push(await decoder.decode(new Float32Array(3 * SAMPLE_RATE).fill(spoken), 'line'))
+  }
+  expect(texts).toEqual(expected)
+})
