@@ -1,3 +1,4 @@
+import { RelativeTime } from '@renderer/components/display/relative-time'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { cn } from '@renderer/utils/cn'
 import { formatMessageTime } from '@renderer/utils/date'
@@ -35,7 +36,7 @@ export function MessageFrame({ isUser = false, createdAt, status, children, ...a
       <div className={cn('flex min-w-0 flex-1 flex-col gap-1', isUser && 'items-end')}>
         <header className="flex items-baseline gap-2 text-muted-foreground text-xs">
           <span className="font-medium text-foreground">{name}</span>
-          {createdAt ? <time dateTime={createdAt}>{formatMessageTime(createdAt)}</time> : status}
+          {createdAt ? <RelativeTime date={createdAt} format={formatMessageTime} /> : status}
         </header>
         {children}
       </div>

@@ -1,9 +1,9 @@
+import { RelativeTime } from '@renderer/components/display/relative-time'
 import { ShimmerBar } from '@renderer/components/display/shimmer-bar'
 import { openMenuByKey } from '@renderer/components/overlay/context-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useAiStore } from '@renderer/store/ai.store'
 import { cn } from '@renderer/utils/cn'
-import { fromNow } from '@renderer/utils/date'
 import { showFailure } from '@renderer/utils/show-failure'
 import type { ListedAiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
@@ -39,7 +39,7 @@ export const ChatRow = memo(function ChatRow({ chat }: { chat: ListedAiChat }) {
             <span className={cn('truncate font-medium text-sm', isOpen && 'text-primary')}>{title}</span>
           </span>
           <span className="truncate text-muted-foreground text-xs">
-            {messageCount} {t(I18nKey.common.message)} • {fromNow(updatedAt)}
+            {messageCount} {t(I18nKey.common.message)} • <RelativeTime date={updatedAt} />
           </span>
         </button>
       </div>

@@ -1,10 +1,11 @@
 import { QmButton } from '@renderer/components/button/qm-button'
 import { QmModal } from '@renderer/components/dialog/qm-modal'
+import { RelativeTime } from '@renderer/components/display/relative-time'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@renderer/components/layout/tabs'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
 import { useLinkTranscriptionActionsSelector } from '@renderer/store/link.store'
-import { formatDate, fromNow } from '@renderer/utils/date'
+import { formatDate } from '@renderer/utils/date'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkMediaFormat, LinkTranscriptionTask } from '@shared/link/task'
@@ -38,7 +39,13 @@ function RecognitionTime({ recognitionAt }: Pick<LinkTranscriptionTask, 'recogni
       <p>
         {t(TEXTS.downloadInfo.recognizedAt)}:{' '}
         <span className="tabular-nums">
-          {recognitionAt ? `${formatDate(recognitionAt)} (${fromNow(recognitionAt)})` : '--'}
+          {recognitionAt ? (
+            <>
+              {formatDate(recognitionAt)} (<RelativeTime date={new Date(recognitionAt).toISOString()} />)
+            </>
+          ) : (
+            '--'
+          )}
         </span>
       </p>
       {minutes > RECOGNITION_STALE_MINUTES && (

@@ -1,10 +1,11 @@
 import { Badge } from '@renderer/components/display/badge'
+import { RelativeTime } from '@renderer/components/display/relative-time'
 import { openMenuByKey } from '@renderer/components/overlay/context-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { cn } from '@renderer/utils/cn'
-import { formatSecond, fromNow } from '@renderer/utils/date'
+import { formatSecond } from '@renderer/utils/date'
 import type { LightMedia } from '@shared/types/records'
 import { Calendar, Clock } from 'lucide-react'
 import { memo, useState } from 'react'
@@ -60,7 +61,9 @@ export const NoteListItem = memo(function NoteListItem({ item, active }: { item:
           </span>
           <span className="flex min-w-0 items-center gap-1">
             <Calendar size={12} className="shrink-0" />
-            <span className="truncate">{fromNow(item.updatedAt)}</span>
+            <span className="truncate">
+              <RelativeTime date={item.updatedAt} />
+            </span>
           </span>
         </span>
         <TooltipsWanted value={wasHovered}>

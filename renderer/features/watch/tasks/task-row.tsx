@@ -1,11 +1,11 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { RelativeTime } from '@renderer/components/display/relative-time'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { TooltipsWanted } from '@renderer/features/notes/list/status-icon'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useWatchStoreActions } from '@renderer/store/watch.store'
 import { cn } from '@renderer/utils/cn'
-import { fromNow } from '@renderer/utils/date'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus } from '@shared/types/record-status'
@@ -103,7 +103,9 @@ export function TaskRow({ task, ...commands }: TaskRowCommands & { task: WatchTa
       <span className="text-muted-foreground tabular-nums">
         {WITHOUT_PROGRESS.includes(task.status) ? '-' : `${Math.round(task.progress)}%`}
       </span>
-      <span className="truncate text-muted-foreground">{fromNow(task.createdAt)}</span>
+      <span className="truncate text-muted-foreground">
+        <RelativeTime date={task.createdAt} />
+      </span>
       <span className="z-1 flex justify-end gap-0.5">
         {actions.map((action) => (
           <QmTooltipButton
