@@ -15,7 +15,7 @@ export function describeLiveRun(
   segments: readonly Segment[],
   session: RealtimeParams,
   liveScene?: string,
-): Pick<RunHistory, 'params' | 'runResult'> {
+): Pick<RunHistory, 'params'> & { runResult: string } {
   const scene = resolveFileScenePresetFromRealtimePreset(liveScene)
   const realtime: RealtimeParams =
     scene && session.engine === 'sherpa-onnx'

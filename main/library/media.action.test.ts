@@ -9,7 +9,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { AudioFileType, SherpaOnnxModel } from '@shared/types/enums'
 import type { NewMedia, TranslationMeta } from '@shared/types/records'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
+import { outcomeOf, seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { installFfmpeg } from '../../tests/support/runtime'
 import { mediaAction as library } from './media.action'
 import { noteAction } from './note.action'
@@ -137,7 +137,10 @@ test('a live session is saved as a finished run, without its blank segments', as
     vocalSeparation: false,
     advances: { vadMode: 'silero' },
   })
-  expect(JSON.parse(run!.runResult!).transcription[0]).toEqual({ text: 'one', offsets: { from: 0, to: 5 } })
+  expect(JSON.parse(outcomeOf(run!.id)!.runResult!).transcription[0]).toEqual({
+    text: 'one',
+    offsets: { from: 0, to: 5 },
+  })
 })
 
 test('the list is light and follows changes; the full record sums up its current run', async () => {

@@ -8,7 +8,7 @@ import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-param
 import { WhisperLanguage } from '@shared/types/enums'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
+import { outcomeOf, seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { mediaAction } from './media.action'
 import { readMediaRow } from './media-rows'
 import { runHistoryAction as runs } from './run-history.action'
@@ -46,10 +46,9 @@ test('a finished run holds its words, time and logs, and tells its note', async 
   expect(finished).toMatchObject({
     isFinished: true,
     runDuration: 59,
-    runLog: 'loaded',
     transcripts: segmentsOf('one', 'two'),
   })
-  expect(JSON.parse(finished.runResult!).source).toBe('output-json')
+  expect(outcomeOf(id)).toEqual({ runLog: 'loaded', runResult: expect.stringContaining('"source":"output-json"') })
   expect(readMediaRow(mediaId)).toMatchObject({ currentRunHistoryId: id, summary: 'one two', detectedLanguage: 'de' })
   expect(existsSync(outputOf(id))).toBe(false)
 })
@@ -63,7 +62,7 @@ test.each([
     { isFinished: false, isFailed: true, failedLog: expect.stringContaining('parse') },
     true,
   ],
-  ['no file', undefined, { isFinished: false, isFailed: true, runResult: null }, false],
+  ['no file', undefined, { isFinished: false, isFailed: true }, false],
 ])('without streamed segments the output decides: %s', async (_case, content, outcome, isKept) => {
   const { id } = await addRun()
   await runs.finishRun(id, [], outputOf(id, content))
@@ -74,7 +73,8 @@ test.each([
 test("another run's output is neither read nor deleted", async () => {
   const { id } = await addRun()
   const foreign = outputOf(id + 1000, OUTPUT)
-  expect(await runs.finishRun(id, segmentsOf('own'), foreign)).toMatchObject({ isFinished: true, runResult: null })
+  expect(await runs.finishRun(id, segmentsOf('own'), foreign)).toMatchObject({ isFinished: true })
+  expect(outcomeOf(id)?.runResult).toBeNull()
   expect(existsSync(foreign)).toBe(true)
 })
 

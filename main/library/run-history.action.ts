@@ -22,9 +22,11 @@ import {
   listQueuedRuns,
   normalizeHistory,
   queueRun,
+  type RunFields,
   readRun,
   runIdsOfMedia,
   runsOfMedia,
+  shownColumns,
   unqueueRun,
   updateRun,
 } from './run-rows'
@@ -47,7 +49,7 @@ export class RunHistoryAction extends RunEdits {
 
   /** `page` counts from 0. */
   async getAll(size: number, page: number): Promise<ListResult<RunHistory>> {
-    const rows = DB.select()
+    const rows = DB.select(shownColumns)
       .from(runHistorySchema)
       .where(isLive(runHistorySchema))
       .orderBy(...newestFirst(runHistorySchema))
@@ -173,7 +175,7 @@ export class RunHistoryAction extends RunEdits {
     this.shownBefore.delete(id)
   }
 
-  private end(id: number, transcripts: Segment[], outcome: Partial<RunHistory>, language?: string): RunHistory {
+  private end(id: number, transcripts: Segment[], outcome: RunFields, language?: string): RunHistory {
     const run = readRun(id)
     const endDate = nowIso()
     const startDate = run.startDate ?? endDate
@@ -195,7 +197,7 @@ function insertRun(fields: typeof runHistorySchema.$inferInsert): RunHistory {
   return inTransaction(() => {
     const run = DB.insert(runHistorySchema)
       .values({ ...fields, startDate: nowIso() })
-      .returning()
+      .returning(shownColumns)
       .get()
     updateMediaRow(run.mediaId, { currentRunHistoryId: run.id })
     return run

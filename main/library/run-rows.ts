@@ -6,13 +6,19 @@ import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcrib
 import { displayedSegments, type MediaRow, type RunHistory } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, getTableColumns, sql } from 'drizzle-orm'
 import { updateMediaRow } from './media-rows'
+
+export type RunFields = Partial<typeof run.$inferSelect>
+
+const { runLog, runResult, ...shownColumns } = getTableColumns(run)
+
+export { shownColumns }
 
 const statements = cachePrepare(() => {
   const ofMedia = and(eq(run.mediaId, sql.placeholder('mediaId')), isLive(run))
   return {
-    byId: DB.select()
+    byId: DB.select(shownColumns)
       .from(run)
       .where(and(eq(run.id, sql.placeholder('id')), isLive(run)))
       .prepare(),
@@ -20,12 +26,12 @@ const statements = cachePrepare(() => {
       .from(run)
       .where(eq(run.id, sql.placeholder('id')))
       .prepare(),
-    byMedia: DB.select()
+    byMedia: DB.select(shownColumns)
       .from(run)
       .where(ofMedia)
       .orderBy(...newestFirst(run))
       .prepare(),
-    queued: DB.select({ run, tries: queuedRun.tries })
+    queued: DB.select({ run: shownColumns, tries: queuedRun.tries })
       .from(queuedRun)
       .innerJoin(run, and(eq(run.id, queuedRun.runHistoryId), isLive(run)))
       .orderBy(asc(queuedRun.runHistoryId))
@@ -98,7 +104,7 @@ export function storeHeard(id: number, transcripts: Segment[]): void {
 }
 
 /** Changes a run and stamps its media, as one. Answers the run as it now is, without reading its long lists back. */
-export function updateRun(current: RunHistory, fields: Partial<RunHistory>, media?: Partial<MediaRow>): RunHistory {
+export function updateRun(current: RunHistory, fields: RunFields, media?: Partial<MediaRow>): RunHistory {
   const changes = { ...fields, updatedAt: nowIso() }
   const { translation, translationMeta } = changes
   if (translation !== undefined || translationMeta !== undefined) {
@@ -109,7 +115,8 @@ export function updateRun(current: RunHistory, fields: Partial<RunHistory>, medi
     DB.update(run).set(changes).where(eq(run.id, current.id)).run()
     updateMediaRow(current.mediaId, media)
   })
-  return { ...current, ...changes }
+  const { runLog, runResult, ...shown } = changes
+  return { ...current, ...shown }
 }
 
 /** Stored, so that the note list need not read the lines. */

@@ -7,7 +7,7 @@ const STAMPS = { createdAt: '2020-01-01T00:00:00.000Z', updatedAt: '2020-01-01T0
 
 /** A run that has not started, of the media with the same id unless said otherwise. */
 export function aRun(id: number, fields: Partial<RunHistory> = {}): RunHistory {
-  const unset = { startDate: null, endDate: null, failedLog: null, runLog: null, runResult: null }
+  const unset = { startDate: null, endDate: null, failedLog: null }
   const unedited = { editTranscripts: null, translation: null, translationMeta: null, speakerDiarizationResult: null }
   const state = { runDuration: 0, isFinished: false, isFailed: false }
   return {

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join, relative } from 'node:path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
@@ -16,6 +16,8 @@ const MESSAGES_OF_CHAT = 20
 const FORMATS_OF_LINK = 45
 const WATCHED_SUBFOLDERS = 20
 const [TEN_MINUTES, TEN_HOURS] = [120, 7200]
+/** Of the watched files, in seconds since the epoch. */
+const RECORDED_AT = 1_700_000_000
 
 /** The newest note of the space with this id. */
 export const newestNoteOf = (spaceId: number) => `Newest of space ${spaceId}`
@@ -98,7 +100,11 @@ const recognition: LinkRecognitionResult = {
 function watchedFolderOf(userData: string, files: number): string {
   const watched = join(userData, 'watched')
   for (let n = 0; n < WATCHED_SUBFOLDERS; n++) mkdirSync(join(watched, `${n}`), { recursive: true })
-  for (let n = 1; n <= files; n++) writeFileSync(join(watched, `${n % WATCHED_SUBFOLDERS}`, `${n}.mp3`), 'sound')
+  for (let n = 1; n <= files; n++) {
+    const path = join(watched, `${n % WATCHED_SUBFOLDERS}`, `${n}.mp3`)
+    writeFileSync(path, 'sound')
+    utimesSync(path, RECORDED_AT, RECORDED_AT)
+  }
   return watched
 }
 
@@ -201,8 +207,8 @@ export function createLibrary(userData: string, size: typeof NEW): void {
     insert(
       size.watchedFiles,
       'watch_task',
-      'watch_config_id, file_path, file_name, file_hash, file_size, status, progress, transcripts',
-      `1, ? || '/' || (n % ${WATCHED_SUBFOLDERS}) || '/' || n || '.mp3', n || '.mp3', '', 5, 'completed', 100, ?`,
+      'watch_config_id, file_path, file_name, file_hash, file_size, file_modified_at, status, progress, transcripts',
+      `1, ? || '/' || (n % ${WATCHED_SUBFOLDERS}) || '/' || n || '.mp3', n || '.mp3', n, 5, ${RECORDED_AT * 1000}, 'completed', 100, ?`,
       ...[watched, usual.transcript],
     )
   })()

@@ -35,7 +35,7 @@ export interface ManualTranslationJobSnapshot {
   runHistoryId?: number
   /** A translation key, or the failure's own words. */
   errorMessage?: string
-  /** The empty text where there is no translation yet. */
+  /** Of a text on trial; a note's lines are read from its run. The empty text where there is no translation yet. */
   resultTexts?: string[]
 }
 

@@ -56,7 +56,6 @@ export interface RunHistory extends CommonRecord {
   startDate: string | null
   endDate: string | null
   failedLog: string | null
-  runLog: string | null
   params: TranscribeParams
   /** As the engine gave them; edits never touch these. */
   transcripts: Segment[]
@@ -65,8 +64,6 @@ export interface RunHistory extends CommonRecord {
   translation: TranslationLines | null
   translationMeta: TranslationMeta | null
   speakerDiarizationResult: SpeakerDiarizationResult | null
-  /** JSON text: a summary of the engine's own output, or the record of a live session. */
-  runResult: string | null
 }
 
 /** What is shown, searched, captioned and exported. */

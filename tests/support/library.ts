@@ -4,6 +4,7 @@ import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-param
 import { AudioFileType } from '@shared/types/enums'
 import type { MediaRow, RunHistory } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
+import { eq } from 'drizzle-orm'
 
 // Rows put straight into the test's database, which `runMigrations` must have made.
 
@@ -15,6 +16,12 @@ export function segmentsOf(...texts: string[]): Segment[] {
 export function seedMedia(fields: Partial<MediaRow> = {}): MediaRow {
   const media = { name: 'Talk', filePath: '/nowhere/talk.mp3', fileType: AudioFileType.File, ...fields }
   return DB.insert(mediaSchema).values(media).returning().get()
+}
+
+/** What is kept of a run's engine, and never shown. */
+export function outcomeOf(runId: number) {
+  const { runLog, runResult } = runHistorySchema
+  return DB.select({ runLog, runResult }).from(runHistorySchema).where(eq(runHistorySchema.id, runId)).get()
 }
 
 /** A finished run, of a new media unless one is named. */

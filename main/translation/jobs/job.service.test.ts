@@ -81,6 +81,8 @@ test('a run is translated batch by batch, stopped, and resumed with only the mis
   expect(await until('completed')).toMatchObject({ didPersist: true, job: { progress: 100, completedSegments: 3 } })
   expect(await stored()).toEqual({ translation: ['[one]', null, '[two]', '[three]'], status: 'completed' })
   expect(updates.filter(({ job }) => job.status === 'canceled')).toHaveLength(1)
+  // All lines at each of them would be hundreds of megabytes for ten hours of speech.
+  expect(updates.some(({ job }) => job.resultTexts)).toBe(false)
 
   expect(await service.startNoteJob({ ...request, targetLang: 'fr' })).toMatchObject({ mode: 'restart' })
 })

@@ -192,13 +192,13 @@ export class ManualTranslationJobService {
   }
 
   private announce(job: Job, change: Partial<ManualTranslationJobSnapshot>, didPersist: boolean): void {
-    const { translated, snapshot } = job
+    const { translated, snapshot, record } = job
     const hasBegun = job.run !== undefined
     job.snapshot = {
       ...snapshot,
       progress: change.status === 'completed' ? 100 : translated.progress,
       completedSegments: translated.completed,
-      ...(hasBegun && { resultTexts: translated.lines.map((line) => line ?? '') }),
+      ...(hasBegun && !record && { resultTexts: translated.lines.map((line) => line ?? '') }),
       ...change,
     }
     this.deps.dispatch({ job: { ...job.snapshot }, didPersist })

@@ -61,8 +61,10 @@ export const runHistorySchema = sqliteTable(
     speakerDiarizationResult: jsonColumn<SpeakerDiarizationResult>('speaker_diarization_result'),
     translation: jsonColumn<TranslationLines>('translation'),
     failedLog: text('failed_log'),
+    /** This and the result are kept for whoever looks into a run that went wrong. They can be long, and no page reads them. */
     runLog: text('run_log'),
     transcripts: jsonColumn<Segment[]>('transcript').notNull(),
+    /** JSON text: a summary of the engine's own output, or the record of a live session. */
     runResult: text('run_result'),
     editTranscripts: jsonColumn<Segment[]>('edited_transcript'),
   },
