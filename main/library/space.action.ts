@@ -75,7 +75,7 @@ export class SpaceAction {
       DB.update(linkTranscriptionTaskSchema).set({ spaceId }).where(eq(linkTranscriptionTaskSchema.spaceId, id)).run()
       // A watched folder must not begin to work by itself in a space where nobody expects it.
       DB.update(watchConfigSchema)
-        .set({ spaceId, status: WatchConfigStatus.Paused, pauseReason: WatchConfigPauseReason.User })
+        .set({ spaceId, status: WatchConfigStatus.Paused, pauseReason: WatchConfigPauseReason.UserWithTasks })
         .where(eq(watchConfigSchema.spaceId, id))
         .run()
     })

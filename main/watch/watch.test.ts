@@ -302,7 +302,7 @@ test('a folder of a removed space is left paused to the default one', async () =
   const space = await spaceAction.addOne({ name: 'Work' })
   const { id } = await watch('work', { spaceId: space.id })
   await spaceAction.remove(space.id)
-  expect(await action.configGet(id)).toMatchObject({ spaceId: 1, status: 'paused', pauseReason: 'user' })
+  expect(await action.configGet(id)).toMatchObject({ spaceId: 1, status: 'paused', pauseReason: 'user_tasks' })
   expect(await action.configResume(id)).toMatchObject({ type: 'success' })
 })
 
