@@ -236,14 +236,15 @@ export interface WatchFileLeftOutEvent {
   fileName: string
 }
 
+/** None brings a transcript, which can be long. */
 export interface WatchEvents {
   /** At every entry into the queue, so also for a task that is tried again. */
-  [Channel.WatchTaskCreated]: WatchTask
-  [Channel.WatchTaskUpdated]: WatchTask
-  [Channel.WatchTaskProgress]: WatchTask
-  [Channel.WatchTaskCompleted]: WatchTask
-  [Channel.WatchTaskFailed]: WatchTask
-  [Channel.WatchTaskDuplicate]: { task: WatchTask; original: WatchTask }
+  [Channel.WatchTaskCreated]: WatchTaskBrief
+  [Channel.WatchTaskUpdated]: WatchTaskBrief
+  [Channel.WatchTaskProgress]: WatchTaskBrief
+  [Channel.WatchTaskCompleted]: WatchTaskBrief
+  [Channel.WatchTaskFailed]: WatchTaskBrief
+  [Channel.WatchTaskDuplicate]: { task: WatchTaskBrief; original: WatchTaskBrief }
   [Channel.WatchFolderError]: WatchFolderErrorEvent
   [Channel.WatchFolderRecovered]: WatchFolderRecoveredEvent
   [Channel.WatchFileUnsupported]: WatchFileLeftOutEvent

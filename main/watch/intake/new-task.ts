@@ -60,7 +60,7 @@ function settle(configId: number, file: ReadFile): Promise<void> {
       const task = await inSharedWrite(() => decide(configId, file))
       if (!task) return operation.end({ status: 'cancel', message: 'Task already exists, or its folder has gone' })
 
-      const original = task.duplicateTaskId ? watchTaskDb.findById(task.duplicateTaskId) : undefined
+      const original = task.duplicateTaskId ? watchTaskDb.findBrief(task.duplicateTaskId) : undefined
       if (task.status === WatchTaskStatus.Pending) transcriptionQueue.enqueue(task.id)
       else if (original && !file.movedFrom)
         sendMessageToMainWindow(IpcMainSendType.WatchTaskDuplicate, { task, original })

@@ -180,7 +180,7 @@ export class WatchTaskProcessor {
   /** Each write waits for the disk, so the table follows in steps of ten. */
   private showProgress(run: Run, taskId: number, progress: number, isStored: boolean): void {
     if (isStored) return void this.write(run, taskId, { progress }, Channel.WatchTaskProgress)
-    const task = watchTaskDb.findById(taskId)
+    const task = watchTaskDb.findBrief(taskId)
     if (task && !run.controller.signal.aborted) {
       sendMessageToMainWindow(Channel.WatchTaskProgress, { ...task, progress })
     }

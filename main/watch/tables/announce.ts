@@ -12,7 +12,7 @@ export type TaskChannel =
 
 /** Sends the task as it is stored now. Nothing is said about one that was removed. */
 export function announceTask(channel: TaskChannel, taskId: number): void {
-  const task = watchTaskDb.findById(taskId)
+  const task = watchTaskDb.findBrief(taskId)
   if (task && !task.deleted) sendMessageToMainWindow(channel, task)
 }
 

@@ -152,6 +152,9 @@ export const watchTaskDb = {
   /** Finds removed rows too. */
   findById: (id: number): TaskRow | undefined => statements().byId.get({ id }),
 
+  /** Finds removed rows too. */
+  findBrief: (id: number): WatchTaskBrief | undefined => statements().byIds.get({ ids: JSON.stringify([id]) }),
+
   /** The newest task of each path, in whichever folder and space. */
   findNewestByFilePaths(paths: readonly string[]): Map<string, KnownFile> {
     const newest = new Map<string, KnownFile>()

@@ -9,7 +9,7 @@ import { useListenWindowFocus } from '@renderer/utils/use-listen-window-focus'
 import { normalizeIpcErrorMessage, resolveIpcErrorMessage } from '@shared/i18n/ipc-message'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType } from '@shared/types/ipc'
-import type { WatchTask } from '@shared/types/watch'
+import type { WatchTaskBrief } from '@shared/types/watch'
 import { useEffect } from 'react'
 import { useLocation } from 'wouter'
 import { noteListening } from './watch-current-space'
@@ -28,12 +28,12 @@ interface Reminder {
 const findConfig = (configId: number) => useWatchStore.getState().configs.find(({ id }) => id === configId)
 
 /** Milliseconds, up to now for a task that has not ended. */
-function durationOf({ startedAt, completedAt }: WatchTask): number | undefined {
+function durationOf({ startedAt, completedAt }: WatchTaskBrief): number | undefined {
   const duration = (completedAt ? Date.parse(completedAt) : Date.now()) - Date.parse(startedAt ?? '')
   return Number.isNaN(duration) ? undefined : Math.max(0, duration)
 }
 
-function trackEnd(event: string, task: WatchTask, reason?: { end_reason: string }): void {
+function trackEnd(event: string, task: WatchTaskBrief, reason?: { end_reason: string }): void {
   const params = describeTranscription(findConfig(task.watchConfigId)?.whisperParams)
   trackAnalyticsEvent(event, { source: 'watch_folder', ...params, duration_ms: durationOf(task), ...reason })
 }

@@ -8,13 +8,12 @@ import { WatchTaskStatus } from '@shared/types/record-status'
 import type {
   WatchCopyToMediaSummary,
   WatchExportToNoteMode,
-  WatchTask,
   WatchTaskAction,
   WatchTaskBrief,
   WatchTaskFilter,
 } from '@shared/types/watch'
 import { useSpaceStore } from '../space.store'
-import { mergeLoaded, mergeTask, toBrief, withoutTasks } from './task-lists'
+import { mergeLoaded, mergeTask, withoutTasks } from './task-lists'
 import type { FileExplorerViewMode, GetWatch, SetWatch, WatchTaskListFilter } from './watch-data'
 
 const spaceId = () => useSpaceStore.getState().actions.getCurrentSpaceId()
@@ -78,9 +77,9 @@ export function taskActions(set: SetWatch, get: GetWatch) {
   }
 
   const remove = (ids: readonly number[]) => set((lists) => withoutTasks(lists, ids))
-  function onTaskUpdated(task: WatchTask): void {
+  function onTaskUpdated(task: WatchTaskBrief): void {
     news.add(task.id)
-    set((lists) => mergeTask(lists, toBrief(task)))
+    set((lists) => mergeTask(lists, task))
   }
 
   async function exportTask(

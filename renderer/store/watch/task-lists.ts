@@ -1,10 +1,5 @@
 import type { WatchTaskStatus } from '@shared/types/record-status'
-import {
-  ACTIVE_WATCH_TASK_STATUSES,
-  type WatchTask,
-  type WatchTaskBrief,
-  type WatchTaskBriefList,
-} from '@shared/types/watch'
+import { ACTIVE_WATCH_TASK_STATUSES, type WatchTaskBrief, type WatchTaskBriefList } from '@shared/types/watch'
 import type { WatchData } from './watch-data'
 
 type TaskLists = Pick<WatchData, 'tasks' | 'activeTasks'>
@@ -18,14 +13,6 @@ const withoutTask = (list: WatchTaskBrief[], id: number) =>
 function withTask(list: WatchTaskBrief[], task: WatchTaskBrief): WatchTaskBrief[] {
   const place = list.findIndex(({ id }) => id === task.id)
   return place < 0 ? [task, ...list] : list.with(place, task)
-}
-
-/** An event brings the whole task. Its transcript may be long, and is read when somebody opens it. */
-export function toBrief({
-  transcripts,
-  ...task
-}: WatchTask | (WatchTaskBrief & { transcripts?: never })): WatchTaskBrief {
-  return task
 }
 
 export const withoutTasks = ({ tasks, activeTasks }: TaskLists, ids: readonly number[]): TaskLists => ({
