@@ -12,13 +12,16 @@ export class ConfigFile<Values extends object> {
   constructor(
     readonly path: string,
     private readonly defaults: Partial<Values>,
+    /** A value that was changed by hand into none of its kind counts as missing, so that its default applies. */
+    isSound: (key: string, value: unknown) => boolean = () => true,
   ) {
     const text = readIfPresent(path)
     if (text === undefined) return
     // Some editors put a byte-order mark in front of a file that was changed by hand.
     const parsed = parseRecord(text.replace(/^\uFEFF/, ''))
     if (parsed) {
-      this.values = parsed as Partial<Values>
+      const sound = Object.entries(parsed).filter(([key, value]) => isSound(key, value))
+      this.values = Object.fromEntries(sound) as Partial<Values>
     } else {
       this.damagedCopy = `${path}.damaged-${Date.now()}`
       renameSync(path, this.damagedCopy)

@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { secrets } from '@platform'
+import { WhisperGPUEngine } from '@shared/types/enums'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { CONFIG } from './config'
 import { ConfigStore } from './config-store'
@@ -40,12 +41,14 @@ test('values survive a restart, and a removed key reads as its default', () => {
 })
 
 test('a file edited by hand is read with care', () => {
-  const store = open('\uFEFF{"trayEnabled":"true","theme":"","features":{"extra":true}}')
-  expect([store.getTrayEnabled(), store.getTheme(), store.isFeatureEnabled('dictation')]).toEqual([
-    false,
-    'light',
-    false,
-  ])
+  const store = open('\uFEFF{"trayEnabled":"true","theme":"","whisperGPUEngine":"x","features":{"extra":true}}')
+  const { Vulkan } = WhisperGPUEngine
+  expect([
+    store.getTrayEnabled(),
+    store.getTheme(),
+    store.getValue('whisperGPUEngine'),
+    store.isFeatureEnabled('dictation'),
+  ]).toEqual([false, 'light', Vulkan, false])
   store.updateFeature('dictation', true)
   expect(open().getFeatureFlags()).toEqual({ dictation: true, extra: true })
 })

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { secrets } from '@platform'
 import { WhisperGPUEngine } from '@shared/types/enums'
+import { isRecord } from '@shared/utils/is-record'
 import { CONFIG } from './config'
 import { ConfigFile } from './config-file'
 import { OBS_LOGGER } from './logger'
@@ -68,6 +69,16 @@ export const defaultConfigStore = {
   defaultFileTranscriptionConcurrentLimit: 1,
 } satisfies ConfigValues
 
+/** Of the values without which the application could not start, or not show itself. */
+const CHECKS: Partial<Record<keyof ConfigValues, (value: unknown) => boolean>> = {
+  whisperGPUEngine: (value) => Object.values<unknown>(WhisperGPUEngine).includes(value),
+  theme: (value) => typeof value === 'string',
+  trayEnabled: (value) => typeof value === 'boolean',
+  features: isRecord,
+  defaultFileTranscriptionConcurrentLimit: Number.isFinite,
+  pickedFolders: (value) => Array.isArray(value) && value.every((path) => typeof path === 'string'),
+}
+
 /** The user's settings and the few facts that must survive a restart. The first use opens the file. */
 export class ConfigStore {
   private store: ConfigFile<StoredValues> | undefined
@@ -75,7 +86,11 @@ export class ConfigStore {
 
   init(appDir: string = CONFIG.dirs.appDir): ConfigFile<StoredValues> {
     if (this.store) return this.store
-    const store = new ConfigFile<StoredValues>(join(appDir, 'config.json'), defaultConfigStore)
+    const store = new ConfigFile<StoredValues>(
+      join(appDir, 'config.json'),
+      defaultConfigStore,
+      (key, value) => CHECKS[key as keyof ConfigValues]?.(value) ?? true,
+    )
     this.store = store
     if (store.damagedCopy) {
       OBS_LOGGER.warn({

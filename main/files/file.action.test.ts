@@ -224,7 +224,7 @@ describe('the model folder', () => {
     })
     onTestFinished(() => storing.mockRestore())
     await expect(fileAction.moveFolderFilesToNewLocation(models, picked)).rejects.toThrow('ENOSPC')
-    expect(await readdir(models)).toEqual(['base.bin'])
+    expect([await readdir(models), await readdir(picked)]).toEqual([['base.bin'], []])
   })
 
   test('old NCNN models are found and removed, and nothing else', async () => {

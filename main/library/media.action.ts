@@ -192,8 +192,12 @@ async function describe(filePath: string, data: NewMedia): Promise<Pick<MediaRow
   return { fileDuration: probed.duration || 1, isVideo: data.isVideo ?? probed.isVideo }
 }
 
+let importsUnderWay = 0
+export const isImporting = () => importsUnderWay > 0
+
 /** A file that cannot be read leaves no row behind. */
 async function convertNew({ id, filePath }: MediaRow): Promise<void> {
+  importsUnderWay++
   try {
     await ensureWavCache(id)
   } catch (error) {
@@ -211,6 +215,8 @@ async function convertNew({ id, filePath }: MediaRow): Promise<void> {
       .where(eq(mediaSchema.id, id))
       .catch(() => {})
     throw error
+  } finally {
+    importsUnderWay--
   }
 }
 

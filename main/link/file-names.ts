@@ -4,6 +4,7 @@ import { basename, extname, join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import type { LinkMediaFormat, LinkTask } from '@shared/link/task'
+import { cutToFit, UNSAFE_IN_FILE_NAMES } from '@shared/utils/file-stem'
 
 /** What the downloader chooses for itself: the best sound, else the best of anything. */
 export const AUDIO_ONLY_FAST_PATH_FORMAT_ID = 'bestaudio/best'
@@ -14,8 +15,6 @@ const YT_DLP_TEMPORARY_SUFFIXES = ['.part', '.ytdl', '.tmp', '.download']
 /** The picture or the sound of a download whose two streams will be joined, finished or not. */
 const YT_DLP_INTERMEDIATE_FILE_PATTERN = /\.[a-z0-9]{2,8}_(?:video|audio)\.[^.]+(?:\.(?:part|ytdl|tmp|download))?$/i
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: a control character is just what a name must not hold
-const UNSAFE = /[<>:"/\\|?*\x00-\x1f]/g
 /** File systems allow 255. The rest is for the task, the format and the endings of the downloader's own files. */
 const MAX_STEM_BYTES = 170
 
@@ -24,26 +23,14 @@ export function sanitizeFilename(name: string, maxLength = 100): string {
   const words = name
     .normalize('NFKC')
     .replace(/\$/g, '')
-    .replace(UNSAFE, ' ')
+    .replace(UNSAFE_IN_FILE_NAMES, ' ')
     .replace(/\s+/g, ' ')
     // A leading dot would hide the file.
     .replace(/^[. ]+|[. ]+$/g, '')
   return cutToFit(words.replaceAll(' ', '-'), maxLength, MAX_STEM_BYTES) || 'download'
 }
 
-/** Never splits a character. */
-function cutToFit(text: string, maxLength: number, maxBytes: number): string {
-  let kept = ''
-  let bytes = 0
-  for (const character of text) {
-    bytes += Buffer.byteLength(character)
-    if (kept.length + character.length > maxLength || bytes > maxBytes) break
-    kept += character
-  }
-  return kept
-}
-
-const safeExtension = (ext: string) => ext.replace(UNSAFE, '-').replace(/\$/g, '')
+const safeExtension = (ext: string) => ext.replace(UNSAFE_IN_FILE_NAMES, '-').replace(/\$/g, '')
 
 /** In UTC, to the minute. */
 const timeStamp = () => new Date().toISOString().replace(/[-:]/g, '').slice(0, 13)

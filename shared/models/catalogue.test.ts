@@ -66,8 +66,8 @@ test.each([
 
 test.each([
   ['parakeet', 'no', 'nb'],
-  ['parakeet', 'zh', 'en'],
-  ['qwen3-asr', 'no', 'zh'],
+  ['parakeet', 'zh', 'auto'],
+  ['qwen3-asr', 'no', 'auto'],
   ['qwen3-asr', 'yue', 'yue'],
   ['qwen3-asr', '', 'auto'],
   ['constructor', 'fr', 'auto'],

@@ -182,5 +182,5 @@ export function resolveMlEngineAsrModelLanguage(model: string, language?: string
   if (supported.includes(language)) return language
   // We call Norwegian "no"; Parakeet knows it as Bokmål.
   if (language === 'no' && supported.includes('nb')) return 'nb'
-  return supported[0] ?? 'auto'
+  return 'auto'
 }

@@ -1,4 +1,5 @@
 import { CUSTOM_PROTOCOL_MEDIA } from '@shared/constants/custom-scheme'
+import { withForwardSlashes } from './windows-path'
 
 function decodeOrKeep(path: string): string {
   try {
@@ -11,7 +12,7 @@ function decodeOrKeep(path: string): string {
 /** Takes a path, a file address or a media address, and answers the path with forward slashes and a leading one. */
 function normalizeMediaProtocolPath(text: string): string {
   const isAddress = /^file:\/\//i.test(text) || text.startsWith(`${CUSTOM_PROTOCOL_MEDIA}/`)
-  const path = (isAddress ? decodeOrKeep(new URL(text).pathname) : text).replaceAll('\\', '/')
+  const path = withForwardSlashes(isAddress ? decodeOrKeep(new URL(text).pathname) : text)
   return path.startsWith('/') ? path : `/${path}`
 }
 
@@ -20,6 +21,6 @@ export function toCustomProtocolMediaUrl(filePath?: string | null): string {
   const text = filePath?.trim()
   if (!text) return ''
   const address = new URL(CUSTOM_PROTOCOL_MEDIA)
-  address.pathname = normalizeMediaProtocolPath(text).replace(/[%\t\n\r]/g, encodeURIComponent)
+  address.pathname = normalizeMediaProtocolPath(text).replace(/[%\\\t\n\r]/g, encodeURIComponent)
   return address.href
 }

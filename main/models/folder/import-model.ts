@@ -1,4 +1,4 @@
-import { access, rm } from 'node:fs/promises'
+import { access, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -30,17 +30,24 @@ export function resolveWhisperModelByAppFileName(name: string): WhisperModel | u
   return WhisperFileNameMapToModel[name]
 }
 
-/** May ask the model server. */
-export async function findWhisperManifestItemByFileName(name: string): Promise<ModelManifestEntry | undefined> {
+/** May ask the model server. Publishers give several models one name, and then the size tells which it is. */
+export async function findWhisperManifestItemByFileName(
+  name: string,
+  sizeBytes = 0,
+): Promise<ModelManifestEntry | undefined> {
   const { models } = await whisperModelManifestService.getManifest()
-  return models.find(({ appFileName, downloadFileName }) => name === appFileName || name === downloadFileName)
+  const distance = (entry: ModelManifestEntry) => Math.abs((entry.sizeBytes ?? 0) - sizeBytes)
+  return models
+    .filter(({ appFileName, downloadFileName }) => name === appFileName || name === downloadFileName)
+    .sort((a, b) => distance(a) - distance(b))[0]
 }
 
 /** A model is recognised by the name that it has in the model folder, or by the one its publisher gave it. */
-async function resolveWhisperImportTarget(name: string): Promise<{ model?: WhisperModel; source?: ModelSource }> {
+async function resolveWhisperImportTarget(path: string): Promise<{ model?: WhisperModel; source?: ModelSource }> {
+  const name = basename(path)
   const model = resolveWhisperModelByAppFileName(name)
   if (model) return { model }
-  const entry = await findWhisperManifestItemByFileName(name)
+  const entry = await findWhisperManifestItemByFileName(name, (await stat(path)).size)
   return { model: resolveWhisperModelByAppFileName(entry?.appFileName ?? ''), source: entry?.sources[0] }
 }
 
@@ -49,7 +56,7 @@ export async function importWhisperModel(sourcePath: string, folder: string): Pr
   const log = { event: 'file.import-whisper-model' }
   try {
     await access(sourcePath)
-    const { model, source = MANUAL_SOURCE } = await resolveWhisperImportTarget(basename(sourcePath))
+    const { model, source = MANUAL_SOURCE } = await resolveWhisperImportTarget(sourcePath)
     if (!model) return { type: 'error', message: texts.unknownFile }
     const { fileName: appFileName } = WhisperModelData[model]
     const target = join(folder, appFileName)

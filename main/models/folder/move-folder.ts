@@ -12,6 +12,9 @@ import { checkedCopy } from './checked-copy'
 /** What file managers leave in any folder. */
 const FOLDER_LITTER = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
 
+let movesUnderWay = 0
+export const isMovingModels = () => movesUnderWay > 0
+
 const real = (path: string) => realLocation(path) ?? path
 const refusal = (reason: string) => new Error(`Cannot move model folder to same or nested destination: ${reason}`)
 
@@ -38,18 +41,28 @@ export function moveFolderFilesToNewLocation(
 
       const entries = await readdir(from)
       const moved: string[] = []
+      const made: string[] = []
       await mkdir(to, { recursive: true })
-      for (const name of entries) {
-        if (!MODEL_FOLDER_ENTRIES.has(name) || !(await pathExists(join(from, name)))) continue
-        if (isInside(join(to, name), from)) throw refusal('same-or-nested')
-        await copyEntry(join(from, name), join(to, name), from)
-        moved.push(name)
+      movesUnderWay++
+      try {
+        for (const name of entries) {
+          if (!MODEL_FOLDER_ENTRIES.has(name) || !(await pathExists(join(from, name)))) continue
+          if (isInside(join(to, name), from)) throw refusal('same-or-nested')
+          await copyEntry(join(from, name), join(to, name), from, made)
+          moved.push(name)
+        }
+        // Copying to another disk takes minutes, in which a model may have arrived here or a run begun.
+        const isNew = (name: string) => MODEL_FOLDER_ENTRIES.has(name) && !entries.includes(name)
+        if ((await readdir(from)).some(isNew)) throw new Error(I18nKey.warning.modelPathInUse)
+        modelUse.assertIdle()
+        onArrived()
+      } catch (error) {
+        // Gigabytes that nobody would ever find. What lay there before stays.
+        for (const path of made) await rm(path, { recursive: true, force: true }).catch(() => {})
+        throw error
+      } finally {
+        movesUnderWay--
       }
-      // Copying to another disk takes minutes, in which a model may have arrived here or a run begun.
-      const isNew = (name: string) => MODEL_FOLDER_ENTRIES.has(name) && !entries.includes(name)
-      if ((await readdir(from)).some(isNew)) throw new Error(I18nKey.warning.modelPathInUse)
-      modelUse.assertIdle()
-      onArrived()
       for (const name of moved) await rm(join(from, name), { recursive: true })
       await removeIfEmpty(from)
 
@@ -60,17 +73,21 @@ export function moveFolderFilesToNewLocation(
   })
 }
 
-/** Links in the source are followed. A folder at the target receives the contents; files there are replaced. */
-async function copyEntry(source: string, target: string, oldFolder: string): Promise<void> {
+/**
+ * Links in the source are followed. A folder at the target receives the contents; files there are replaced. What is new
+ * there is added to `made`.
+ */
+async function copyEntry(source: string, target: string, oldFolder: string, made: string[]): Promise<void> {
   const original = await stat(source, { bigint: true })
   const present = await lstat(target, { bigint: true }).catch(() => undefined)
   const isAlreadyThere = present?.dev === original.dev && present.ino === original.ino && original.ino !== 0n
   if (isAlreadyThere) return
   // A link back into the old folder would look like a copy until that folder is emptied.
   if (present?.isSymbolicLink() && isInside(oldFolder, real(target))) await rm(target)
+  if (!present) made.push(target)
   if (!original.isDirectory()) return checkedCopy(source, target, { mayShareBytes: true })
   await mkdir(target, { recursive: true })
-  for (const name of await readdir(source)) await copyEntry(join(source, name), join(target, name), oldFolder)
+  for (const name of await readdir(source)) await copyEntry(join(source, name), join(target, name), oldFolder, made)
 }
 
 async function removeIfEmpty(folder: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises'
+import { rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PublishedFile } from '@shared/models/publishers'
 import { type DownloadProgress, DownloadResult } from '@shared/types/download'
@@ -35,7 +35,9 @@ export async function gatherFiles(
 
   for (const { url, name, sizeBytes, sha256 } of files) {
     const finalPath = join(folder, name)
-    if (!(await stat(finalPath).catch(() => undefined))) {
+    const kept = await stat(finalPath).catch(() => undefined)
+    if (!kept || (sizeBytes && kept.size !== sizeBytes)) {
+      await rm(finalPath, { force: true })
       const expected = { expectedSize: sizeBytes, expectedHash: sha256 }
       const outcome = await download({ ...context, ...expected, sources: [url], finalPath, onProgress })
       if (outcome.result !== DownloadResult.Finish) return outcome

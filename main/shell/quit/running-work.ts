@@ -2,7 +2,9 @@ import { isRecording } from '@main/capture/recorder/held-recording'
 import { DictationSystemManager } from '@main/dictation/system/dictation-system-manager'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
+import { isImporting } from '@main/library/media.action'
 import { linkTranscriptionAction } from '@main/link/link-transcription.action'
+import { isMovingModels } from '@main/models/folder/move-folder'
 import { isLive } from '@main/realtime/live-groups'
 import { realtimeSessionControlAction } from '@main/realtime/session-control.action'
 import { watchService } from '@main/watch/watch.service'
@@ -26,6 +28,8 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
     },
     stop: () => fileTranscribeAction.stopAll(),
   },
+  fileImport: { isRunning: isImporting },
+  modelMove: { isRunning: isMovingModels },
   linkTranscription: {
     isRunning: () => linkTranscriptionAction.hasRunningTasks(),
     stop: () => linkTranscriptionAction.stopAll(),

@@ -32,6 +32,14 @@ const AlertDialogContext = createContext<Ask>(async () => false)
 
 let imperativeDialogInvoker: Ask | undefined
 
+let isAnswerAwaited = false
+const waitingForDialog = new Set<() => void>()
+
+/** For a question that no user has asked for: it must not take the place of one that they are answering. */
+export async function dialogIsFree(): Promise<void> {
+  while (isAnswerAwaited) await new Promise<void>((resolve) => waitingForDialog.add(resolve))
+}
+
 /** Mounted once, around all screens of the main window. */
 export function AlertDialogProvider({ children }: { children?: ReactNode }) {
   const t = useI18n()
@@ -61,11 +69,19 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
     }
   }, [ask])
 
+  const isOpen = question?.isOpen ?? false
+  useLayoutEffect(() => {
+    isAnswerAwaited = isOpen
+    if (isOpen) return
+    for (const go of waitingForDialog) go()
+    waitingForDialog.clear()
+  }, [isOpen])
+
   const shown = question?.request
   return (
     <AlertDialogContext value={ask}>
       {children}
-      <AlertDialog open={question?.isOpen ?? false} onOpenChange={() => answer(false)}>
+      <AlertDialog open={isOpen} onOpenChange={() => answer(false)}>
         {shown && (
           <AlertDialogContent finalFocus={finalFocus}>
             <AlertDialogHeader>

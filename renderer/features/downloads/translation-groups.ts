@@ -21,7 +21,7 @@ export interface OpusMTGroup {
   /** Of the files that are running. */
   tags: string[]
   weightedProgress: number
-  status: 'completed' | 'downloading'
+  status: 'completed' | 'downloading' | 'pending'
   canCancel: boolean
 }
 
@@ -69,6 +69,8 @@ export function calculateOpusMTGroup(
   progress: DownloadData['progress'],
   cancelIdMap: DownloadData['cancelIdMap'],
   history: DownloadHistoryEntry[],
+  /** Those of the tags that have not begun. */
+  waitingTags: string[] = [],
 ): OpusMTGroup {
   const expected = expectedTagsOf(groupKey)
   const snapshot = buildDownloadProgressSnapshot(expected, progress, history)
@@ -82,7 +84,7 @@ export function calculateOpusMTGroup(
     name: groupKey,
     tags,
     weightedProgress,
-    status: isComplete ? 'completed' : 'downloading',
-    canCancel: !isComplete && expected.some((tag) => cancelIdMap[tag] !== undefined),
+    status: isComplete ? 'completed' : waitingTags.length === tags.length ? 'pending' : 'downloading',
+    canCancel: !isComplete && expected.some((tag) => cancelIdMap[tag] !== undefined || waitingTags.includes(tag)),
   }
 }

@@ -1,4 +1,4 @@
-import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { dialogIsFree, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { QmModal } from '@renderer/components/dialog/qm-modal'
 import { LoadingSpinner } from '@renderer/components/display/loading-spinner'
 import { Progress } from '@renderer/components/display/progress'
@@ -18,6 +18,7 @@ const { actions } = useUpdaterStore.getState()
 const withVersion = (text: string, version: string | null) => (version ? `${text} v${version}` : text)
 
 async function offerDownload({ version }: { version: string }): Promise<void> {
+  await dialogIsFree()
   actions.init(version)
   const question = {
     title: withVersion(i18nT(askUpdate.title), version),
@@ -32,6 +33,7 @@ async function offerDownload({ version }: { version: string }): Promise<void> {
 
 async function offerInstallation({ version }: { version: string }): Promise<void> {
   actions.markAwaitingAction(version)
+  await dialogIsFree()
   const installsNow = await showConfirm({
     title: updateDownloaded.title,
     body: withVersion(i18nT(updateDownloaded.message), version),

@@ -19,7 +19,10 @@ export function modelActions(access: ConfigAccess) {
 
   return {
     /** A model that knows only one language brings that language along. */
-    setWhisperModel: (model: WhisperModel) => set(handleWhisperModel(model)),
+    /** The language belongs to the default model, which may be of another engine. */
+    setWhisperModel(model: WhisperModel): void {
+      set(isWhisperModel(get().defaultTranscribeModel) ? handleWhisperModel(model) : { whisperModel: model })
+    },
 
     /** Ignored while the default model is bound to another language. */
     setWhisperLanguage(whisperLanguage: WhisperLanguage): void {

@@ -9,6 +9,10 @@ import type { GetMedia, SetMedia } from './media-data'
 
 const currentSpaceId = () => useSpaceStore.getState().currentSpaceId
 
+/** Reading the note anew that somebody is editing does not end the editing, unless it shows another run by now. */
+const staysEditing = ({ media: shown, isEditing }: ReturnType<GetMedia>, next: Media | null) =>
+  isEditing && shown?.id === next?.id && shown?.currentRunHistory?.id === next?.currentRunHistory?.id
+
 /** Answers may come late. What was asked for last wins, so that a note or space just left never comes back. */
 export function loadingActions(set: SetMedia, get: GetMedia) {
   let loadsUnderWay = 0
@@ -38,7 +42,7 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
         return mediaList
       }
       const list = { mediaList, isListUnavailable: false }
-      set(isNoteKept || choice !== ownChoice ? list : { ...list, media, isEditing: false })
+      set(isNoteKept || choice !== ownChoice ? list : { ...list, media, isEditing: staysEditing(get(), media) })
       listedSpaceId = spaceId
       isNoteStale = false
       const context = { listSize: mediaList.length, selectedMediaId: target?.id ?? wantedId }
@@ -90,7 +94,7 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
       await flushPendingSaves()
       const media = await ipcDB.media.getOne(mediaId)
       if (choice !== ownChoice || spaceId !== currentSpaceId()) return
-      set({ media, isEditing: false })
+      set({ media, isEditing: staysEditing(get(), media) })
       const context = { mediaId, isLight: false }
       OBS_LOGGER.debug({ event: 'media.load-display', message: 'Loaded media for display', context })
     } finally {

@@ -1,7 +1,9 @@
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { PromptDialogProvider } from '@renderer/components/dialog/prompt-dialog-provider'
+import { ErrorBoundary } from '@renderer/components/layout/error-boundary'
 import { NotificationProvider } from '@renderer/components/notification/notification-provider'
 import { TooltipProvider } from '@renderer/components/overlay/tooltip'
+import { onError } from '@renderer/windows/main/router/error-screen'
 import { Router } from '@renderer/windows/main/router/router'
 import { lazy, Suspense } from 'react'
 import { useAppInitialization } from './start-up/use-app-initialization'
@@ -32,9 +34,11 @@ function App() {
     <>
       <Router />
       {/* Asked for after the first page, which shows without it. */}
-      <Suspense>
-        <WindowWideWork />
-      </Suspense>
+      <ErrorBoundary fallback={() => null} onError={onError}>
+        <Suspense>
+          <WindowWideWork />
+        </Suspense>
+      </ErrorBoundary>
     </>
   )
 }

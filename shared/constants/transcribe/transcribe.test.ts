@@ -104,10 +104,10 @@ describe('stored parameters', () => {
       { model: 'en-zipformer-onnx', threads: 6, useGPU: true, realtime: { language: 'en' } },
     ],
     [
-      'a language that the model lacks is replaced',
+      'a language that the model lacks is left to it',
       { version: 1, engine: 'ml-engine-asr', model: 'qwen3-asr', language: 'pt' },
       'ml-engine-asr',
-      { engine: 'ml-engine-asr', language: 'zh' },
+      { engine: 'ml-engine-asr', language: 'auto' },
     ],
   ])('%s', (_, fields, engine, expected) => {
     const normal = normalizeFileEngineParamsForStorage(stored(fields))

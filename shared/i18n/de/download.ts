@@ -50,6 +50,5 @@ export const download: Translated<'download'> = {
   moveModels: {
     move: 'Verschieben',
     moving: 'Modelle werden verschoben...',
-    leave: 'Ohne Verschieben wechseln',
   },
 }

@@ -124,6 +124,7 @@ export const transcription: Translated<'transcription'> = {
     editNotSaved:
       'Ihre letzte Änderung konnte nicht gespeichert werden. Sie steht noch im Editor und wird mit der nächsten noch einmal versucht.',
     runFailed: 'Diese Transkription ist fehlgeschlagen',
+    runStopped: 'Diese Transkription wurde angehalten',
     runFailedHint:
       'Transkribieren Sie die Datei erneut, oder sehen Sie im Transkriptionsverlauf nach der Ursache und nach früheren Ergebnissen.',
   },

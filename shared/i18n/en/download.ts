@@ -47,6 +47,5 @@ export const download = {
   moveModels: {
     move: 'Move them',
     moving: 'Moving the models...',
-    leave: 'Switch without moving',
   },
 }

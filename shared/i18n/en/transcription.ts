@@ -120,6 +120,7 @@ export const transcription = {
     editNotSaved:
       'Your last change could not be saved. It is still in the editor, and is tried again with your next one.',
     runFailed: 'This transcription failed',
+    runStopped: 'This transcription was stopped',
     runFailedHint:
       'Transcribe the file again, or look into the transcription history for the cause and for earlier results.',
   },

@@ -49,6 +49,5 @@ export const download: Translated<'download'> = {
   moveModels: {
     move: 'Moverlos',
     moving: 'Moviendo los modelos...',
-    leave: 'Cambiar sin mover',
   },
 }

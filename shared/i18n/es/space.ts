@@ -19,7 +19,7 @@ export const space: Translated<'space'> = {
     stayInCurrentSpace: 'Quedarme aquí',
   },
   workspace: 'Espacio',
-  defaultWorkspace: 'Espacio predeterminado',
+  defaultWorkspace: 'Principal',
   actions: {
     moveToSpace: 'Mover a un espacio',
   },

@@ -121,6 +121,7 @@ export const transcription: Translated<'transcription'> = {
       'Se transcriben varias partes a la vez, así que las líneas pueden llegar desordenadas hasta el final.',
     editNotSaved: 'No se pudo guardar tu último cambio. Sigue en el editor y se intentará de nuevo con el siguiente.',
     runFailed: 'Esta transcripción ha fallado',
+    runStopped: 'Esta transcripción se ha detenido',
     runFailedHint:
       'Transcribe el archivo de nuevo, o busca la causa y los resultados anteriores en el historial de transcripciones.',
   },

@@ -50,6 +50,5 @@ export const download: Translated<'download'> = {
   moveModels: {
     move: 'Les déplacer',
     moving: 'Déplacement des modèles...',
-    leave: 'Changer sans déplacer',
   },
 }

@@ -4,7 +4,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   title: 'Liens',
   inputPlaceholderMultiple: 'Collez des liens vers des vidéos ou des podcasts, un par ligne',
   supportedPlatforms: {
-    title: 'Fonctionne avec',
+    title: 'Fonctionne avec\u00a0',
     description: 'YouTube, X, TikTok, SoundCloud, les podcasts, les liens directs et bien d’autres',
     onlyFirst: 'D’une liste, d’un flux ou d’une page avec plusieurs médias, le premier est pris.',
   },

@@ -124,6 +124,7 @@ export const transcription: Translated<'transcription'> = {
     editNotSaved:
       'Votre dernière modification n’a pas pu être enregistrée. Elle est toujours dans l’éditeur et sera retentée avec la suivante.',
     runFailed: 'Cette transcription a échoué',
+    runStopped: 'Cette transcription a été arrêtée',
     runFailedHint:
       'Transcrivez de nouveau le fichier, ou cherchez la cause et les résultats précédents dans l’historique des transcriptions.',
   },

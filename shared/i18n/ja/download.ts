@@ -48,6 +48,5 @@ export const download: Translated<'download'> = {
   moveModels: {
     move: '移動する',
     moving: 'モデルを移動しています…',
-    leave: '移動せずに切り替える',
   },
 }

@@ -122,6 +122,7 @@ export const transcription: Translated<'transcription'> = {
     editNotSaved:
       '最後の変更を保存できませんでした。変更はエディターに残っていて、次に変更したときに改めて保存します。',
     runFailed: '文字起こしに失敗しました',
+    runStopped: '文字起こしは停止されました',
     runFailedHint: 'ファイルをもう一度文字起こしするか、文字起こしの履歴で原因と以前の結果を確認してください。',
   },
   list: {

@@ -48,6 +48,5 @@ export const download: Translated<'download'> = {
   moveModels: {
     move: '이동',
     moving: '모델을 옮기는 중...',
-    leave: '옮기지 않고 변경',
   },
 }

@@ -121,6 +121,7 @@ export const transcription: Translated<'transcription'> = {
     editNotSaved:
       '마지막 변경 사항을 저장하지 못했습니다. 편집기에 그대로 남아 있으며, 다음에 수정할 때 다시 저장합니다.',
     runFailed: '전사하지 못했습니다',
+    runStopped: '전사가 중지되었습니다',
     runFailedHint: '파일을 다시 전사하거나, 전사 기록에서 원인과 이전 결과를 확인하세요.',
   },
   list: {

@@ -49,6 +49,5 @@ export const download: Translated<'download'> = {
   moveModels: {
     move: 'Переместить',
     moving: 'Перемещаем модели...',
-    leave: 'Сменить без перемещения',
   },
 }

@@ -48,6 +48,5 @@ export const download: Translated<'download'> = {
   moveModels: {
     move: '移动模型',
     moving: '正在移动模型...',
-    leave: '仅切换，不移动',
   },
 }

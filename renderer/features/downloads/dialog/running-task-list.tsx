@@ -55,10 +55,21 @@ function OpusMTGroupRow({ groupKey, name, status, weightedProgress, canCancel }:
 export const RunningTaskList = memo(function RunningTaskList(downloads: DownloadData) {
   const { waiting, running, progress, cancelIdMap, history } = downloads
   const translationTags = [...running, ...waiting].filter(isTranslation).map(({ tag }) => tag)
+  const waitingTags = waiting.map(({ tag }) => tag)
   return (
     <>
       {groupByModel(translationTags, (tag) => tag).map(([key, tags]) => (
-        <OpusMTGroupRow key={key} {...calculateOpusMTGroup(key, tags, progress, cancelIdMap, history)} />
+        <OpusMTGroupRow
+          key={key}
+          {...calculateOpusMTGroup(
+            key,
+            tags,
+            progress,
+            cancelIdMap,
+            history,
+            tags.filter((tag) => waitingTags.includes(tag)),
+          )}
+        />
       ))}
       {running
         .filter((task) => !isTranslation(task))

@@ -1,9 +1,11 @@
 import { CONFIG } from '@renderer/config/config'
 import { type CaptionFormat, getCaptionFileExtension } from '@shared/export/formats'
+import { toFileStem } from '@shared/utils/file-stem'
+import { withForwardSlashes } from '@shared/utils/windows-path'
 
 const LAST_DIRECTORY_KEY = 'qm:last-transcription-export-directory'
 
-export const normalizePath = (path: string) => path.replaceAll('\\', '/')
+export const normalizePath = withForwardSlashes
 export const trimTrailingSlash = (path: string) => path.replace(/\/+$/, '')
 
 const asDirectory = (path: string) => trimTrailingSlash(normalizePath(path))
@@ -21,9 +23,8 @@ export function getFileNameWithoutExtension(path = ''): string {
   return dot > 0 ? name.slice(0, dot) : name
 }
 
-/** Without leading dots: they would hide the file, or name one in which a program keeps its settings. */
-export const buildExportFileName = (baseName: string, format: CaptionFormat) =>
-  `${baseName.replace(/^[\s.]+/, '').trimEnd() || 'transcription'}.${getCaptionFileExtension(format)}`
+export const buildExportFileName = (title: string, format: CaptionFormat) =>
+  `${toFileStem(title) || 'transcription'}.${getCaptionFileExtension(format)}`
 
 export const joinDirectoryAndFileName = (directory: string, fileName: string) => `${asDirectory(directory)}/${fileName}`
 

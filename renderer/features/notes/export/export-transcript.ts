@@ -13,12 +13,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { TranslationLines } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
-import {
-  buildExportFileName,
-  getFileNameWithoutExtension,
-  joinDirectoryAndFileName,
-  writeLastExportDirectory,
-} from './export-paths'
+import { buildExportFileName, joinDirectoryAndFileName, writeLastExportDirectory } from './export-paths'
 
 export interface ExportFile {
   format: CaptionFormat
@@ -51,7 +46,7 @@ const { caption } = I18nKey.transcription
 
 function buildFile(source: ExportSource, { format, directory, includeTranslation }: ExportChoices): ExportFile {
   const captions = convertSegmentToCaption(source.segments, includeTranslation ? source.translateSegments : undefined)
-  const fileName = buildExportFileName(getFileNameWithoutExtension(source.name), format)
+  const fileName = buildExportFileName(source.name ?? '', format)
   const content = CaptionFormatMapping[format](captions, { fileName })
   const outputPath = joinDirectoryAndFileName(directory, fileName)
   return { format, outputDirectory: directory, outputPath, fileName, content, captions }

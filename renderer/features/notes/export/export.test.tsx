@@ -45,7 +45,10 @@ beforeEach(async () => {
 
 test.each([
   ['Meeting.notes.mp4', getParentDirectoryPath('/talks/a.mp4'), '/talks/Meeting.notes.md'],
-  ['C:\\Media\\talk.wav', 'C:\\Videos\\', 'C:/Videos/talk.md'],
+  ['talk.WAV', 'C:\\Videos\\', 'C:/Videos/talk.md'],
+  ['Dr. Smith interview', '/talks', '/talks/Dr. Smith interview.md'],
+  ['Bees, part 1/2', '/talks', '/talks/Bees, part 1 2.md'],
+  ['蜂'.repeat(100), '/talks', `/talks/${'蜂'.repeat(73)}.md`],
   ['.bashrc', getParentDirectoryPath('/a.mp4'), '/home/user/bashrc.md'],
   ['  ', getParentDirectoryPath('a.mp4'), '/home/user/transcription.md'],
 ])('"%s" for the folder "%s" is written to %s, and revealed', async (name, defaultDirectory, path) => {

@@ -81,7 +81,7 @@ test('the menu copies what is shown, and reveals the audio before the note knows
   await chooseInMenu(/copy/i)
   await waitFor(() => expect(bridge.callsTo('utils.clipboard').flat()).toEqual(['One\nEins\nTwo', 'One\nTwo']))
   await chooseInMenu(/audio/i)
-  await waitFor(() => expect(bridge.callsTo('utils.showAudioCacheFile')[0]?.[0]).toBe('/data/cache/media-1-v1.wav'))
+  await waitFor(() => expect(bridge.callsTo('utils.showAudioCacheFile')[0]?.[0]).toBe('/data/cache/media-1-v2.wav'))
 })
 
 test('a running transcript is copied as it is shown, and offered for export once it is stored', async () => {

@@ -34,7 +34,7 @@ async function resolveLanguageDetectModelForNote(
   })
   const model = choice.resolvedModel
   if (!model && (await showConfirm(I18nKey.confirm.downloadModel))) {
-    useWindowsStore.getState().actions.openSettingModal(SettingTabType.Transcription)
+    useWindowsStore.getState().actions.openSettingModal(SettingTabType.Downloads)
   }
   if (choice.fallbackUsed && model !== requestedModel) {
     sendWarning(i18nT(I18nKey.warning.languageDetectFallbackModel, { model }))

@@ -112,7 +112,7 @@ function Items({
       />
       <ContextMenuSeparator />
       <Item icon={Pencil} label={common.rename} onClick={attempt('rename', () => renameNote(media, prompt))} />
-      <Item icon={Link} label={common.rebindFile} onClick={onRebindFile} />
+      <Item icon={Link} label={common.rebindFile} disabled={hasTask} onClick={onRebindFile} />
       <MoveToSpace media={media} />
       <ContextMenuSeparator />
       <DropdownMenuGroup aria-label={analysis}>

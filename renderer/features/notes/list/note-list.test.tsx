@@ -166,7 +166,13 @@ describe('the menu of a row', () => {
     openMenu()
     await waitFor(() => expect(disabledItems()).toEqual(['View file', 'Detect Language']))
     act(() => useTaskStore.getState().actions.addWaitingTasks(aRun(1)))
-    expect(disabledItems()).toEqual(['View file', 'Detect Language', 'Delete', 'Delete (including file)'])
+    expect(disabledItems()).toEqual([
+      'View file',
+      'Rebind file',
+      'Detect Language',
+      'Delete',
+      'Delete (including file)',
+    ])
     expect(screen.queryByRole('menuitem', { name: /speaker|space/i })).toBeNull()
   })
 
@@ -233,7 +239,7 @@ describe('the menu of a row', () => {
     bridge.answers['file.exists'] = (path: string) => !path.endsWith('tiny.bin')
     await choose('Detect Language', { confirms: true })
     await waitFor(() =>
-      expect(useWindowsStore.getState()).toMatchObject({ settingModal: true, settingTabType: 'Transcription' }),
+      expect(useWindowsStore.getState()).toMatchObject({ settingModal: true, settingTabType: 'Downloads' }),
     )
   })
 })

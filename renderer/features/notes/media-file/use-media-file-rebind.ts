@@ -3,6 +3,7 @@ import { CONFIG } from '@renderer/config/config'
 import { ipcDB } from '@renderer/ipc/db'
 import { observeOperation } from '@renderer/services/log'
 import { useMediaStore } from '@renderer/store/media.store'
+import { taskStateOfMedia } from '@renderer/store/tasks.store'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -41,6 +42,11 @@ export function useMediaFileRebind({ media, isFileMissing = false }: RebindSubje
   /** Answers whether the note now has a file that exists. */
   async function onRebindFile(): Promise<boolean> {
     if (!media) return false
+    // The words of the old file would stand under the new one.
+    if (taskStateOfMedia(media.id)) {
+      sendWarning(I18nKey.error.taskAlreadyRunning)
+      return false
+    }
     return observeOperation({
       event: 'media.file.rebind',
       context: { mediaId: media.id, isFileMissing },

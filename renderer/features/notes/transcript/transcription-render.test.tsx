@@ -63,18 +63,21 @@ test('the panel goes with its run: waiting, loading, streaming, and ended withou
   expect(container.textContent).toBe('There is no transcript to show.')
 })
 
-test('a run that ended without a word offers the words of an earlier one', async () => {
-  library.bridge.answers['media.updateCurrentRunHistoryId'] = () => {}
-  const loadList = vi.spyOn(useMediaStore.getState().actions, 'loadList').mockResolvedValue([])
-  const earlier = library.add(['Heard before'])
-  library.show([])
-  useMediaStore.setState(({ media }) => ({ media: { ...media!, runHistory: [...media!.runHistory, earlier] } }))
-  showPanel()
-  await userEvent.click(button('Show the earlier transcript'))
-  await waitFor(() => expect(loadList).toHaveBeenCalledWith(earlier.mediaId))
-  expect(library.bridge.callsTo('media.updateCurrentRunHistoryId')).toEqual([[earlier.mediaId, earlier.id]])
-  loadList.mockRestore()
-})
+test.each([[[]], [['Heard']]])(
+  'a run that was stopped after the words %j offers those of an earlier one',
+  async (words) => {
+    library.bridge.answers['media.updateCurrentRunHistoryId'] = () => {}
+    const loadList = vi.spyOn(useMediaStore.getState().actions, 'loadList').mockResolvedValue([])
+    const earlier = library.add(['Heard before'])
+    library.show(words, { isFinished: false, endDate: '2026' })
+    useMediaStore.setState(({ media }) => ({ media: { ...media!, runHistory: [...media!.runHistory, earlier] } }))
+    showPanel()
+    await userEvent.click(button('Show the earlier transcript'))
+    await waitFor(() => expect(loadList).toHaveBeenCalledWith(earlier.mediaId))
+    expect(library.bridge.callsTo('media.updateCurrentRunHistoryId')).toEqual([[earlier.mediaId, earlier.id]])
+    loadList.mockRestore()
+  },
+)
 
 test('a row shows its speaker and, when wanted, its translation, which may be missing', () => {
   const turns = [{ speaker: 'a1b2', startMs: 0, endMs: 1000 }]

@@ -34,12 +34,20 @@ async function changeLocation(newFolder: string): Promise<unknown> {
   if (!validateModelMoveDestination(oldFolder, newFolder).valid) return showAlert(I18nKey.warning.modelPathNested)
   if (await checkModelInUse()) return showAlert(I18nKey.warning.modelPathInUse)
 
-  const { move, leave } = I18nKey.download.moveModels
-  const isMove = await showConfirm({
+  // A box, not the second button: Escape must leave everything as it is.
+  let isMove = true
+  const isWanted = await showConfirm({
     ...I18nKey.confirm.moveModelToNewLocation,
-    actionButton: move,
-    cancelButton: leave,
+    actionButton: I18nKey.common.confirm,
+    option: {
+      label: I18nKey.download.moveModels.move,
+      isChecked: true,
+      onChange: (isChecked) => {
+        isMove = isChecked
+      },
+    },
   })
+  if (!isWanted) return undefined
   // Something may have started while the question was open.
   if (await checkModelInUse()) return showAlert(I18nKey.warning.modelPathInUse)
 

@@ -167,8 +167,17 @@ describe('a new model folder', () => {
     expect(folder()).toBe('/models')
   })
 
+  test('is not taken when the question is dismissed', async () => {
+    vi.mocked(showConfirm).mockResolvedValue(false)
+    await onChangeModelLocation('/models2')
+    expect(folder()).toBe('/models')
+  })
+
   test.each([true, false])('is taken, moving the models: %s', async (isMove) => {
-    vi.mocked(showConfirm).mockResolvedValue(isMove)
+    vi.mocked(showConfirm).mockImplementation(async (question) => {
+      if (typeof question !== 'string') question.option?.onChange(isMove)
+      return true
+    })
     answer({ 'file.moveFolderFilesToNewLocation': () => {} })
     await center.queue(taskOf('Tiny'))
     await center.end('Tiny', DownloadResult.Cancel)

@@ -8,5 +8,12 @@ export function withPatch<Values extends object>(values: Values, patch: ParamPat
     const old = current[key]
     return [key, isRecord(value) && isRecord(old) ? { ...old, ...value } : value]
   })
-  return { ...values, ...Object.fromEntries(merged) }
+  return { ...values, ...Object.fromEntries(merged), ...vadModeFor(patch, current) }
+}
+
+/** Where the form has a choice of detectors, that choice decides, and "use voice detection" alone would change nothing. */
+function vadModeFor({ useVad, vadMode }: ParamPatch, current: Record<string, unknown>) {
+  if (typeof useVad !== 'boolean' || vadMode !== undefined || !('vadMode' in current)) return {}
+  const isOn = (current.vadMode ?? 'off') !== 'off'
+  return isOn === useVad ? {} : { vadMode: useVad ? 'silero' : 'off' }
 }

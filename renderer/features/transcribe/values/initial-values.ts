@@ -19,16 +19,23 @@ interface InitialValuesInput {
   file: FileFacts
   /** The parameters of an earlier run, of any age and engine. */
   initParams?: TranscribeParams | null
+  /** Tells whether a model can be chosen. Without one that can, the default model takes its place. */
+  hasModel?: (model: string) => boolean
 }
 
 export function resolveFileTranscribeInitialValues(input: InitialValuesInput): TranscribeFormValues {
-  const { defaultFormValues, file, initParams } = structuredClone(input)
+  const { hasModel = () => true, ...values } = input
+  const { defaultFormValues, file, initParams } = structuredClone(values)
   const ofFile = { file: file.filePath, name: file.fileName }
   const fresh: TranscribeFormValues = { ...defaultFormValues, ...ofFile, offsetRange: [0, file.duration] }
   const stored =
     initParams && (normalizeAsrHistoryParamsToV2(initParams) ?? normalizeFileEngineParamsForStorage(initParams))
   if (!stored || !isTranscribeParamsV2(stored)) return withRecognisedScene(fresh)
 
+  if (!hasModel(stored.model ?? '')) {
+    if (stored.engine !== 'whisper' || fresh.engine !== 'whisper') return withRecognisedScene(fresh)
+    Object.assign(stored, { model: fresh.model, language: fresh.language })
+  }
   const audio = {
     vocalSeparation: stored.vocalSeparation ?? fresh.vocalSeparation,
     fileAudioDenoise: stored.fileAudioDenoise ?? fresh.fileAudioDenoise,

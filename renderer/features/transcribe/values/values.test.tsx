@@ -46,7 +46,7 @@ describe('default values', () => {
     [
       'a language that it lacks',
       { ...qwen, defaultTranscribeModel: 'qwen3-asr', downloadedModels: ['Tiny'], whisperLanguage: 'it' },
-      'ml-engine-asr qwen3-asr zh',
+      'ml-engine-asr qwen3-asr auto',
     ],
   ])('%s', (_case, settings, expected) => {
     const { engine, model, language } = defaults(settings)

@@ -49,13 +49,14 @@ test('an unknown address leads home; pages are made ahead of their visit and kee
   expect(screen.getByRole('button', { name: 'home 1 active' })).toBeTruthy()
 })
 
-test('a page that fails leaves its reason, a way to copy it and a way to close the window', async () => {
+test('a page that fails leaves its reason, a way to copy it and all other pages', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await userEvent.dblClick(await screen.findByText('home 0 active'))
   expect(screen.getByRole('alert').textContent).toContain('Counted too far')
-  await screen.findByRole('button', { name: 'Close' })
   await userEvent.click(screen.getByRole('button', { name: 'Copy' }))
   await waitFor(() => expect(bridge.callsTo('utils.clipboard')[0]?.[0]).toContain('Counted too far'))
+  act(() => navigate('/media'))
+  await screen.findByRole('button', { name: 'notes 0 active' })
 })
 
 test('a loader shares one load, and tries again after a failure', async () => {

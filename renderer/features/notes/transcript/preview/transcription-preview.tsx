@@ -1,6 +1,10 @@
+import { QmButton } from '@renderer/components/button/qm-button'
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { selectRun } from '@renderer/features/notes/runs/use-run-history'
 import { useConfigStore } from '@renderer/store/config.store'
+import { useMediaStore } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
+import { displayedSegments } from '@shared/types/records'
 import { memo, useCallback } from 'react'
 import { MOST_GROWING_SIMPLE_ROWS } from '../list/list-config'
 import { ListContainer } from '../list/list-container'
@@ -67,6 +71,31 @@ function Notice({ children }: { children: string }) {
   )
 }
 
+/** A run that was stopped or failed after a few words takes the place of a transcript that may have been corrected. */
+function EarlierTranscript() {
+  const t = useI18n()
+  const { earlierTranscript, runFailed, runStopped } = I18nKey.transcription.info
+  const broken = useMediaStore(({ media }) => {
+    const run = media?.currentRunHistory
+    return run?.endDate && !run.isFinished ? run : undefined
+  })
+  const earlier = useMediaStore(({ media }) =>
+    media?.runHistory.find((run) => run.id !== broken?.id && displayedSegments(run).length > 0),
+  )
+  if (!broken || !earlier) return null
+  return (
+    <div className="flex shrink-0 items-center justify-between gap-3 border-b px-4 py-1.5 text-muted-foreground text-xs">
+      {t(broken.isFailed ? runFailed : runStopped)}
+      <QmButton
+        size="sm"
+        variant="outline"
+        label={earlierTranscript}
+        onClick={() => selectRun(earlier.mediaId, earlier.id)}
+      />
+    </div>
+  )
+}
+
 function PreviewBody(follow: FollowProps) {
   const t = useI18n()
   const view = useTranscriptionForPreview()
@@ -93,6 +122,7 @@ function PreviewBody(follow: FollowProps) {
         <Notice>{t(messageKey, messageParams)}</Notice>
       )}
       {view.isStreamingOrderUnstable && <Notice>{t(I18nKey.transcription.info.parallelDecodingNotice)}</Notice>}
+      <EarlierTranscript />
       <SegmentContextMenu>
         <PreviewList
           {...follow}
