@@ -65,6 +65,19 @@ describe('gathering files', () => {
     expect(names()).toEqual(['a', 'b', 'like b', 'copy of a', 'c'])
   })
 
+  test('a drop that is checked later than the next one joins it', async () => {
+    const { promise, resolve } = lateAnswer()
+    bridge.answers['file.exists'] = async (path: string) => {
+      if (path === 'a') await promise
+      return path in disk
+    }
+    const first = actions.openModal(['a', 'b'])
+    await actions.openModal(['c', 'b'])
+    resolve()
+    await first
+    expect(names()).toEqual(['c', 'b', 'a'])
+  })
+
   test('sees a file as it is now, and keeps one that cannot be compared', async () => {
     await actions.openModal(['a', 'copy of a'])
     disk['copy of a'] = 'Changed'

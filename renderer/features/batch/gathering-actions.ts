@@ -40,6 +40,7 @@ export function gatheringActions(set: SetBatch, get: GetBatch) {
             sendError(BATCH_MESSAGES.noFilesSelected)
             return operation.end({ status: 'cancel', message: 'No files selected' })
           }
+          const { batchId: batchBefore } = get()
           const title = i18nT(BATCH_MESSAGES.preparingBatchTranscribe)
           const notice = sendLoading(BATCH_MESSAGES.processingFiles, { title })
           set({ isLoading: true, currentConcurrentSetting: configuredConcurrency() })
@@ -51,8 +52,17 @@ export function gatheringActions(set: SetBatch, get: GetBatch) {
             }
             operation.addMessage('Files validated')
             const { uniquePaths } = await findDuplicates(usable.map(({ filePath }) => filePath))
-            const files = recordsFor(usable, uniquePaths)
-            set({ files, selectedFileId: files[0]?.id ?? null, batchId: crypto.randomUUID(), opened: true })
+            // Files that were dropped after these may have been checked sooner.
+            const { opened, startProgress, ...open } = get()
+            const joinsOpenBatch = opened && !startProgress && open.batchId !== batchBefore
+            const present = joinsOpenBatch ? open.files : []
+            const known = new Set(present.map(({ filePath }) => filePath))
+            const files = recordsFor(
+              usable,
+              [...uniquePaths].filter((path) => !known.has(path)),
+            )
+            if (joinsOpenBatch) set({ files: [...present, ...files] })
+            else set({ files, selectedFileId: files[0]?.id ?? null, batchId: crypto.randomUUID(), opened: true })
             const count = files.length
             trackAnalyticsEvent(ANALYTICS_EVENT.BATCH_TRANSCRIPTION_MODAL_OPENED, {
               file_count: paths.length,
