@@ -7,7 +7,7 @@ import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { AudioPipe } from '@main/engines/ml-engine/stream/audio-pipe'
 import { modelUse } from '@main/models/model-use'
-import { windows } from '@platform'
+import { notification, windows } from '@platform'
 import type { MemoryWindow } from '@platform/testing'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
 import type { RealtimeClosePayload, RealtimeData, RealtimeErrorPayload } from '@shared/realtime/stream-group'
@@ -97,7 +97,7 @@ test('a session gives every word once, and a pause ends the sentence before it',
 
 test.each([
   ['its engine dies', 'error', killEngine],
-  ['its page goes', 'close', () => page.sender.end('reloaded')],
+  ['its page goes', 'close', () => page.sender.end('crashed')],
 ])('a session ends once, and is a note, when %s', async (_what, channel, end) => {
   const eventsOf = recordEvents()
   await group.start(request, saveInfo, page.sender)
@@ -108,6 +108,7 @@ test.each([
   const ends = eventsOf<RealtimeErrorPayload>('realtime-microphone.close', 'realtime-microphone.error')
   expect(ends).toEqual(eventsOf(`realtime-microphone.${channel}`))
   expect(ends).toHaveLength(1)
+  expect(notification.show).toHaveBeenCalledTimes(channel === 'close' ? 1 : 0)
   const { saveFilePath, newMedia } = ends[0]!
   expect([existsSync(saveFilePath!), newMedia?.filePath]).toEqual([true, saveFilePath])
   // Also the line that was in progress.

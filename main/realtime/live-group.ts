@@ -1,9 +1,11 @@
 import { checkSaveInfo } from '@main/capture/recorder/save-info'
+import { appLanguage } from '@main/core/language'
 import { observeOperation } from '@main/core/observe'
 import { modelUse } from '@main/models/model-use'
-import type { Sender } from '@platform'
+import { notification, type Sender } from '@platform'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
 import { I18nKey } from '@shared/i18n/keys'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { LiveChannels } from '@shared/realtime/live-channels'
 import type { LiveNote, RealtimeData, RealtimeSendAudioResult } from '@shared/realtime/stream-group'
@@ -19,6 +21,12 @@ interface LiveGroupOptions<Request extends object> {
   channels: LiveChannels
   /** Takes what a page asked for. Throws when no engine can do it. */
   prepare(request: Request): { model: string; createRecognizer(events: RecognizerEvents): Recognizer }
+}
+
+/** Whoever speaks on must learn that nobody listens any more, and the page that would say so has gone. */
+async function tellLoss(): Promise<void> {
+  const body = getI18nTexts(appLanguage.current).backend.errors.liveSessionLost
+  await notification.show({ title: 'Quillmere', body })
 }
 
 /** What pages may do with one engine's live sessions of one source, of which there is one at a time. */
@@ -72,7 +80,10 @@ export class LiveGroup<Request extends { note?: LiveNote }> {
       onEnd: () => finish(),
     })
     const releaseModel = modelUse.hold(model)
-    const forgetPage = sender.onGone(() => void this.stop())
+    const forgetPage = sender.onGone((why) => {
+      if (why === 'crashed') void tellLoss()
+      void this.stop()
+    })
     const finish = () => {
       this.last = session
       this.session = undefined

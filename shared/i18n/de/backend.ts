@@ -65,6 +65,8 @@ export const backend: BackendTexts = {
     dataError: 'Beschädigte Daten erkannt',
     syncError: 'Die Synchronisierung ist fehlgeschlagen',
     textNotTyped: 'Der Text konnte nicht getippt werden. Er liegt in der Zwischenablage.',
+    liveSessionLost:
+      'Das Fenster ist abgestürzt, und damit ist die Live-Transkription beendet. Was bis dahin zu hören war, bleibt als Notiz erhalten.',
   },
   logs: {
     title: 'Systemprotokolle',

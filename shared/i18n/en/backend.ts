@@ -63,6 +63,8 @@ export const backend = {
     dataError: 'Data corruption detected',
     syncError: 'Synchronization failed',
     textNotTyped: 'The text could not be typed. It is on the clipboard.',
+    liveSessionLost:
+      'The window crashed, and with it the live transcription has ended. What was heard until then is kept as a note.',
   },
   logs: {
     title: 'System Logs',

@@ -65,6 +65,8 @@ export const backend: BackendTexts = {
     dataError: 'Se detectaron datos dañados',
     syncError: 'La sincronización falló',
     textNotTyped: 'No se pudo escribir el texto. Está en el portapapeles.',
+    liveSessionLost:
+      'La ventana se ha cerrado por un fallo y la transcripción en directo ha terminado. Lo que se oyó hasta entonces se guarda en una nota.',
   },
   logs: {
     title: 'Registros del sistema',

@@ -65,6 +65,8 @@ export const backend: BackendTexts = {
     dataError: 'Données endommagées détectées',
     syncError: 'La synchronisation a échoué',
     textNotTyped: 'Le texte n’a pas pu être saisi. Il est dans le presse-papiers.',
+    liveSessionLost:
+      'La fenêtre a planté et la transcription en direct s’est arrêtée. Ce qui a été entendu jusque-là est gardé dans une note.',
   },
   logs: {
     title: 'Journaux système',

@@ -65,6 +65,8 @@ export const backend: BackendTexts = {
     dataError: 'データの破損が見つかりました',
     syncError: '同期できませんでした',
     textNotTyped: 'テキストを入力できませんでした。クリップボードにコピーしました。',
+    liveSessionLost:
+      'ウィンドウがクラッシュしたため、リアルタイム文字起こしが終了しました。それまでの内容はノートとして残ります。',
   },
   logs: {
     title: 'システムログ',

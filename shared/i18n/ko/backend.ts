@@ -65,6 +65,7 @@ export const backend: BackendTexts = {
     dataError: '데이터 손상이 발견되었습니다',
     syncError: '동기화하지 못했습니다',
     textNotTyped: '텍스트를 입력하지 못했습니다. 클립보드에 복사했습니다.',
+    liveSessionLost: '창이 비정상 종료되어 실시간 전사가 중단되었습니다. 그때까지 들은 내용은 노트로 남습니다.',
   },
   logs: {
     title: '시스템 로그',

@@ -65,6 +65,7 @@ export const backend: BackendTexts = {
     dataError: '检测到数据损坏',
     syncError: '同步失败',
     textNotTyped: '文本输入失败，已复制到剪贴板',
+    liveSessionLost: '窗口崩溃，实时转写已结束。此前听到的内容会保留为笔记。',
   },
   logs: {
     title: '系统日志',
