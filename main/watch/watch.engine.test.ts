@@ -257,4 +257,5 @@ test('a dozen files share the one slot with a dropped file, and each runs once',
   await ended(folder, 12)
   const completed = receivedOn(window, IpcMainSendType.WatchTaskCompleted) as WatchTask[]
   expect(completed.map(({ fileName }) => fileName)).toEqual(files.map(({ name }) => name))
+  expect(completed[0]).not.toHaveProperty('transcripts')
 })

@@ -29,14 +29,13 @@ beforeEach(() => {
   useWatchStore.setState(useWatchStore.getInitialState())
 })
 
-test('a task is in one list, keeps its place there, and leaves its transcript behind', () => {
+test('a task is in one list, and keeps its place there', () => {
   for (const id of [1, 2, 3]) actions.onTaskCreated(task(id, Pending))
   actions.onTaskUpdated(task(2, Transcribing))
   expect(lists()).toEqual([['3 pending', '2 transcribing', '1 pending'], []])
   actions.onTaskUpdated(task(1, Completed))
   actions.onTaskUpdated({ ...task(3, Pending), deleted: true })
   expect(lists()).toEqual([['2 transcribing'], ['1 completed']])
-  expect(state().tasks[0]).not.toHaveProperty('transcripts')
 })
 
 test('a list that was read before the latest news takes none of it back, and a second request is not lost', async () => {
