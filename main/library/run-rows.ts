@@ -31,11 +31,7 @@ const statements = cachePrepare(() => {
       .where(ofMedia)
       .orderBy(...newestFirst(run))
       .prepare(),
-    queued: DB.select({ run: shownColumns, tries: queuedRun.tries })
-      .from(queuedRun)
-      .innerJoin(run, and(eq(run.id, queuedRun.runHistoryId), isLive(run)))
-      .orderBy(asc(queuedRun.runHistoryId))
-      .prepare(),
+    queued: DB.select().from(queuedRun).orderBy(asc(queuedRun.runHistoryId)).prepare(),
     idsByMedia: DB.select({ id: run.id })
       .from(run)
       .where(ofMedia)
@@ -93,9 +89,13 @@ export function unqueueRun(id: number): void {
 
 /** The first in line comes first. */
 export function listQueuedRuns(): { run: RunHistory; tries: number }[] {
+  // One by one: joined, SQLite would read all runs there are.
   return statements()
     .queued.all()
-    .map((row) => ({ ...row, run: normalizeHistory(row.run) }))
+    .flatMap(({ runHistoryId, tries }) => {
+      const run = findRun(runHistoryId)
+      return run ? [{ run, tries }] : []
+    })
 }
 
 /** Stores what was heard so far, without a stamp: the note has not changed for its reader. */
