@@ -34,10 +34,10 @@ export class LinkCancelService {
       handler: async (operation) => {
         const task = this.state.findTaskById(taskId)
         if (!task) return { outcome: intent === 'task' ? 'cancelled' : 'noop', status: null }
-        const { wasDownloading, wasTranscribing } = await this.stop(task, intent)
+        const { wasDownloading, wasTranscribing, isDownloaded } = await this.stop(task, intent)
         if (this.state.findTaskById(taskId) !== task) return { outcome: 'cancelled', status: null }
         // A run that was stopped has settled its task itself.
-        if (!wasTranscribing && !this.settle(task, intent, wasDownloading)) {
+        if (isDownloaded || (!wasTranscribing && !this.settle(task, intent, wasDownloading))) {
           operation.end({ status: 'success', message: 'Current operation already completed' })
           return { outcome: 'alreadyCompleted', status: task.status, reason: 'downloadCompleted' }
         }
@@ -187,14 +187,16 @@ export class LinkCancelService {
     return task
   }
 
-  private async stop({ id }: LinkTask, intent: LinkCancelIntent) {
+  private async stop(task: LinkTask, intent: LinkCancelIntent) {
+    const { id } = task
     if (intent === 'task') await this.recognition.runs.stop(id, intent)
     let wasDownloading = false
     // A download that fails at this very moment has got in line again.
     while (this.downloads.queue.remove(id) || (await this.downloads.runs.stop(id, intent))) wasDownloading = true
-    // Or it has ended, and its transcription begun.
-    const wasTranscribing = await this.transcriptions.runs.stop(id, intent)
-    return { wasDownloading, wasTranscribing }
+    // Or it has ended, as a recording does, and its transcription begun. That is another step.
+    const isDownloaded = intent === 'currentOperation' && wasDownloading && hasFile(task)
+    const wasTranscribing = !isDownloaded && (await this.transcriptions.runs.stop(id, intent))
+    return { wasDownloading, wasTranscribing, isDownloaded }
   }
 
   /** Answers false when the step that was to be stopped had ended before. */

@@ -157,6 +157,8 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   const { id: taskId, url, retryAttempts } = task
   const filename = basename(outputPath)
   tell(Channel.LinkTranscriptionDownloadStart, { taskId, filename, filepath: outputPath, retryAttempts })
+  const isLive = task.recognition?.isLive === true
+  const recorded = { percentage: 0, progressType: DownloadProgressType.SingleDownload }
   const folder = dirname(outputPath)
   const full = new AbortController()
   const reserved = Math.min(RESERVED_BYTES, (await freeBytes(folder)) / 2)
@@ -166,8 +168,13 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
     options,
     signal: AbortSignal.any([signal, full.signal]),
     timeoutSeconds,
-    measure: () => measureDownload(outputPath),
-    recordSeconds: task.recognition?.isLive ? LIVE_RECORDING_SECONDS : undefined,
+    async measure() {
+      const downloadedBytes = await measureDownload(outputPath)
+      // What records a live stream says nothing of how far it is.
+      if (isLive) showProgress(task, { ...recorded, downloadedBytes, elapsedTime: (Date.now() - startedAt) / 1000 })
+      return downloadedBytes
+    },
+    recordSeconds: isLive ? LIVE_RECORDING_SECONDS : undefined,
     // The downloader expands signs in the name of a file, but not in that of its own folder.
     cwd: folder,
     onOutput: (lines) => {

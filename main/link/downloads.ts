@@ -187,10 +187,12 @@ export class LinkDownloadService {
     }
   }
 
-  private async download(task: LinkTask, { signal }: TaskRun): Promise<void> {
-    const file = await downloadFile(task, signal)
-    signal.throwIfAborted()
-    this.markTaskReadyForTranscription(task, file)
+  private async download(task: LinkTask, run: TaskRun): Promise<void> {
+    const file = await downloadFile(task, run.signal)
+    if (run.intent === 'task') run.signal.throwIfAborted()
+    // The application is quitting, and its next start goes on from here.
+    if (run.signal.aborted && !run.intent) changeTask(task, { downloadedFilePath: file })
+    else this.markTaskReadyForTranscription(task, file)
   }
 
   private markTaskReadyForTranscription(task: LinkTask, filepath: string): void {

@@ -1,12 +1,14 @@
 import { once } from 'node:events'
-import { readdir, readFile } from 'node:fs/promises'
+import { existsSync, statSync } from 'node:fs'
+import { mkdir, readdir, readFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { connect } from 'node:net'
-import { basename } from 'node:path'
+import { basename, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { LinkDefaultDownloadFormat } from '@shared/types/download-config'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { execa } from 'execa'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { wordErrorRate } from '../../tests/support/librivox'
 import { addLinks, installLinkEngine, startDownload, wordsOf } from '../../tests/support/link-engine'
 import { ENGLISH, GERMAN, MediaSite, SPEECH } from '../../tests/support/media-site'
@@ -65,6 +67,25 @@ test('of a stream in two languages, the chosen one is heard, with the picture or
   expect(await ffmpegAction.getMediaInfo(dash!.downloadedFilePath!)).toMatchObject({ isVideo: true })
   const left = (await readdir(downloads)).filter((name) => /_(video|audio)\.|\.part/.test(name))
   expect(left).toEqual([])
+})
+
+test('a live stream is recorded until it is stopped, and is then heard', async () => {
+  await mkdir(site.path('live'))
+  const broadcast = `-v error -re -stream_loop -1 -i ${site.path('speech.mp3')} -c:a aac -f hls -hls_flags delete_segments`
+  const live = execa('ffmpeg', [...broadcast.split(' '), site.path('live/now.m3u8')], {
+    reject: false,
+    timeout: 120_000,
+  })
+  onTestFinished(() => void live.kill())
+  await expect.poll(() => existsSync(site.path('live/now.m3u8'))).toBe(true)
+  const [task] = await addLinks(site.url('live/now.m3u8'))
+  void startDownload(task!)
+  const recorded = async () =>
+    (await readdir(downloads)).find((name) => name.startsWith('now') && name.endsWith('.part'))
+  await expect.poll(async () => statSync(join(downloads, (await recorded()) ?? '.')).size).toBeGreaterThan(100_000)
+  await links.cancelCurrentOperation(task!.id)
+  expect((await wordsOf(task!)).length).toBeGreaterThan(0)
+  expect(await recorded()).toBeUndefined()
 })
 
 test('with "audio-only", the sound comes without a list of formats', async () => {

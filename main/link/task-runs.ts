@@ -48,7 +48,7 @@ export class TaskRuns<Run extends TaskRun = TaskRun> {
     if (!entry) return false
     // Ending the whole task counts for more than ending its step.
     if (intent && entry.run.intent !== 'task') entry.run.intent = intent
-    entry.stopper.abort()
+    entry.stopper.abort(entry.run.intent)
     await entry.ended
     return true
   }

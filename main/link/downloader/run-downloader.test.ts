@@ -30,12 +30,20 @@ test.each([
 })
 
 test('a run that gets on may take as long as it needs, and a recording is brought to its end', async () => {
-  await installScript("trap 'echo whole; exit 0' INT\nwhile :; do sleep 0.1; done")
+  await installScript("trap 'echo whole; exit 0' INT\necho started\nwhile :; do sleep 0.1; done")
   let size = 0
   const call = { args: [], signal: new AbortController().signal, timeoutSeconds: 0.5 }
   const recorded = await runDownloader({ ...call, measure: async () => size++, recordSeconds: 1.5 })
-  expect(recorded).toMatchObject({ exitCode: 0, hasTimedOut: false, stdout: 'whole' })
+  expect(recorded).toMatchObject({ exitCode: 0, hasTimedOut: false, stdout: 'started\nwhole' })
   expect(await runDownloader({ ...call, measure: async () => size })).toMatchObject({ hasTimedOut: true })
+
+  const stopped = (reason?: string) => {
+    const stopper = new AbortController()
+    const onOutput = () => stopper.abort(reason)
+    return runDownloader({ ...call, signal: stopper.signal, measure: async () => size++, recordSeconds: 60, onOutput })
+  }
+  expect(await stopped()).toMatchObject({ exitCode: 0 })
+  await expect(stopped('task')).rejects.toThrow('Download cancelled')
 })
 
 test('what was said in the encoding of a Chinese Windows can be read', async () => {

@@ -11,6 +11,8 @@ const OWNER_VARIABLE = 'QM_DOWNLOADER_OWNER'
 const SETPRIV = '/usr/bin/setpriv'
 /** Its own release is an archive that unpacks itself, and wants a moment to clean up. */
 const KILL_AFTER_MS = 1000
+/** A long recording is copied once more at its end. */
+const FINISH_WITHIN_MS = 45_000
 /** How often a run is looked at before its time is up. */
 const LOOKS = 10
 
@@ -18,11 +20,12 @@ const UTF8_ON_WINDOWS = { PYTHONUTF8: '1', PYTHONIOENCODING: 'utf-8', LANG: 'C.U
 
 export interface DownloaderCall {
   args: readonly string[]
+  /** Of a recording, only the reason "task" wants nothing kept. */
   signal: AbortSignal
   /** For the whole run or, with `measure`, for a standstill of what that answers. */
   timeoutSeconds: number
   measure?(): Promise<number>
-  /** A live stream may never end. After these seconds it is brought to an end, and what there is of it is kept. */
+  /** A live stream may never end. After these seconds, or by `signal`, it is brought to an end that makes it whole. */
   recordSeconds?: number
   cwd?: string
   /** Each call brings one or more whole lines, of either stream. */
@@ -36,7 +39,7 @@ export interface DownloaderEnd {
   stderr: string
 }
 
-/** Answers once the downloader and all that it started have gone; when `signal` ended them, by failing. */
+/** Answers once the downloader and all that it started have gone; when `signal` broke them off, by failing. */
 export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd> {
   const { args, signal, cwd, recordSeconds, onOutput } = call
   const run = await Command.shared.getProcessRunner('YT_DLP', { ignoreOutput: true, ignoreErrorFn: () => true })
@@ -59,16 +62,24 @@ export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd
     hasTimedOut = true
     stop()
   })
-  // Only Windows cannot ask for an end.
-  const finish = () => (CONFIG.isWindows ? stop() : child.pid && sendSignal(-child.pid, 'SIGINT'))
-  const finishing = recordSeconds && setTimeout(finish, recordSeconds * 1000)
-  signal.addEventListener('abort', stop, { once: true })
+  const isKept = () => recordSeconds !== undefined && signal.reason !== 'task'
+  let patience: NodeJS.Timeout | undefined
+  const finish = () => {
+    // Only Windows cannot ask for an end.
+    if (CONFIG.isWindows || !child.pid) return stop()
+    sendSignal(-child.pid, 'SIGINT')
+    patience = setTimeout(stop, FINISH_WITHIN_MS)
+  }
+  const recording = recordSeconds && setTimeout(finish, recordSeconds * 1000)
+  const onAbort = () => (isKept() ? finish() : stop())
+  signal.addEventListener('abort', onAbort, { once: true })
   const ended = await child
   stopWatching()
-  clearTimeout(finishing)
-  signal.removeEventListener('abort', stop)
+  clearTimeout(recording)
+  clearTimeout(patience)
+  signal.removeEventListener('abort', onAbort)
 
-  if (signal.aborted) throw new DownloadCancelledError()
+  if (signal.aborted && !(isKept() && ended.exitCode === 0)) throw new DownloadCancelledError()
   if (child.pid === undefined) throw ended.cause ?? ended
   return { exitCode: ended.exitCode, hasTimedOut, stdout: decode(ended.stdout), stderr: decode(ended.stderr) }
 }

@@ -62,7 +62,8 @@ export function useTaskCommands(openParams: OpenParams) {
       }
       await attempt(async () => {
         const { reason } = await actions.cancelCurrentOperation(id)
-        if (reason === 'downloadCompleted') sendInfo(operationFeedback.downloadAlreadyCompletedCannotCancel)
+        const isTooLate = reason === 'downloadCompleted' && !asked.recognition?.isLive
+        if (isTooLate) sendInfo(operationFeedback.downloadAlreadyCompletedCannotCancel)
         await refreshTask(id)
       }, resolveCancelOperationErrorKey(action.labelKey))
     },
