@@ -7,13 +7,15 @@ import type { Voices } from './voices'
 /** Where speech that never pauses can be cut with the least harm. */
 const PAUSE = samplesIn(150)
 const SEARCH_WINDOW = 2 * SAMPLE_RATE
-/** Between two words. Within one, a "p" or a "t" is silent for less. */
-const SHORTEST_PAUSE = samplesIn(120)
+/** Between two words. Within one, a "t" is silent for less, and so is an "s" on the telephone. */
+const CERTAIN_PAUSE = samplesIn(200)
+/** Taken when a full line has waited in vain. */
+const LIKELY_PAUSE = samplesIn(120)
 /** Sound that goes on for longer without a voice is noise. */
 const LONGEST_CONSONANT = samplesIn(400)
 /** How much louder a line is than its pauses. */
 const PAUSE_DEPTH = 8
-/** How long a full line waits for a pause. */
+/** How long a full line waits for a certain pause. */
 const PATIENCE = samplesIn(2500)
 
 export interface Line extends Span {
@@ -89,10 +91,12 @@ export class WindowCutter implements LineCutter {
     if (this.position < full + lookahead) return undefined
     const late = { start: open.start + (length >> 1), end: this.position }
     const quiet = longestQuiet(sound.read(late), rmsOf(sound.read(open)) / PAUSE_DEPTH)
+    const isLate = this.position >= full + PATIENCE
+    const shortest = isLate ? LIKELY_PAUSE : CERTAIN_PAUSE
     // Noise and music fill the pauses.
-    const pause = lengthOf(quiet) >= SHORTEST_PAUSE ? shift(quiet, late.start) : this.voices.longestPause(late)
-    if (lengthOf(pause) >= SHORTEST_PAUSE) return this.cutAt(open, (pause.start + pause.end) >> 1)
-    if (this.position < full + PATIENCE) return undefined
+    const pause = lengthOf(quiet) >= shortest ? shift(quiet, late.start) : this.voices.longestPause(late)
+    if (lengthOf(pause) >= shortest) return this.cutAt(open, (pause.start + pause.end) >> 1)
+    if (!isLate) return undefined
     const window = { start: this.position - SEARCH_WINDOW, end: this.position }
     return this.cutAt(open, window.start + quietestPoint(sound.read(window), PAUSE), true)
   }
