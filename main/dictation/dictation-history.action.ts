@@ -1,7 +1,8 @@
 import { DB } from '@main/core/database/db'
-import { cachePrepare, isLive } from '@main/core/database/query-helpers'
+import { cachePrepare, isLive, readInPieces } from '@main/core/database/query-helpers'
 import { dictationHistory } from '@main/core/database/schema/dictation'
-import type { DictationHistory, NewDictationHistory } from '@shared/dictation/history'
+import type { DictationHistory, DictationPage, NewDictationHistory } from '@shared/dictation/history'
+import type { ListResult } from '@shared/types/records'
 import { and, desc, eq, sql } from 'drizzle-orm'
 
 const newestFirst = [desc(dictationHistory.createdAt), desc(dictationHistory.id)]
@@ -16,13 +17,26 @@ const statements = cachePrepare(() => ({
     .orderBy(...newestFirst)
     .limit(sql.placeholder('limit'))
     .prepare(),
+  byIds: DB.select()
+    .from(dictationHistory)
+    .where(sql`${dictationHistory.id} in (select value from json_each(${sql.placeholder('ids')}))`)
+    .orderBy(...newestFirst)
+    .prepare(),
 }))
+
+const isInSpace = (spaceId: number) => and(isLive(dictationHistory), eq(dictationHistory.spaceId, spaceId))
 
 const inSpace = (spaceId: number) =>
   DB.select()
     .from(dictationHistory)
-    .where(and(isLive(dictationHistory), eq(dictationHistory.spaceId, spaceId)))
+    .where(isInSpace(spaceId))
     .orderBy(...newestFirst)
+
+/** SQLite itself would tell "Ä" from "ä". */
+const holds =
+  (wanted: string) =>
+  ({ content, aiOutput, model }: DictationHistory) =>
+    [content, aiOutput, model].some((text) => text?.toLowerCase().includes(wanted))
 
 /** A page sets these alone; a field that is left out stays as it is. */
 const fieldsOf = (fields: Partial<NewDictationHistory>) => ({
@@ -45,6 +59,22 @@ export class DictationHistoryAction {
 
   async getRecent(limit: number, spaceId?: number | null): Promise<DictationHistory[]> {
     return spaceId ? inSpace(spaceId).limit(limit).all() : statements().recent.all({ limit })
+  }
+
+  /** Of a space, with the number of all that were found. */
+  async getPage(spaceId: number, { search = '', limit, offset }: DictationPage): Promise<ListResult<DictationHistory>> {
+    const all = DB.select({ id: dictationHistory.id })
+      .from(dictationHistory)
+      .where(isInSpace(spaceId))
+      .orderBy(...newestFirst)
+      .values()
+      .flat()
+    const { byIds } = statements()
+    const isWanted = holds(search.toLowerCase())
+    const ids = search.trim()
+      ? await readInPieces(all, (some) => byIds.all({ ids: some }).flatMap((row) => (isWanted(row) ? row.id : [])))
+      : all
+    return { total: ids.length, data: byIds.all({ ids: JSON.stringify(ids.slice(offset, offset + limit)) }) }
   }
 
   async addOne(entry: NewDictationHistory): Promise<DictationHistory> {

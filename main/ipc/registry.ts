@@ -575,7 +575,16 @@ export const dbHandler = {
     'remove',
   ),
   aiPrompt: group(aiPromptAction, 'getAll', 'addOne', 'update', 'removeOne', 'resetDefaultPrompts'),
-  dictationHistory: group(dictationHistoryAction, 'getAll', 'getRecent', 'addOne', 'update', 'removeOne', 'clear'),
+  dictationHistory: group(
+    dictationHistoryAction,
+    'getAll',
+    'getRecent',
+    'getPage',
+    'addOne',
+    'update',
+    'removeOne',
+    'clear',
+  ),
   dictationPrompt: group(
     dictationPromptAction,
     'getAll',

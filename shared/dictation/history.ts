@@ -15,6 +15,13 @@ export interface DictationHistory extends CommonRecord {
   spaceId: number
 }
 
+export interface DictationPage {
+  /** Looked for in what was spoken, in what an AI service made of it, and in the name of the model. */
+  search?: string
+  limit: number
+  offset: number
+}
+
 type Required = 'startTime' | 'endTime' | 'content' | 'language' | 'model'
 
 export type NewDictationHistory = Pick<DictationHistory, Required> &

@@ -9,27 +9,18 @@ import { spaceDisplayName } from '@renderer/features/spaces/space-name'
 import {
   useDictationHistoryActionsSelector,
   useDictationHistoryDataSelector,
+  useDictationHistoryStore,
 } from '@renderer/store/dictation/dictation-history.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { sendError } from '@renderer/utils/notification'
-import type { DictationHistory } from '@shared/dictation/history'
 import { I18nKey } from '@shared/i18n/keys'
 import { AudioLines, Search } from 'lucide-react'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect } from 'react'
 import { HistoryTable } from './history-table'
 import { Pagination } from './pagination'
 
-const PAGE_SIZE = 10
 const SEARCH_DELAY_MS = 300
-
-function searchHistory(histories: DictationHistory[], query: string): DictationHistory[] {
-  if (!query.trim()) return histories
-  const wanted = query.toLowerCase()
-  return histories.filter(({ content, aiOutput, model }) =>
-    [content, aiOutput, model].some((text) => text?.toLowerCase().includes(wanted)),
-  )
-}
 
 function EmptyHistory({ isSearching, onClose }: { isSearching: boolean; onClose: () => void }) {
   const t = useI18n()
@@ -52,13 +43,14 @@ function EmptyHistory({ isSearching, onClose }: { isSearching: boolean; onClose:
 
 function History({ onClose }: { onClose: () => void }) {
   const t = useI18n()
-  const { histories, isLoading, error } = useDictationHistoryDataSelector()
+  const { histories, total, page, isLoading, error } = useDictationHistoryDataSelector()
   const { loadList, clearError } = useDictationHistoryActionsSelector()
-  const [{ query, chosenPage }, setView] = useState({ query: '', chosenPage: 1 })
   // The box also reports the text that it begins with, which must not turn a page back.
   const search = useCallback(
-    (text: string) => setView((view) => (view.query === text ? view : { query: text, chosenPage: 1 })),
-    [],
+    (text: string) => {
+      if (useDictationHistoryStore.getState().page.search !== text) void loadList({ search: text, offset: 0 })
+    },
+    [loadList],
   )
 
   useEffect(() => void loadList(), [loadList])
@@ -68,11 +60,6 @@ function History({ onClose }: { onClose: () => void }) {
     clearError()
   }, [error, clearError])
 
-  const found = searchHistory(histories, query)
-  const pageCount = Math.ceil(found.length / PAGE_SIZE)
-  // The last page may have lost its last row.
-  const page = Math.max(1, Math.min(chosenPage, pageCount))
-  const start = (page - 1) * PAGE_SIZE
   return (
     <>
       <QmTextInput
@@ -80,19 +67,23 @@ function History({ onClose }: { onClose: () => void }) {
         startIcon={<Search size={16} />}
         onChange={useDebouncedCallback(search, SEARCH_DELAY_MS)}
       />
-      {isLoading ? (
+      {isLoading && histories.length === 0 ? (
         <p className="flex flex-auto items-center justify-center gap-2 text-muted-foreground text-sm">
           <LoadingSpinner size={16} />
           {t(I18nKey.common.inLoading)}
         </p>
-      ) : found.length === 0 ? (
-        <EmptyHistory isSearching={query.trim() !== ''} onClose={onClose} />
+      ) : total === 0 ? (
+        <EmptyHistory isSearching={page.search.trim() !== ''} onClose={onClose} />
       ) : (
         <>
           <div className="min-h-0 flex-auto *:max-h-full">
-            <HistoryTable entries={found.slice(start, start + PAGE_SIZE)} firstNumber={start + 1} />
+            <HistoryTable entries={histories} firstNumber={page.offset + 1} />
           </div>
-          <Pagination total={pageCount} value={page} onChange={(number) => setView({ query, chosenPage: number })} />
+          <Pagination
+            total={Math.ceil(total / page.limit)}
+            value={page.offset / page.limit + 1}
+            onChange={(number) => loadList({ offset: (number - 1) * page.limit })}
+          />
         </>
       )}
     </>

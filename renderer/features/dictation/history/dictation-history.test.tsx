@@ -3,7 +3,7 @@ import { useDictationHistoryStore } from '@renderer/store/dictation/dictation-hi
 import { useSpaceStore } from '@renderer/store/space.store'
 import { installBridge } from '@renderer/testing/bridge'
 import { sendError } from '@renderer/utils/notification'
-import type { DictationHistory } from '@shared/dictation/history'
+import type { DictationHistory, DictationPage } from '@shared/dictation/history'
 import type { Space } from '@shared/types/records'
 import { render, screen, waitFor, within } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
@@ -15,6 +15,13 @@ vi.mock('@renderer/utils/notification')
 
 const entry = (id: number, fields: Partial<DictationHistory> = {}) =>
   ({ id, content: `text ${id}`, model: 'Tiny', createdAt: '2026-03-01T10:00:00Z', ...fields }) as DictationHistory
+
+const pagesOf =
+  (stored: DictationHistory[]) =>
+  (_spaceId: number, { search = '', offset, limit }: DictationPage) => {
+    const found = stored.filter(({ aiOutput }) => !search || aiOutput?.includes(search))
+    return { total: found.length, data: found.slice(offset, offset + limit) }
+  }
 
 const numbers = () =>
   screen
@@ -31,11 +38,14 @@ beforeEach(() => {
 
 test('the last page steps back when its only row goes, and a row that cannot be deleted stays', async () => {
   const stored = Array.from({ length: 21 }, (_, index) => entry(index + 1))
-  const bridge = installBridge({ 'dictationHistory.getAll': () => stored, 'dictationHistory.removeOne': () => {} })
+  const bridge = installBridge({
+    'dictationHistory.getPage': pagesOf(stored),
+    'dictationHistory.removeOne': (id: number) => void stored.splice(id - 1, 1),
+  })
   render(<DictationHistoryModal isOpen onClose={() => {}} />)
   await screen.findByText('text 1')
   expect(screen.getByText('Dictation History - Work')).toBeTruthy()
-  expect(bridge.callsTo('dictationHistory.getAll')).toEqual([[4]])
+  expect(bridge.callsTo('dictationHistory.getPage')).toEqual([[4, { search: '', offset: 0, limit: 10 }]])
 
   await press('3')
   expect(numbers()).toEqual([21])
@@ -49,13 +59,15 @@ test('the last page steps back when its only row goes, and a row that cannot be 
   expect(numbers().length).toBe(10)
 })
 
-test('a search looks into the text, what the AI made of it and the model; both texts are copied', async () => {
-  const stored = [entry(1), entry(2, { aiOutput: 'Dear Ann' }), entry(3, { model: 'Annotator' }), entry(4)]
-  const bridge = installBridge({ 'dictationHistory.getAll': () => stored, 'utils.clipboard': () => {} })
+test('a search begins at its first page; both texts of an entry are copied', async () => {
+  const stored = Array.from({ length: 12 }, (_, index) => entry(index + 1))
+  stored[1] = entry(2, { aiOutput: 'Dear Ann' })
+  const bridge = installBridge({ 'dictationHistory.getPage': pagesOf(stored), 'utils.clipboard': () => {} })
   render(<DictationHistoryModal isOpen onClose={() => {}} />)
   await screen.findByText('text 1')
-  await userEvent.type(screen.getByRole('textbox', { name: 'Search' }), 'ANN')
-  await waitFor(() => expect(numbers()).toEqual([1, 2]))
+  await press('2')
+  await userEvent.type(screen.getByRole('textbox', { name: 'Search' }), 'Ann')
+  await waitFor(() => expect(numbers()).toEqual([1]))
   await userEvent.click(screen.getAllByRole('button', { name: 'Copy' })[0]!)
   expect(bridge.callsTo('utils.clipboard')).toEqual([['text 2\n\nAI: Dear Ann']])
   await userEvent.type(screen.getByRole('textbox', { name: 'Search' }), 'x')
