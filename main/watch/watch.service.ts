@@ -138,6 +138,13 @@ export class WatchService {
     return true
   }
 
+  /** Its tasks wait until the folder is resumed, or the application is started again. */
+  async pauseFor(config: WatchConfig, message: string): Promise<void> {
+    this.giveUp(config.id)
+    await this.pauseWatcher(config.id)
+    fileSystemValidator.notifyFolderError(config, { type: FileSystemErrorType.Unknown, message })
+  }
+
   /**
    * Folders and whole disks go and come back, and no system reports that reliably. The folder is watched again by itself
    * then, and what came meanwhile is offered.
@@ -173,7 +180,7 @@ export class WatchService {
   }
 
   private async begin(): Promise<void> {
-    transcriptionQueue.setTaskHandler(taskHandler((config) => this.pauseIfBroken(config)))
+    transcriptionQueue.setTaskHandler(taskHandler(this))
     await recoverInterruptedTasks()
     transcriptionQueue.start()
     this.lookTimer = setInterval(() => void this.lookAfterFolders(), LOOK_INTERVAL_MS)

@@ -44,6 +44,7 @@ vi.mock('node:timers/promises', async (importOriginal) => {
 })
 
 // Nothing is transcribed here: somebody else holds the one slot.
+let slot: number
 
 const base = join(dirname(CONFIG.dirs.appDir), 'files')
 const folderOf = (name: string) => join(base, name)
@@ -85,7 +86,7 @@ beforeAll(async () => {
   await runMigrations()
   mkdirSync(base)
   pathAccess.remember([base], 'open')
-  limiter.acquireSlot('batch')
+  slot = limiter.acquireSlot('batch')
   await action.initWatchForSpace(1)
 })
 // Only so many folders can be watched.
@@ -267,6 +268,23 @@ test('what an export folder on a missing disk has held up goes on once that is b
   await watchService.lookAfterFolders()
   expect(waitingIn('exporting')).toEqual(['unheard.mp3'])
   await expect.poll(() => existsSync(folderOf('nas/heard.txt'))).toBe(true)
+})
+
+test('a full disk fails one file and not all, and everything goes on with the folder', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const { diskFull } = I18nKey.error
+  const { id } = await watch('full')
+  for (const name of ['1.mp3', '2.mp3']) put('full', name)
+  await expect.poll(() => waitingIn('full')).toHaveLength(2)
+  vi.spyOn(watchTaskProcessor, 'processTask').mockRejectedValueOnce(new Error(diskFull))
+  limiter.releaseSlot(slot)
+  await expect.poll(() => receivedOn(window, Channel.WatchTaskFailed)).toMatchObject([{ errorMessage: diskFull }])
+  slot = limiter.acquireSlot('batch')
+  expect(receivedOn(window, Channel.WatchFolderError)).toMatchObject([{ configId: id, errorMessage: diskFull }])
+  expect(Object.values(statuses('full')).sort()).toEqual([Status.Failed, Status.Pending])
+  expect([await action.configGet(id), waitingIn('full')]).toMatchObject([{ status: 'paused' }, []])
+  await action.configResume(id)
+  expect(waitingIn('full')).toHaveLength(2)
 })
 
 test('a file is known by what it is, not by its name', async () => {

@@ -17,7 +17,6 @@ const task = (id: number, status: WatchTaskStatus, second = 1) =>
     status,
     watchConfigId: 1,
     updatedAt: `2026-01-01T00:00:0${second}Z`,
-    transcripts: [{ text: 'Hi' }],
   }) as WatchTask
 const folder = (id: number, status = WatchConfigStatus.Active) => ({ id, status, name: `Folder ${id}` }) as WatchConfig
 const file = (name: string) => ({ path: `/in/${name}`, name, size: 1 })

@@ -17,6 +17,9 @@ const { fileNotFound, folderNotFound } = I18nKey.watch.fsErrors
 /** With these, a file or its disk went away before anybody heard it. It goes on by itself once it is back. */
 export const NEVER_HEARD_MESSAGES: readonly string[] = [fileNotFound, folderNotFound]
 
+/** What fails one file like this fails all, until the user has made room or fetched the model. */
+export const SHARED_FAULTS: readonly string[] = [I18nKey.error.diskFull, I18nKey.error.invalidModel]
+
 export const wasNeverHeard = ({ status, errorMessage }: KnownFile) =>
   status === WatchTaskStatus.Failed && NEVER_HEARD_MESSAGES.includes(errorMessage ?? '')
 

@@ -1,7 +1,9 @@
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
+import { SHARED_FAULTS } from '@main/watch/intake/known-files'
 import { announceFailure, announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig, WatchTask } from '@shared/types/watch'
@@ -14,17 +16,21 @@ function findPending(taskId: number): WatchTask | undefined {
   return isWaiting ? task : undefined
 }
 
-/**
- * What the queue does with a task once it has a slot: the folder, the file and the export folder are checked first. If
- * the folder is gone, `pauseIfBroken` answers true, and the task waits for it with all others.
- */
-export function taskHandler(pauseIfBroken: (config: WatchConfig) => Promise<boolean>) {
+interface FolderKeeper {
+  /** Answers true for a folder that is gone. The task then waits for it with all others. */
+  pauseIfBroken(config: WatchConfig): Promise<boolean>
+  /** Keeps the other tasks from failing one by one. */
+  pauseFor(config: WatchConfig, cause: string): Promise<void>
+}
+
+/** What the queue does with a task once it has a slot: the folder, the file and the export folder are checked first. */
+export function taskHandler(folders: FolderKeeper) {
   return async (taskId: number): Promise<void> => {
     const task = findPending(taskId)
     if (!task) return
     const config = watchConfigDb.findById(task.watchConfigId)
     if (!config) throw new Error('Watch config not found')
-    if (await pauseIfBroken(config)) return
+    if (await folders.pauseIfBroken(config)) return
     const result = await fileSystemValidator.validateBeforeProcessing(task, config)
     // It may have been stopped while a slow disk was asked.
     if (!findPending(taskId)) return
@@ -33,7 +39,11 @@ export function taskHandler(pauseIfBroken: (config: WatchConfig) => Promise<bool
       await watchTaskProcessor.processTask(task, config)
     } catch (error) {
       // A disk that is pulled out in the middle makes all kinds of errors.
-      if (!(await pauseIfBroken(config))) throw error
+      if (!(await folders.pauseIfBroken(config))) {
+        const cause = tryGetErrorMessage(error)
+        if (SHARED_FAULTS.includes(cause)) await folders.pauseFor(config, cause)
+        throw error
+      }
       watchTaskDb.putBack(taskId)
       announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
     }

@@ -1,7 +1,7 @@
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { marksOf, readFileState } from '@main/watch/intake/file-state'
-import { looksUnchanged, NEVER_HEARD_MESSAGES } from '@main/watch/intake/known-files'
+import { looksUnchanged, NEVER_HEARD_MESSAGES, SHARED_FAULTS } from '@main/watch/intake/known-files'
 import { announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -25,8 +25,8 @@ const EXPORT_FAULTS = [exportDirCreateFailed, exportDirNotFolder, exportDirNoPer
  * these files.
  */
 export async function goOnWithTasks(configId: number): Promise<void> {
-  const gone = watchTaskDb.findByMessage(configId, [Failed], NEVER_HEARD_MESSAGES)
-  await forEachAtOnce(gone, FILES_AT_ONCE, async (known) => {
+  const unheard = watchTaskDb.findByMessage(configId, [Failed], [...NEVER_HEARD_MESSAGES, ...SHARED_FAULTS])
+  await forEachAtOnce(unheard, FILES_AT_ONCE, async (known) => {
     const state = await readFileState(known.filePath).catch(() => undefined)
     const isBack = state && looksUnchanged({ path: known.filePath, size: state.size, ...marksOf(state) }, known)
     if (isBack) waitAgain(known.id)
