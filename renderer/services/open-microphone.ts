@@ -1,5 +1,5 @@
 import { useDeviceStore } from '@renderer/store/devices.store'
-import { withoutHardwareSuffix } from './microphones'
+import { type MicrophoneChoice, withoutHardwareSuffix } from './microphones'
 
 /** The browser's id of a listed microphone. The list may come from the capture engine, whose ids are the system's. */
 async function findBrowserId(device: string): Promise<string | undefined> {
@@ -19,10 +19,11 @@ async function findBrowserId(device: string): Promise<string | undefined> {
  * browser tells nobody. Its track ends when no microphone is left to take over.
  */
 function endWithLastMicrophone(stream: MediaStream): void {
-  const stopWatching = useDeviceStore.subscribe(({ inputDevices }) => {
+  const hasAny = ({ inputDevices }: MicrophoneChoice) => inputDevices.some(({ isFollowSystem }) => !isFollowSystem)
+  const stopWatching = useDeviceStore.subscribe((devices, before) => {
     const open = stream.getAudioTracks().filter(({ readyState }) => readyState === 'live')
-    const isLeft = inputDevices.some(({ isFollowSystem }) => !isFollowSystem)
-    if (open.length > 0 && isLeft) return
+    // A list that was never read is empty too.
+    if (open.length > 0 && (hasAny(devices) || !hasAny(before))) return
     stopWatching()
     for (const track of open) {
       track.stop()

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -174,6 +174,17 @@ test.each([
   expect(await new RecordingRecoveryService().listPendingSessions()).toMatchObject([{ sessionId }])
   expect([old, young, foreign].map((path) => existsSync(path))).toEqual([false, true, true])
   await recorder.cancel()
+})
+
+test('a recording that cannot be deleted is offered for that again', async () => {
+  const recorder = await record(saveInfo('stuck'))
+  const { sessionId, tempFilePath } = recorder.recoverySession!
+  rmSync(tempFilePath)
+  mkdirSync(tempFilePath)
+  await expect(recorder.cancel()).rejects.toThrow()
+  expect(await pendingIds()).toEqual([sessionId])
+  rmSync(tempFilePath, { recursive: true })
+  expect(await pendingIds()).toEqual([])
 })
 
 test('records that change at the same moment all stay in the index', async () => {

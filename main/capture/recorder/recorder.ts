@@ -85,8 +85,15 @@ export class Recorder {
         if (!this.saveInfo) return collector.end({ status: 'fail', message: 'Save info is missing' })
         // What is still being written would fail in a stream that is destroyed.
         await this.closeStream()
-        if (this.saveTempFilePath) await rm(this.saveTempFilePath, { force: true })
-        await this.cancelRecovery()
+        const session = this.recoverySession
+        try {
+          if (this.saveTempFilePath) await rm(this.saveTempFilePath, { force: true })
+          await this.cancelRecovery()
+        } catch (error) {
+          // It is still there, and can be deleted with others that were left behind.
+          if (session) await recordingRecoveryService.markFailed(session.sessionId, error)
+          throw error
+        }
         this.streamState = 'closed'
         this.lastWriteError = undefined
         collector.end({ status: 'success', message: 'Recording canceled' })

@@ -78,10 +78,15 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
   }, [isOpen])
 
   const shown = question?.request
+  function dismiss() {
+    shown?.onDismiss?.()
+    answer(false)
+  }
+
   return (
     <AlertDialogContext value={ask}>
       {children}
-      <AlertDialog open={isOpen} onOpenChange={() => answer(false)}>
+      <AlertDialog open={isOpen} onOpenChange={dismiss}>
         {shown && (
           <AlertDialogContent finalFocus={finalFocus}>
             <AlertDialogHeader>

@@ -12,6 +12,8 @@ export interface QuestionRequest {
   actionButton?: string
   cancelButtonVariant?: ButtonVariant
   actionButtonVariant?: ButtonVariant
+  /** For a question whose buttons both go on: the user has called it off, with Escape. Counts as declined. */
+  onDismiss?(): void
   /** A box to tick, for what else may be done on this occasion. */
   option?: { label: string; isChecked?: boolean; onChange(isChecked: boolean): void }
 }

@@ -66,8 +66,12 @@ test('another folder is no help when the recovery folder is full, and none has t
   expect(bridge.callsTo('file.selectFiles')).toEqual([])
 })
 
-test('the question about loudspeakers comes once, and may lead to the settings instead', async () => {
+test('the question about loudspeakers is to be answered once, and may lead back or to the settings', async () => {
   expect(await confirmDualAudioCapture(undefined)).toBe(true)
+  const dismissed = confirmDualAudioCapture('desk')
+  await screen.findByRole('button', { name: 'Continue' })
+  await userEvent.keyboard('{Escape}')
+  expect(await act(() => dismissed)).toBe(false)
   const answer = confirmDualAudioCapture('desk')
   await click('Open the settings')
   expect(await act(() => answer)).toBe(false)

@@ -7,13 +7,14 @@ import { SettingTabType } from '@shared/types/enums'
 
 /**
  * Before the first recording that mixes a microphone with what the loudspeakers play. Answers false when the user went
- * to the settings instead of starting.
+ * to the settings instead of starting, or called the start off.
  */
 export async function confirmDualAudioCapture(micDeviceId: string | null | undefined): Promise<boolean> {
   const { reduceSpeakerEcho, dualAudioCaptureRiskNoticeAckVersion, actions } = useConfigStore.getState()
   if (!shouldShowDualAudioCaptureRiskNotice(micDeviceId, reduceSpeakerEcho, dualAudioCaptureRiskNoticeAckVersion)) {
     return true
   }
+  let isDismissed = false
   const wantsSettings = await showConfirm({
     title: I18nKey.settings.recordingAndSave.dualAudioRiskTitle,
     body: I18nKey.settings.recordingAndSave.dualAudioRiskBody,
@@ -21,7 +22,11 @@ export async function confirmDualAudioCapture(micDeviceId: string | null | undef
     cancelButtonVariant: 'default',
     actionButton: I18nKey.settings.transcription.recordingAndSaveNoticeAction,
     actionButtonVariant: 'outline',
+    onDismiss: () => {
+      isDismissed = true
+    },
   })
+  if (isDismissed) return false
   actions.acknowledgeDualAudioCaptureRiskNotice()
   if (wantsSettings) {
     const { openSettingModal } = useWindowsStore.getState().actions

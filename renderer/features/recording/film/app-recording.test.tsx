@@ -83,8 +83,9 @@ test('when the window closes, the user is told and the film so far is saved, onc
   await start(HERE)
   media.display.tracks[0]!.end()
   finishEncoding()
-  await click('Confirm')
+  // Nobody may be there to read it.
   await expect.poll(() => state().recordingStatus).toBe('STOPPED')
+  await click('Confirm')
   await recording.stop()
   expect(asked('sendData', 'stopRecord', 'cancelRecord')).toEqual([1, 1, 0])
   expect(state().saveRecordingResult.media?.id).toBe(1)

@@ -4,7 +4,10 @@ import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { ensureHomePermissionsOrGuide } from '@renderer/store/permission-guide.store'
 import { useQmRecordingAppStore } from '@renderer/store/recording/app.store'
 import { getWindowAndAppList } from '@renderer/store/recording/recordable-windows'
-import { openRecordingRecoveryDialog } from '@renderer/store/recording/recovery.store'
+import {
+  openRecordingRecoveryDialog,
+  openRecordingRecoveryDialogOrNotify,
+} from '@renderer/store/recording/recovery.store'
 import { sendError, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -108,7 +111,7 @@ export class AppRecording {
   async cancel(): Promise<void> {
     // A recording that has ended meanwhile is being saved.
     if (!(await confirmDiscard()) || !this.active || this.isFinalising) return
-    await this.discard()
+    if (!(await this.discard())) return void openRecordingRecoveryDialogOrNotify(I18nKey.error.somethingWentWrong)
     OBS_LOGGER.info({ event: 'recording.app.stop', message: 'Recording cancelled', context: { isCancel: true } })
   }
 
@@ -240,13 +243,14 @@ export class AppRecording {
     return () => notifyAppRecorderInterruption({ scene: 'app', isFilm: true, alert: showAlert, ...end })
   }
 
-  /** Makes the file, once the user knows why. However many reasons a recording has to end, that happens once. */
+  /** Makes the file, and says why. However many reasons a recording has to end, that happens once. */
   private async finalise(tell?: () => Promise<unknown>): Promise<void> {
     if (this.isFinalising || !this.active) return
     this.isFinalising = true
     this.clock?.halt()
     store().actions.setProcessSaveLoading(true)
-    await tell?.()
+    // Nobody may be there to read it.
+    void tell?.()
     await this.save()
     this.forget()
   }
@@ -273,15 +277,19 @@ export class AppRecording {
     })
   }
 
-  private async discard(): Promise<void> {
+  /** Answers false when some of it may be left on the disk. */
+  private async discard(): Promise<boolean> {
     this.recorder.cancel()
+    let isGone = true
     if (this.active) {
       await recording.cancelRecord().catch((error) => {
+        isGone = false
         const event = 'recording.app.cancel-record-failed'
         OBS_LOGGER.warn({ event, message: 'Failed to cancel the recording', extra: reasonOf(error) })
       })
     }
     this.forget()
+    return isGone
   }
 
   private forget(): void {

@@ -1,5 +1,6 @@
 import { lateAnswer, refuse } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
+import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { NotificationProvider } from '@renderer/components/notification/notification-provider'
 import { useDeviceStore } from '@renderer/store/devices.store'
 import { useQmRecordingMicrophoneStore } from '@renderer/store/recording/microphone.store'
@@ -8,6 +9,7 @@ import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia } from '@renderer/testing/records'
 import { dismissAllNotifications } from '@renderer/utils/notification'
 import { act, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installMedia, media } from '../testing/media-doubles'
 import { VoiceRecording } from './voice-recording'
@@ -89,6 +91,18 @@ test('a recording that cannot be saved is offered for recovery', async () => {
   await recordAndStop()
   expect(useRecordingRecoveryStore.getState().isDialogOpen).toBe(true)
   expect(state()).toMatchObject({ processSaveLoading: false, saveRecordingResult: { media: null } })
+})
+
+test('a recording that cannot be discarded is offered for that again, and the next one can begin', async () => {
+  render(<AlertDialogProvider />)
+  await recording.record()
+  bridge.answers['microphoneRecording.cancelRecord'] = refuse('EIO')
+  const cancel = recording.cancel()
+  await userEvent.click(await screen.findByRole('button', { name: 'Delete' }))
+  await act(() => cancel)
+  await expect.poll(() => useRecordingRecoveryStore.getState().isDialogOpen).toBe(true)
+  await recording.record()
+  expect(state().recordingStatus).toBe('RECORDING')
 })
 
 test('a file that could not become a note is named, and no microphone is an error in words', async () => {

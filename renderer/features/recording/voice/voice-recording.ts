@@ -94,10 +94,16 @@ export class VoiceRecording {
         }
         this.recorder.cancel()
         this.onLevel(0)
-        await microphoneRecording.cancelRecord()
+        try {
+          await microphoneRecording.cancelRecord()
+          operation.end({ status: 'success', message: 'Recording cancelled' })
+        } catch (error) {
+          operation.end({ status: 'fail', message: 'Failed to discard the recording', extra: reasonOf(error) })
+          // What is left of it can be deleted there.
+          void openRecordingRecoveryDialogOrNotify(I18nKey.error.somethingWentWrong)
+        }
         this.forgetSession()
         store().actions.reset()
-        operation.end({ status: 'success', message: 'Recording cancelled' })
       },
     })
   }
