@@ -185,6 +185,13 @@ describe.runIf(process.platform === 'linux')('on a display', () => {
       .poll(() => desktop.run('xdotool', 'key', 'shift').then(() => app.page.evaluate('window.hadInput')))
       .toBe(true)
 
+    // A recording keeps a dialog over the window for hours, which leaves its buttons in reach.
+    await app.page.getByRole('button', { name: 'Settings' }).click()
+    await app.page.getByRole('button', { name: 'Minimize', includeHidden: true }).last().click()
+    await expect.poll(() => desktop.findWindow('Quillmere')).toBe('')
+    await app.run()
+    await expect.poll(() => desktop.findWindow('Quillmere')).toBe(id)
+
     // There is no tray host here, so the window must not merely hide.
     await app.action('feature.setTrayEnabled', true)
     expect(await app.endBy(() => desktop.run('xdotool', 'key', 'alt+F4'))).toBe(0)

@@ -504,8 +504,11 @@ export class DictationSystemManager {
 
   /** For a dictation whose page has gone: nobody hears the rest. */
   private async typeWhatWasSaid(dictation: Dictation): Promise<void> {
-    // It may still be starting, or ending already.
-    await this.transition
+    // It may still wait for its turn, be starting, or be ending already.
+    for (let last: unknown; last !== this.transition; ) {
+      last = this.transition
+      await last
+    }
     if (this.dictation !== dictation) return
     await this.resume()
     await this.stop()

@@ -3,6 +3,7 @@ import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { X } from 'lucide-react'
 import { type ComponentProps, useEffect, useId, useSyncExternalStore } from 'react'
+import { WindowButtons } from '../layout/windows-title-bar'
 import {
   acquireDragLock,
   createDragLockKey,
@@ -27,11 +28,22 @@ export function DialogDragLock() {
   return null
 }
 
-/** Lets the window be moved while a dialog has switched the page's own drag regions off. */
+/**
+ * Stands in for the title bar that lies under the dialog's shade: a recording or a live session keeps its dialog open for
+ * hours, and the window must not be in the way as long.
+ */
 export function DialogDragStrip() {
   const { toastCount } = useSyncExternalStore(subscribeDragLockSnapshot, getDragLockSnapshot)
-  if (toastCount > 0) return null
-  return <div role="presentation" className="qm-modal-drag-strip fixed inset-x-[15%] top-0 z-60 h-8" />
+  return (
+    <>
+      {toastCount === 0 && (
+        <div role="presentation" className="qm-modal-drag-strip fixed inset-x-[15%] top-0 z-60 h-8" />
+      )}
+      <div className="fixed top-0 right-1.5 z-60 flex h-10 items-center">
+        <WindowButtons />
+      </div>
+    </>
+  )
 }
 
 export function DialogOverlay({ className, ...props }: Styled<Primitive.Backdrop.Props>) {
