@@ -6,16 +6,15 @@ const logged = (['debug', 'info', 'error'] as const).map((level) => vi.spyOn(OBS
 const records = () => logged.flatMap((spy) => spy.mock.calls.map(([record]) => record))
 afterEach(() => vi.clearAllMocks())
 
-test('a failure is reported once, and the masked argument is neither in the log nor in the error', async () => {
+test('a failure is reported once, and a password is neither in the log nor in the error', async () => {
   const onError = vi.fn()
-  const run = await Command.shared.getProcessRunner('TEST', { maskArgs: ['--prompt'], onError })
+  const run = await Command.shared.getProcessRunner('TEST', { onError })
   const script = 'console.error(1); process.exit(3)'
-  const error = await run(process.execPath, ['-e', script, '--', '--prompt', "it's very private"]).catch((e) => e)
+  const error = await run(process.execPath, ['-e', script, '--', 'https://ann:private@example.org']).catch((e) => e)
   expect(error.exitCode).toBe(3)
   expect(onError).toHaveBeenCalledOnce()
   expect(records().filter(({ event }) => event.endsWith('.error'))).toHaveLength(1)
   const everything = JSON.stringify([records(), error.message, error.stack, error.command])
-  expect(everything).toContain('--prompt ******')
   expect(everything).not.toContain('private')
 })
 

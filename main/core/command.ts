@@ -14,21 +14,6 @@ export interface RunnerOptions {
   ignoreErrorFn?: (error: ExecaError) => boolean
   /** Called for a failure that is neither ignored nor an end by signal. */
   onError?: (error: Error) => void
-  /** The argument after one that starts like this is masked in the log. */
-  maskArgs?: string[]
-}
-
-export function maskCommandArgs(command: string, prefixes?: string[]): string {
-  if (!prefixes) return command
-  // A quoted argument is one word, also with blanks in it.
-  const [program = '', ...words] = command.match(/(?:'[^']*'|"[^"]*"|\\.|\S)+/g) ?? []
-  let isSecret = false
-  const masked = words.map((word) => {
-    const shown = isSecret ? '******' : word
-    isSecret = !isSecret && prefixes.some((prefix) => word.startsWith(prefix))
-    return shown
-  })
-  return [program, ...masked].join(' ').trim()
 }
 
 /** The error travels on, to logs and pages, so the secret has to leave the error itself. */
@@ -53,7 +38,7 @@ function loggingHook(logPrefix: string, options: RunnerOptions) {
       return
     }
     if (type === 'duration') return void log('debug', 'duration', 'Command duration recorded', { duration: message })
-    const command = sanitizeString(maskCommandArgs(escapedCommand, options.maskArgs))
+    const command = sanitizeString(escapedCommand)
     if (type === 'command') return void log('info', 'start', 'Command started', { command })
     if (type !== 'error') return void log('debug', 'event', 'Command event received', { message }, type)
 

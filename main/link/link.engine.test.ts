@@ -97,7 +97,7 @@ test('with "audio-only", the sound comes without a list of formats', async () =>
   expect((await wordsOf(tasks[1]!)).length).toBeGreaterThan(0)
 })
 
-test('a proxy with a password is used for all of it, and nobody can read the password', async () => {
+test('a proxy with a password is used for all of it, and nobody can read the password or the link', async () => {
   const heard = new Set<string | undefined>()
   const proxy = createServer((request, response) => {
     heard.add(request.headers['proxy-authorization'])
@@ -122,7 +122,8 @@ test('a proxy with a password is used for all of it, and nobody can read the pas
     await wordsOf(task!)
     expect([...heard]).toEqual([`Basic ${btoa(`ann:${password}`)}`])
     const texts = [...seen, ...log.mock.calls.map(([text]) => String(text))].join('\n')
-    expect(texts).toContain('only-the-proxy-knows.test')
+    expect(seen.join()).toContain('yt-dlp')
+    expect(seen.join()).not.toContain('only-the-proxy-knows.test')
     for (const secret of [password, encodeURIComponent(password)]) expect(texts).not.toContain(secret)
   } finally {
     clearInterval(commandLines)

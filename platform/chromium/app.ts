@@ -9,6 +9,7 @@ import { KEY_FILE } from '../common/secrets'
 import { type InstanceLock, LOCK_FILES, takeInstanceLock } from '../common/single-instance'
 import type { App, PathName, StartOptions } from '../types/app'
 import type { DesktopWindow } from '../types/window'
+import { optionsOf } from './browser/command'
 import { PROFILE_FOLDER } from './browser/profile'
 import { Runtime } from './runtime'
 import type { PageRoutes } from './serving/routes'
@@ -16,7 +17,7 @@ import type { PageRoutes } from './serving/routes'
 const BEFORE_QUIT_MS = 5000
 
 export class ChromiumApp extends AppEmitter implements App {
-  readonly isHeadless = process.argv.some((argument) => /^--headless(=|$)/.test(argument))
+  readonly isHeadless = optionsOf(process.argv).some((argument) => /^--headless(=|$)/.test(argument))
   /** The application's windows, oldest first; the host's own dialogs are not among them. */
   readonly windows = new Set<DesktopWindow>()
   /** Blank until `start`, so that a failure before it can still be announced. */

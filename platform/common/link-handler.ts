@@ -13,7 +13,8 @@ export async function registerLinkHandler(scheme: string, identity: Identity, co
   if (process.platform === 'darwin') throw new Error('macOS hands links to application bundles only')
   if (process.platform === 'win32') {
     const key = `HKCU\\Software\\Classes\\${scheme}`
-    const line = [...command, '%1'].map((word) => `"${word}"`).join(' ')
+    // Whoever writes the link may close its quotes. Behind the marker, nothing of it counts as an option.
+    const line = [...command, '--', '%1'].map((word) => `"${word}"`).join(' ')
     await run('reg', ['add', key, '/f', '/v', 'URL Protocol', '/d', ''])
     await run('reg', ['add', `${key}\\shell\\open\\command`, '/f', '/ve', '/d', line])
     return

@@ -1,4 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads'
+import { PROMPT_VARIABLE } from '@shared/constants/transcribe/whisper-cli-args'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { UsageError } from '../common/flags'
 import { dieWithParent } from '../common/parent'
@@ -14,7 +15,9 @@ async function main(): Promise<void> {
   // Nobody is reading any more, and an orderly exit would wait for the decoders.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => process.kill(process.pid, 'SIGKILL'))
   try {
-    await transcribeFile(parseOptions(process.argv.slice(2), warn), warn)
+    const { [PROMPT_VARIABLE]: prompt } = process.env
+    const args = [...process.argv.slice(2), ...(prompt ? ['--prompt', prompt] : [])]
+    await transcribeFile(parseOptions(args, warn), warn)
   } catch (error) {
     printDiagnostic(`error: ${tryGetErrorMessage(error)}`)
     process.exitCode = error instanceof UsageError ? 2 : 1

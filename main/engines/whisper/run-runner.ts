@@ -1,5 +1,6 @@
 import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
+import { PROMPT_VARIABLE } from '@shared/constants/transcribe/whisper-cli-args'
 import { readLines } from './read-lines'
 import { whisperUtils } from './whisper-utils.action'
 
@@ -23,9 +24,12 @@ export interface RunnerEnd {
 
 /** Runs the file runner. Answers once it has gone and all of its output was handed over, whatever the outcome. */
 export async function runRunner({ logPrefix, args, signal, onOutput, onDiagnostics }: RunnerCall): Promise<RunnerEnd> {
-  const run = await Command.shared.getProcessRunner(logPrefix, { ignoreOutput: true, maskArgs: ['--prompt'] })
+  const run = await Command.shared.getProcessRunner(logPrefix, { ignoreOutput: true })
   if (signal?.aborted) return { exitCode: null, signal: null }
-  const child = run(CONFIG.whisperCpp.mainBinPath[whisperUtils.getWhisperGPUEngine()], args, {
+  const at = args.indexOf('--prompt')
+  const shown = at < 0 ? args : args.toSpliced(at, 2)
+  const child = run(CONFIG.whisperCpp.mainBinPath[whisperUtils.getWhisperGPUEngine()], shown, {
+    env: { [PROMPT_VARIABLE]: at < 0 ? '' : args[at + 1] },
     cwd: whisperUtils.getWhisperScriptDir(),
     stdin: 'ignore',
     buffer: false,

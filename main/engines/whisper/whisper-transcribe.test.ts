@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { modelUse } from '@main/models/model-use'
+import { PROMPT_VARIABLE } from '@shared/constants/transcribe/whisper-cli-args'
 import { defaultWhisperParams as params } from '@shared/constants/transcribe/whisper-params'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -52,6 +53,12 @@ test('joins a line and a character that were split between reads, and drops know
     { text: 'last', start: 400, stop: 500, runningId: 1 },
   ])
   expect(events.at(-1)).toEqual(['whisper.run.close', { runId: 1, code: 0, signal: null }])
+})
+
+test('a prompt stands on no command line, which every account could read', async () => {
+  await runToEnd(`echo "$* | $${PROMPT_VARIABLE}" > seen`, { prompts: ['Ada Byron'] })
+  const [line, prompt] = readFileSync(join(dirname(runner), 'seen'), 'utf8').split(' | ')
+  expect([line?.includes('Byron'), prompt]).toEqual([false, 'Ada Byron\n'])
 })
 
 test('no line of a read hides another, and a burst of progress is one event', async () => {

@@ -4,7 +4,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { applyRequestOptions } from './options'
 import { type DownloaderCall, type DownloaderEnd, runDownloader } from './run-downloader'
 
-export interface LinkRequest extends Omit<DownloaderCall, 'args'> {
+export interface LinkRequest extends Omit<DownloaderCall, 'args' | 'input'> {
   taskId: string
   url: string
   /** What is wanted of the link, beyond what every run needs. */
@@ -18,8 +18,8 @@ export async function askDownloader({ taskId, url, options, ...call }: LinkReque
   const session = linkConfigService.getTaskBrowserSession(taskId)
   const cleanUp = await applyRequestOptions(args, config, session, 'LINK_TRANSCRIPTION')
   try {
-    // Behind the marker, a link is never read as an option.
-    return await runDownloader({ ...call, args: [...args, '--', url] })
+    // There, a link is never read as an option either.
+    return await runDownloader({ ...call, args: [...args, '--batch-file', '-'], input: `${url}\n` })
   } finally {
     await cleanUp?.().catch((error) =>
       OBS_LOGGER.warn({

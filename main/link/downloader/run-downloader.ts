@@ -20,6 +20,8 @@ const UTF8_ON_WINDOWS = { PYTHONUTF8: '1', PYTHONIOENCODING: 'utf-8', LANG: 'C.U
 
 export interface DownloaderCall {
   args: readonly string[]
+  /** Links to be read from the input: every account of the computer can read a command line. */
+  input?: string
   /** Of a recording, only the reason "task" wants nothing kept. */
   signal: AbortSignal
   /** For the whole run or, with `measure`, for a standstill of what that answers. */
@@ -41,13 +43,13 @@ export interface DownloaderEnd {
 
 /** Answers once the downloader and all that it started have gone; when `signal` broke them off, by failing. */
 export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd> {
-  const { args, signal, cwd, recordSeconds, onOutput } = call
+  const { args, input, signal, cwd, recordSeconds, onOutput } = call
   const run = await Command.shared.getProcessRunner('YT_DLP', { ignoreOutput: true, ignoreErrorFn: () => true })
   if (signal.aborted) throw new DownloadCancelledError()
   const [program = '', ...guard] = [...guardedBy(), CONFIG.libs.ytdlBin]
   const child = run(program, [...guard, ...args], {
     cwd,
-    stdin: 'ignore',
+    ...(input === undefined ? { stdin: 'ignore' } : { input }),
     encoding: 'buffer',
     reject: false,
     // A process group of its own, since it starts ffmpeg for some streams.

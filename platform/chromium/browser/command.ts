@@ -61,6 +61,12 @@ export interface BrowserSetup {
   isHeadless: boolean
 }
 
+/** Behind the marker stands a link, whoever wrote it. */
+export function optionsOf(commandLine: string[]): string[] {
+  const marker = commandLine.indexOf('--')
+  return marker < 0 ? commandLine : commandLine.slice(0, marker)
+}
+
 export function browserArguments(setup: BrowserSetup, commandLine = process.argv): string[] {
   // The first window shows before it can be given its place and frame. Nobody sees one of this size.
   const display = ['--window-size=1,1', ...(process.platform === 'linux' ? ['--ozone-platform=x11'] : [])]
@@ -100,7 +106,7 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
     '--use-mock-keychain',
     `--enable-features=${WANTED_FEATURES.join(',')}`,
     `--disable-features=${UNWANTED_FEATURES.join(',')}`,
-    ...commandLine.filter((argument) => PASSED_ON.test(argument)),
+    ...optionsOf(commandLine).filter((argument) => PASSED_ON.test(argument)),
   ]
 }
 

@@ -5,6 +5,9 @@ import { resolveWhisperVadState } from './whisper-params'
 /** A Mandarin sentence that steers the model to simplified characters. */
 export const TRY_OUTPUT_SIMPLIFY_PROMPT = '以下是普通话的句子。'
 
+/** How a prompt reaches the runner: every account of the computer can read a command line. */
+export const PROMPT_VARIABLE = 'QM_WHISPER_PROMPT'
+
 /** Whether streamed segments are final, or follow regions of speech, taken as they are or merged across gaps. */
 export type SegmentationFinalizationMode = 'stable' | 'vad-exact-concat' | 'vad-merge'
 
