@@ -19,7 +19,8 @@ export class WhisperModel {
 
   constructor({ path, useGpu, flashAttention }: ModelOptions) {
     if (!existsSync(path)) throw new Error(`failed to open model '${path}'`)
-    const params = { ...whisper().contextDefaults(), use_gpu: useGpu, flash_attn: flashAttention }
+    // Without a GPU the choice is made: the encoder always takes flash attention, and the decoder is faster without it.
+    const params = { ...whisper().contextDefaults(), use_gpu: useGpu, flash_attn: useGpu && flashAttention }
     const pointer = whisper().loadModel(path, params)
     if (!pointer || hasLoadedEmptyModel()) throw new Error(`failed to load model '${path}'`)
     this.pointer = pointer

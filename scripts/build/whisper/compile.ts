@@ -11,6 +11,7 @@ import { cacheFolder } from '../../setup/folders.mjs'
 import { describeOpenBlas, findOpenBlas } from '../../setup/openblas.mjs'
 import { runQuietly, say, step } from '../../setup/steps.mjs'
 import { withProcessLock } from '../process-lock'
+import { PATCHES, patchSource } from './patches'
 
 /** Only whisper.cpp's source is taken from this package. With a new version, check programs/whisper/library/structs.ts. */
 const SOURCE = {
@@ -40,8 +41,8 @@ const TITLES = { whisper: 'the speech engine', 'whisper-cli': "whisper.cpp's own
 export type Target = keyof typeof TITLES
 
 /**
- * "bare" is whisper.cpp as it comes, "plain" has what is fast everywhere, and "openblas" that library too. Compiled in
- * this order, each needs only little work after the one before.
+ * "bare" is whisper.cpp as it comes, and is compiled alone. "plain" has what is fast everywhere, and "openblas" that
+ * library too, which takes only little work after "plain".
  */
 export type Variant = 'bare' | 'plain' | 'openblas'
 
@@ -55,7 +56,12 @@ function chooseBackend(): Backend {
 
 function optionsOf(variant: Variant): string[] {
   const options = [`-DCMAKE_INSTALL_RPATH=${OWN_FOLDER}`]
-  if (variant !== 'bare') options.push('-DGGML_NATIVE=ON', '-DGGML_LLAMAFILE=ON')
+  if (variant === 'bare') return options
+  options.push('-DGGML_NATIVE=ON', '-DGGML_LLAMAFILE=ON')
+  // That first option reaches only a part of the code. The rest converts many numbers too.
+  if (process.platform === 'linux' && process.arch === 'x64') {
+    options.push('-DCMAKE_C_FLAGS=-march=native', '-DCMAKE_CXX_FLAGS=-march=native')
+  }
   const openBlas = findOpenBlas()
   if (variant !== 'openblas' || !openBlas) return options
   const { library, headers } = openBlas
@@ -76,7 +82,8 @@ async function machineKey(variants: Variant[]): Promise<string> {
   const features = /^(?:flags|Features)\s*:.*$/m.exec(processor)?.[0]
   const options = [LAYOUT, ...variants.map(optionsOf)]
   const openBlas = variants.includes('openblas') && describeOpenBlas()
-  const facts = [process.platform, process.arch, cpus()[0]?.model, features, options, openBlas]
+  const patches = variants.includes('bare') ? [] : [PATCHES]
+  const facts = [process.platform, process.arch, cpus()[0]?.model, features, options, openBlas, ...patches]
   return createHash('sha256').update(JSON.stringify(facts)).digest('hex').slice(0, 12)
 }
 
@@ -91,7 +98,9 @@ export async function compiled(target: Target, ...variants: Variant[]): Promise<
     const work = await mkdtemp(join(dirname(folder), 'work-'))
     try {
       await step(`Compiling ${TITLES[target]}`, async (report) => {
-        const job = { source: await fetchSource(work), target, variants, report }
+        const source = await fetchSource(work)
+        if (!variants.includes('bare')) await patchSource(source)
+        const job = { source, target, variants, report }
         const result = await compileAll(job, backend).catch((error) => {
           if (backend === 'CPU') throw error
           say(`The ${backend} build failed, so whisper will use the processor. To try again, delete ${folder}`)
