@@ -69,7 +69,7 @@ export class LinkDownloadService {
 
   /** Goes on with a chosen format. What the user asks for again comes first in line. */
   startAgain(task: LinkTask, place: { isFirst: boolean }): void {
-    const fresh = { error: undefined, downloadProgress: undefined, retryAttempts: 0 }
+    const fresh = { error: undefined, downloadProgress: undefined, downloadedFilePath: undefined, retryAttempts: 0 }
     changeTask(task, { ...fresh, status: Status.PrepareDownload })
     tellStatus(task, { retryAttempts: 0 })
     this.queue.add(task.id, place)

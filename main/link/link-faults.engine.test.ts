@@ -108,6 +108,8 @@ test('a full disk, a deleted file and a missing model are told, and what was los
   await expect(links.startTranscription(task!.id)).rejects.toThrow('Downloaded file not found')
   await expect(links.exportTranscriptionToNote(task!.id)).rejects.toThrow('Downloaded file not found')
   await links.retryDownload(task!.id)
+  // Whoever shows the file must see that there is another.
+  expect(task!.downloadedFilePath).toBeUndefined()
   await expect.poll(() => task!.downloadedFilePath && !links.hasRunningTasks()).toBe(true)
   expect(await readFile(task!.downloadedFilePath!)).toEqual(speech)
 
