@@ -2,7 +2,7 @@ import { DB } from '@main/core/database/db'
 import { cachePrepare, newestFirst, readInPieces } from '@main/core/database/query-helpers'
 import { listedMembers, mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import { LIGHT_COLUMNS, type LightRow } from '@shared/types/light-row'
-import { getTableColumns, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, sql } from 'drizzle-orm'
 import { liveIn } from './media-lists'
 
 const COLUMNS = {
@@ -23,10 +23,11 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-export function listLightRows(spaceId?: number): Promise<LightRow[]> {
+/** All notes of a space, or of all spaces; or one note, if it is there. */
+export function listLightRows(spaceId?: number, mediaId?: number): Promise<LightRow[]> {
   const ids = DB.select({ id: media.id })
     .from(media)
-    .where(liveIn(spaceId))
+    .where(and(liveIn(spaceId), mediaId === undefined ? undefined : eq(media.id, mediaId)))
     .orderBy(...newestFirst(media))
     .values()
   return readInPieces(ids.flat(), (some) => statements().rows.values({ ids: some }))

@@ -37,14 +37,14 @@ export class MediaAction {
     return (await this.getLightRows(spaceId)).map(toLightMedia)
   }
 
-  /** The same list, for a caller that builds the records itself. */
-  getLightRows(spaceId?: number): Promise<LightRow[]> {
+  /** The same list, for a caller that builds the records itself. With a media id, only that note, if it is there. */
+  getLightRows(spaceId?: number, mediaId?: number): Promise<LightRow[]> {
     return observeOperation({
       event: 'media_action.getAllLight',
-      context: { spaceId },
+      context: { spaceId, mediaId },
       handler: async (operation) => {
         operation.addMessage(`getAllLight: spaceId=${spaceId}`)
-        const list = await listLightRows(spaceId)
+        const list = await listLightRows(spaceId, mediaId)
         const filter = spaceId === undefined ? 'no space filter' : `spaceId=${spaceId}`
         operation.addMessage(`getAllLight: found ${list.length} items with ${filter}`)
         return list

@@ -98,6 +98,8 @@ describe('loading', () => {
     expect(bridge.callsTo('media.getOne')).toHaveLength(1)
     await actions.refreshListAfter(1)
     expect(bridge.callsTo('media.getOne')).toHaveLength(2)
+    // The list may be long.
+    expect(bridge.callsTo('media.getLightRows')).toEqual([[1], [1, 4], [1, 1]])
   })
 })
 

@@ -81,6 +81,20 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
     return list
   }
 
+  /** Reads one row of the list, which may be long, and the note itself if it is shown. */
+  async function refreshOne(mediaId: number, spaceId: number): Promise<void> {
+    const changed = (await ipcDB.media.getLightRows(spaceId, mediaId)).map(toLightMedia)
+    // A list that was asked for meanwhile knows better.
+    if (loadsUnderWay > 0 || currentSpaceId() !== spaceId) return void (await newestLoad)
+    const ids = new Set([mediaId, ...changed.map(({ id }) => id)])
+    set({ mediaList: [...changed, ...get().mediaList.filter(({ id }) => !ids.has(id))] })
+    const ownChoice = choice
+    if (ownChoice.id !== undefined || get().media?.id !== mediaId) return
+    await flushPendingSaves()
+    const media = await ipcDB.media.getOne(mediaId)
+    if (choice === ownChoice && get().media?.id === mediaId) set({ media, isEditing: staysEditing(get(), media) })
+  }
+
   async function loadMediaToDisplay(source: number | Media | null): Promise<void> {
     if (typeof source !== 'number' && (!source || source.runHistory?.length)) {
       choice = {}
@@ -108,7 +122,10 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
 
     /** For background work on a media. Somebody who is editing another note is not interrupted. */
     async refreshListAfter(mediaId: number): Promise<void> {
-      await ((choice.id ?? get().media?.id) === mediaId ? loadList() : reload())
+      const spaceId = currentSpaceId()
+      const isSettled = loadsUnderWay === 0 && choice.id === undefined && listedSpaceId === spaceId
+      if (isSettled && mediaId && get().media) await refreshOne(mediaId, spaceId)
+      else await ((choice.id ?? get().media?.id) === mediaId ? loadList() : reload())
     },
 
     /** When it was the current note, the reload selects the first of the others. */
