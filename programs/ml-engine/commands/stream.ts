@@ -9,7 +9,7 @@ import { createPauseDetector, readLiveOptions } from '../live/options'
 import { openSession } from '../live/session-input'
 import { loadSherpa } from '../native/sherpa'
 import { log, reportUnread, send } from '../output'
-import { loadRecognizer, readRecognizerOptions } from '../recognizer'
+import { loadRecognizer, type Recognize, readRecognizerOptions } from '../recognizer'
 
 /** Live transcription and dictation: the same session, told apart only by their options. */
 export async function serveStream(flags: Flags): Promise<void> {
@@ -33,7 +33,13 @@ export async function serveStream(flags: Flags): Promise<void> {
     : undefined
   // Callers send the options of all modes together, so this is no cause for a warning.
   reportUnread(flags, 'INFO')
-  const live = new LiveRecognition(options, detector, await loadRecognizer(sherpa, recognizerOptions), send)
+  const recognize = await loadRecognizer(sherpa, recognizerOptions)
+  const backlog = new Backlog(limits, send)
+  const decode: Recognize = (samples) => {
+    backlog.keepWithinLimits()
+    return recognize(samples)
+  }
+  const live = new LiveRecognition(options, detector, decode, send)
   send({ type: 'ready', provider: recognizerOptions.provider, load_ms: Math.round(performance.now() - startedAt) })
 
   async function obey({ cmd, emit_commit_done = sendsCommitDone }: Command): Promise<void> {
@@ -51,7 +57,6 @@ export async function serveStream(flags: Flags): Promise<void> {
     }
   }
 
-  const backlog = new Backlog(limits, send)
   async function recognizeBacklog(): Promise<void> {
     for (let work = await backlog.next(); work !== undefined; work = await backlog.next()) {
       if (typeof work === 'number') live.skip(work)

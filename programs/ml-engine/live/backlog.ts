@@ -2,6 +2,8 @@ import { SAMPLE_RATE } from '../../common/samples'
 import type { Message } from '../output'
 
 const WARN_EVERY_MS = 1000
+/** What may come during a single decode, at most: one that never ends must not fill the memory. */
+const LONGEST_DECODE_SECONDS = 120
 
 export type Command = Record<string, unknown>
 /** A number stands for that many samples which were dropped at this place. */
@@ -13,7 +15,11 @@ export interface BacklogLimits {
   warningSeconds: number
 }
 
-/** What has arrived and is not yet recognised. When the model can't keep up, the oldest audio goes; commands never do. */
+/**
+ * What has arrived and is not yet recognised. When the model can't keep up, the oldest audio goes; commands never do.
+ * That shows when a decode begins. What comes while it runs is caught up with afterwards, and says nothing: a long
+ * sentence may well take some seconds.
+ */
 export class Backlog {
   private readonly queue: Work[] = []
   private waitingSamples = 0
@@ -34,9 +40,29 @@ export class Backlog {
     this.queue.push(work)
     if (work instanceof Float32Array) {
       this.waitingSamples += work.length
-      this.keepWithinLimits()
+      this.dropAbove(LONGEST_DECODE_SECONDS)
     }
     this.wake()
+  }
+
+  /** Call it when a decode begins. */
+  keepWithinLimits(): void {
+    const { maxSeconds, warningSeconds } = this.limits
+    const seconds = this.waitingSamples / SAMPLE_RATE
+    const dropped = maxSeconds > 0 && seconds > maxSeconds
+    if (dropped) this.dropAbove(maxSeconds)
+    else if (warningSeconds <= 0 || seconds <= warningSeconds) return
+
+    const at = performance.now()
+    if (at - this.lastWarning.at < WARN_EVERY_MS && (this.lastWarning.dropped || !dropped)) return
+    this.lastWarning = { at, dropped }
+    this.send({
+      type: 'overload_warning',
+      backlog_sec: seconds,
+      threshold_sec: warningSeconds || maxSeconds,
+      max_backlog_sec: maxSeconds,
+      dropped_audio: dropped,
+    })
   }
 
   close(): void {
@@ -52,23 +78,9 @@ export class Backlog {
     return work
   }
 
-  private keepWithinLimits(): void {
-    const { maxSeconds, warningSeconds } = this.limits
-    const seconds = this.waitingSamples / SAMPLE_RATE
-    const dropped = maxSeconds > 0 && seconds > maxSeconds
-    if (dropped) this.dropOldest(this.waitingSamples - Math.floor(maxSeconds * SAMPLE_RATE))
-    else if (warningSeconds <= 0 || seconds <= warningSeconds) return
-
-    const at = performance.now()
-    if (at - this.lastWarning.at < WARN_EVERY_MS && (this.lastWarning.dropped || !dropped)) return
-    this.lastWarning = { at, dropped }
-    this.send({
-      type: 'overload_warning',
-      backlog_sec: seconds,
-      threshold_sec: warningSeconds || maxSeconds,
-      max_backlog_sec: maxSeconds,
-      dropped_audio: dropped,
-    })
+  private dropAbove(seconds: number): void {
+    const excess = this.waitingSamples - Math.floor(seconds * SAMPLE_RATE)
+    if (excess > 0) this.dropOldest(excess)
   }
 
   private dropOldest(count: number): void {
