@@ -126,7 +126,12 @@ export class WatchService {
   /** For folders that came to this space with a removed one. */
   async closePausedWatchers(spaceId: number): Promise<void> {
     const paused = watchConfigDb.findBySpaceId(spaceId).filter(({ status }) => status === Paused)
-    await Promise.all(paused.map(({ id }) => this.pauseWatcher(id)))
+    await Promise.all(
+      paused.map(async ({ id }) => {
+        await this.pauseWatcher(id)
+        if (!watchConfigDb.isAtWork(id)) await holdTasks(id)
+      }),
+    )
   }
 
   /** Tells the window too. Answers whether the folder is gone or locked, and its tasks have to wait for it. */
@@ -175,7 +180,10 @@ export class WatchService {
     if (allScannedFiles && config) await this.addWatcher(config, { selectedFilePaths, allScannedFiles })
   }
 
+  /** Finds nothing in a folder that is gone: its files are not lost. */
   async preResumeCheck(config: WatchConfig): Promise<PreResumeCheckResult> {
+    const folder = await fileSystemValidator.validateWatchFolder(config.folderPath)
+    if (!folder.valid) return { newFiles: [], deletedTasks: [] }
     return { newFiles: await scanForNewFiles(config), deletedTasks: await failMissingFiles(config.id) }
   }
 

@@ -151,6 +151,7 @@ test('a folder that goes is reported and paused, and once it is back all goes on
   await expect.poll(configNow).toMatchObject({ status: 'paused', pauseReason: 'error' })
   const { folderNotFound } = I18nKey.watch.fsErrors
   expect(receivedOn(window, Channel.WatchFolderError)).toMatchObject([{ configId: id, errorMessage: folderNotFound }])
+  expect(await action.configPreResumeCheck(id)).toEqual({ newFiles: [], deletedTasks: [] })
   expect(await action.configResume(id)).toEqual({ type: 'error', message: folderNotFound })
   expect(waitingIn('usb stick')).toEqual([])
 

@@ -63,7 +63,8 @@ export function findReturned(file: FoundFile, newest: KnownFile | undefined): Kn
 /** The task of a file of the same folder that has this content, and that has another name or place by now. */
 export async function findMoved(file: FoundFile, configId: number): Promise<KnownFile | undefined> {
   for (const known of watchTaskDb.findByContent({ ...file, hash: file.hash ?? '' }, configId)) {
-    const isSame = file.hash && known.fileHash ? file.hash === known.fileHash : looksUnchanged(file, known)
+    // Many a recording begins with the same silence, but a renaming leaves the date alone.
+    const isSame = looksUnchanged(file, known) && (!file.hash || !known.fileHash || file.hash === known.fileHash)
     if (isSame && known.filePath !== file.path && !(await isInPlace(known))) return known
   }
   return undefined
