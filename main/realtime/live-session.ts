@@ -1,7 +1,6 @@
 import { CaptureEngineFallbackManager } from '@main/capture/engine/capture-path'
 import { CaptureEnginePipelineManager } from '@main/capture/pipeline/capture-pipeline-manager'
 import { Recorder } from '@main/capture/recorder/recorder'
-import { recordingRecoveryService } from '@main/capture/recovery/recording-recovery.service'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
@@ -17,9 +16,9 @@ import type {
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'
-import type { Media } from '@shared/types/records'
 import { wordLiveFailure } from './failure-words'
 import { HeardSound } from './heard-sound'
+import { KeptText } from './kept-text'
 import type { Recognizer, RecognizerEvents } from './recognizer'
 import { realtimeSessionAuthority as authority } from './session-authority.action'
 
@@ -54,9 +53,8 @@ export class LiveSession {
   private recorder?: Recorder
   /** Its text, as the windows know it. */
   private contentId = ''
-  /** Under which its words are kept. */
-  private recordingId?: string
-  private stopKeepingText = () => {}
+  /** None where nothing is saved. */
+  private keptText?: KeptText
   private readonly heard = new HeardSound()
   /** Until it is live, a failure is one of the start. */
   private isLive = false
@@ -81,7 +79,7 @@ export class LiveSession {
 
   /** The capture begins when the engine listens, so that times in the text are times in the recording. */
   async start(): Promise<AudioPath> {
-    const { scope, channels } = this.options
+    const { scope, channels, note } = this.options
     try {
       const { path } = await capturePath.decide(this.target)
       this.throwIfFailed()
@@ -92,7 +90,8 @@ export class LiveSession {
       this.status = RunningStatus.Running
       await (path === 'capture-engine' ? this.startPipeline() : this.startRecorder())
       this.throwIfFailed()
-      this.keepText()
+      const recording = this.pipeline?.recording ?? this.recorder?.recoverySession
+      if (recording && note) this.keptText = new KeptText(recording, note, this.contentId)
       this.isLive = true
       syncDispatchAction.dispatch(channels.running, null)
       return path
@@ -211,23 +210,6 @@ export class LiveSession {
     await this.recorder.start(saveInfo)
   }
 
-  /** Each line is written down when it is said, whatever becomes of the page, the recording or this process. */
-  private keepText(): void {
-    const { note } = this.options
-    const recording = this.pipeline?.recording ?? this.recorder?.recoverySession
-    if (!recording || !note) return
-    const { sessionId } = recording
-    this.recordingId = sessionId
-    recordingRecoveryService.keepText(recording, note)
-    this.stopKeepingText = authority.follow((delta) => {
-      if (delta.sessionId !== this.contentId) return
-      if (delta.type === 'commit') recordingRecoveryService.addText(sessionId, { segment: delta.segment })
-      if (delta.type === 'translations') {
-        recordingRecoveryService.addText(sessionId, { translationMap: delta.translationMap })
-      }
-    })
-  }
-
   private throwIfFailed(): void {
     if (this.startFailure) throw this.startFailure
   }
@@ -235,7 +217,7 @@ export class LiveSession {
   private async rollBack(): Promise<void> {
     const wasShown = this.status !== RunningStatus.Closed
     this.status = RunningStatus.Closed
-    this.stopKeepingText()
+    this.keptText?.forget()
     const steps = [this.pipeline?.forceCleanup(), this.recorder?.cancel(), this.recognizer.dispose()]
     for (const outcome of await Promise.allSettled(steps)) {
       if (outcome.status === 'rejected') this.warn('start.rollback', tryGetErrorMessage(outcome.reason))
@@ -275,12 +257,12 @@ export class LiveSession {
     if (!(await authority.waitForTranslationsSettled(scope))) {
       this.warn('translation.timeout', 'Translation not settled before save')
     }
-    const saved = await saving
+    const saveFilePath = (await saving) ?? undefined
     const payload: RealtimeClosePayload = {
       log: this.runLog,
       latestRealtimeData: this.latestRealtimeData,
-      saveFilePath: saved ?? undefined,
-      newMedia: await this.makeNote(saved ?? undefined),
+      saveFilePath,
+      newMedia: await this.keptText?.becomeNote(this.runLog, saveFilePath),
       args: this.recognizer.args,
     }
     this.status = RunningStatus.Closed
@@ -301,20 +283,6 @@ export class LiveSession {
     if (!this.pipeline) return this.recorder?.saveRecordFile()
     await this.pipeline.stop()
     return this.pipeline.saveFilePath
-  }
-
-  /** What can't become a note now is offered with the interrupted recordings. */
-  private async makeNote(savedPath?: string): Promise<Media | undefined> {
-    const { recordingId } = this
-    this.stopKeepingText()
-    if (!recordingId) return undefined
-    recordingRecoveryService.addText(recordingId, { runLog: this.runLog })
-    try {
-      return await recordingRecoveryService.makeNote(recordingId, savedPath)
-    } catch (error) {
-      this.warn('note', `A live session did not become a note: ${tryGetErrorMessage(error)}`)
-      return undefined
-    }
   }
 
   private mark(what: keyof typeof this.firsts): void {

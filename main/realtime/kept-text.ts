@@ -1,0 +1,48 @@
+import { recordingRecoveryService } from '@main/capture/recovery/recording-recovery.service'
+import { OBS_LOGGER } from '@main/core/logger'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { LiveNote } from '@shared/realtime/stream-group'
+import type { RecordingRecoverySession } from '@shared/types/recording'
+import type { Media } from '@shared/types/records'
+import { realtimeSessionAuthority as authority } from './session-authority.action'
+
+/** Has each line of a session written down when it is said, whatever becomes of the page, the recording or this process. */
+export class KeptText {
+  private readonly stopFollowing: () => void
+
+  /** `contentId` is the session's, as the windows know it. */
+  constructor(
+    private readonly recording: RecordingRecoverySession,
+    note: LiveNote,
+    contentId: string,
+  ) {
+    const { sessionId } = recording
+    recordingRecoveryService.keepText(recording, note)
+    this.stopFollowing = authority.follow((delta) => {
+      if (delta.sessionId !== contentId) return
+      if (delta.type === 'commit') recordingRecoveryService.addText(sessionId, { segment: delta.segment })
+      if (delta.type === 'translations') {
+        recordingRecoveryService.addText(sessionId, { translationMap: delta.translationMap })
+      }
+    })
+  }
+
+  /** For a session that is thrown away with its recording. */
+  forget(): void {
+    this.stopFollowing()
+  }
+
+  /** What can't become a note now is offered with the interrupted recordings. */
+  async becomeNote(runLog: string, savedPath?: string): Promise<Media | undefined> {
+    const { sessionId } = this.recording
+    this.stopFollowing()
+    recordingRecoveryService.addText(sessionId, { runLog })
+    try {
+      return await recordingRecoveryService.makeNote(sessionId, savedPath)
+    } catch (error) {
+      const extra = { savedPath, error: tryGetErrorMessage(error) }
+      OBS_LOGGER.warn({ event: 'realtime.note', message: 'A live session did not become a note', extra })
+      return undefined
+    }
+  }
+}
