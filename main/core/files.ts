@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { constants, createReadStream } from 'node:fs'
-import { access, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { access, lstat, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 
 const ASIDE_PREFIX = '.partial-'
@@ -25,6 +25,12 @@ export function asidePath(target: string): string {
   return join(dirname(target), `${ASIDE_PREFIX}${randomBytes(6).toString('hex')}${extname(basename(target))}`)
 }
 
+/** What others have made in a shared place could become a link to the user's own files while it is being emptied. */
+export async function isFolderOfOurs(path: string): Promise<boolean> {
+  const found = await lstat(path)
+  return found.isDirectory() && (!process.getuid || found.uid === process.getuid())
+}
+
 /**
  * Removes what a killed run left aside in this folder. Where somebody may be writing, name the time (in milliseconds
  * since the epoch) since when nothing is a leftover.
@@ -32,7 +38,7 @@ export function asidePath(target: string): string {
 export async function sweepAside(folder: string, since = Number.POSITIVE_INFINITY): Promise<void> {
   const names = (await readdir(folder).catch(() => [])).filter((name) => ASIDE_NAME.test(name))
   const sweep = async (path: string) => {
-    if ((await stat(path)).mtimeMs < since) await rm(path, { recursive: true })
+    if ((await lstat(path)).mtimeMs < since) await rm(path, { recursive: await isFolderOfOurs(path) })
   }
   await Promise.allSettled(names.map((name) => sweep(join(folder, name))))
 }

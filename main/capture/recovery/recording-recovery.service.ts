@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, rm, stat } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { isInside, pathExists, sweepAside, writeFileAtomic } from '@main/core/files'
+import { isFolderOfOurs, isInside, pathExists, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
@@ -322,8 +322,9 @@ export class RecordingRecoveryService {
     await this.index.removeSession(sessionId)
     await this.texts.forget(sessionId)
     // Only a folder that was made for this recording, whatever a damaged record may say.
-    const isOwnFolder = tempDirPath && basename(tempDirPath) === sessionId && isInside(tempDirPath, sessionFilePath)
-    await (isOwnFolder ? rm(tempDirPath, { recursive: true, force: true }) : removeFile(sessionFilePath))
+    const isNamedSo = tempDirPath && basename(tempDirPath) === sessionId && isInside(tempDirPath, sessionFilePath)
+    const isOurs = isNamedSo && (await isFolderOfOurs(tempDirPath).catch(() => false))
+    await (isOurs ? rm(tempDirPath, { recursive: true, force: true }) : removeFile(sessionFilePath))
   }
 }
 
