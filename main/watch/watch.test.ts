@@ -1,5 +1,6 @@
 import {
   appendFileSync,
+  chmodSync,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -28,6 +29,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
 import { fileSystemValidator } from './checks/file-system-validator'
+import { hasChangedSince } from './intake/file-state'
 import { FileIntake, fileIntake } from './intake/intake'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
@@ -377,6 +379,20 @@ test('a recording that was replaced by a link to a private one while it waited i
   rmSync(task.filePath)
   symlinkSync(folderOf('private.mp3'), task.filePath)
   await expect(watchTaskProcessor.processTask(task, config)).rejects.toThrow(I18nKey.error.pathNotAllowed)
+})
+
+test.each([
+  [0o777, true],
+  [0o755, false],
+])('in a folder of rights %o, a file that was moved away and back counts as changed: %s', async (rights, isChanged) => {
+  mkdirSync(folderOf(`rights-${rights}`))
+  chmodSync(folderOf(`rights-${rights}`), rights)
+  const path = folderOf(`rights-${rights}/talk.mp3`)
+  writeFileSync(path, 'sound')
+  const before = statSync(path)
+  renameSync(path, `${path}.aside`)
+  renameSync(`${path}.aside`, path)
+  expect(await hasChangedSince(before, path)).toBe(isChanged)
 })
 
 test('a paused folder stays unwatched while files that it holds are transcribed', async () => {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { createReadStream, type Stats } from 'node:fs'
 import { stat } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { OBS_LOGGER } from '@main/core/logger'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
@@ -26,10 +27,21 @@ export async function readFileState(path: string): Promise<Stats | undefined> {
 export const isUnchanged = (before: State, after: State) =>
   before.size === after.size && before.mtimeMs === after.mtimeMs
 
-/** A file that has gone has not changed. */
-export async function hasChangedSince(before: State, path: string): Promise<boolean> {
+/** Whether other accounts may put another file under the name of one. */
+async function isSharedFolder(folder: string): Promise<boolean> {
+  const { uid, mode } = await stat(folder)
+  return process.getuid !== undefined && (uid !== process.getuid() || (mode & 0o022) !== 0)
+}
+
+/**
+ * A file that has gone has not changed. In a shared folder, one that was away for a moment has: a link to somebody's
+ * private file may have stood in its place, and nobody but the system can set the time that tells.
+ */
+export async function hasChangedSince(before: Stats, path: string): Promise<boolean> {
   const after = await readFileState(path).catch(() => undefined)
-  return after !== undefined && !isUnchanged(before, after)
+  if (!after) return false
+  if (!isUnchanged(before, after)) return true
+  return after.ctimeMs !== before.ctimeMs && (await isSharedFolder(dirname(path)).catch(() => false))
 }
 
 /** What tells a file from a later one under its name. */
