@@ -245,7 +245,11 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
       { uiSourceId: `window:${window}`, sourceKind: 'window', displayName: 'Listed', appName: 'ffplay', thumbnail },
     ])
     const desk = { uid: 'mic', name: 'Desk', manufacturer: '', isDefault: true }
-    expect((await ask('microphones.list')).result.devices).toMatchObject([desk, { uid: 'mic-2', name: 'Headset' }])
+    // The system's own choice may be what the speakers play.
+    for (const source of ['speakers.monitor', 'mic']) {
+      await sound.pactl('set-default-source', source)
+      expect((await ask('microphones.list')).result.devices).toMatchObject([desk, { uid: 'mic-2', name: 'Headset' }])
+    }
     expect(await ask('sources.preview', { sourceId: 'window:1' })).toMatchObject({ ok: false })
     expect(await ask('toString')).toMatchObject({ ok: false, error: { code: 'unknown_method' } })
 

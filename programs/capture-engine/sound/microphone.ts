@@ -95,7 +95,7 @@ export class Microphone {
 
 /** The system's choice also takes the place of a device that is not there: better than to record no voice at all. */
 function choose(devices: CaptureMicrophone[], uid?: string): CaptureMicrophone | undefined {
-  return devices.find((device) => device.uid === uid) ?? devices.find(({ isDefault }) => isDefault) ?? devices[0]
+  return devices.find((device) => device.uid === uid) ?? devices.find(({ isDefault }) => isDefault)
 }
 
 /** Reports how loud the microphone is, ten times a second. */

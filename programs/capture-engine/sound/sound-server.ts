@@ -29,7 +29,7 @@ export const monitorOf = (sink: string) => `${sink}.monitor`
 /** Every source that is no monitor. A page may have named a stream, but only drivers name devices. */
 export async function listMicrophones(): Promise<CaptureMicrophone[]> {
   const [text, { defaultSource }] = await Promise.all([readHelper(CLIENT, 'list', 'sources'), readServerInfo()])
-  return text.split(/^(?=Source #)/m).flatMap((block) => {
+  const microphones = text.split(/^(?=Source #)/m).flatMap((block) => {
     const field = (pattern: RegExp) => pattern.exec(block)?.[1]
     const uid = field(/^\tName: (.+)$/m)
     if (!uid || field(/^\tMonitor of Sink: (.+)$/m) !== 'n/a') return []
@@ -40,6 +40,9 @@ export async function listMicrophones(): Promise<CaptureMicrophone[]> {
       isDefault: uid === defaultSource,
     }
   })
+  // The system's choice may be a monitor, from which a browser records silence.
+  if (!microphones.some(({ isDefault }) => isDefault)) Object.assign(microphones[0] ?? {}, { isDefault: true })
+  return microphones
 }
 
 /** In JSON, because streams carry titles of web pages, which may say anything. Its numbers are all that is wanted. */
