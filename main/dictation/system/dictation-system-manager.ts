@@ -29,6 +29,7 @@ import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
 import { Dictation } from './dictation'
 import { toOneLine, typeOrCopy } from './type-text'
+import { type UntypedText, UntypedTexts } from './untyped-texts'
 
 export const NOT_IN_INPUT = 'Cursor not in input area. Please click on a text input field first.'
 export const CANCELLED = 'Dictation canceled'
@@ -39,15 +40,6 @@ const SHOW_ERROR_MS = 4000
 const HANDOVER_MS = 1000
 
 const AT_REST: DictationSystemStatus[] = ['idle', 'ready', 'error']
-
-interface UntypedText {
-  dictation: Dictation
-  /** As it was spoken. */
-  text: string
-  /** By an AI service. */
-  isRewriting?: boolean
-  stopWatchingPage?(): void
-}
 
 /** Runs a dictation from its start to the typed text. One at a time; none of its methods rejects. */
 export class DictationSystemManager {
@@ -69,8 +61,7 @@ export class DictationSystemManager {
   private following: Dictation[] = []
   /** The start or the end that is under way. */
   private transition: Promise<unknown> = Promise.resolve()
-  /** What the main window still has, by the dictation's number. Others may have begun and ended meanwhile. */
-  private readonly untyped = new Map<number, UntypedText>()
+  private readonly untyped = new UntypedTexts()
   /** The window speaks of this one. */
   private shown?: Dictation
   private lastResultText = ''
@@ -277,7 +268,7 @@ export class DictationSystemManager {
   }
 
   isRewriting(): boolean {
-    return [...this.untyped.values()].some(({ isRewriting }) => isRewriting)
+    return this.untyped.isRewriting()
   }
 
   /**
@@ -285,13 +276,21 @@ export class DictationSystemManager {
    * not even be copied. No dictation has the number 0: then the focused window gets it, as long as dictation is on.
    */
   async inputProcessedText(text: string, dictationId = 0): Promise<{ success: boolean; fallbackToClipboard: boolean }> {
-    const { dictation, stopWatchingPage } = this.untyped.get(dictationId) ?? {}
-    this.untyped.delete(dictationId)
-    stopWatchingPage?.()
+    const untyped = this.untyped.take(dictationId)
+    try {
+      return await this.typeProcessed(text, dictationId, untyped)
+    } finally {
+      untyped?.endTurn()
+    }
+  }
+
+  private async typeProcessed(text: string, dictationId: number, { dictation, turn }: Partial<UntypedText> = {}) {
     // Its page had gone, and the next one brings the same words.
     const isTyped = dictationId !== 0 && !dictation
     if (isTyped || !text.trim()) return { success: true, fallbackToClipboard: false }
     if (!dictation && !this.window.isCreated()) throw new Error('Dictation is off')
+    // An AI service may be quicker with the second sentence than with the first.
+    await turn
     const isShown = () => dictation !== undefined && this.shown === dictation
     if (isShown()) this.window.sendStatus(DictationStatus.Inputting)
     const outcome = await typeOrCopy(text, {
@@ -517,8 +516,7 @@ export class DictationSystemManager {
   /** Leaves the text to the main window. What that makes of it goes with the page, but not the words. */
   private handOver(dictation: Dictation, text: string): void {
     const { id } = dictation.sound
-    const untyped: UntypedText = { dictation, text }
-    this.untyped.set(id, untyped)
+    const untyped = this.untyped.add(dictation)
     this.window.hideAfter(HANDOVER_MS)
     untyped.stopWatchingPage = dictation.page?.onGone(() => {
       if (!this.isCleanedUp) void this.inputProcessedText(text, id).catch(() => {})

@@ -126,6 +126,18 @@ test('a text that comes back late is typed where it was dictated, and the next d
   expect(pill().isVisible()).toBe(false)
 })
 
+test('texts come in the order in which they were dictated, whichever is rewritten first', async () => {
+  const dictate = async () => {
+    await manager.start()
+    return (await manager.stop({ inputText: false })).dictationId
+  }
+  const [first, second] = [await dictate(), await dictate()]
+  const later = manager.inputProcessedText('Two', second)
+  await manager.inputProcessedText('One', first)
+  await later
+  expect(vi.mocked(cli.inputText).mock.calls.map(([text]) => text)).toEqual(['One', 'Two'])
+})
+
 test('a start without a text field changes nothing, and one that fails leaves nothing behind', async () => {
   vi.mocked(cli.execDictationStart).mockResolvedValueOnce({ isInInputArea: false })
   expect(await manager.start()).toMatchObject({ success: false, error: expect.stringMatching(/^Cursor not in/) })
