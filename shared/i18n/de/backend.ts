@@ -82,7 +82,8 @@ export const backend: BackendTexts = {
   },
   quitConfirm: {
     title: 'Möchten Sie die App wirklich beenden?',
-    message: 'Die laufende Aufgabe wird gestoppt und die App geschlossen.',
+    message:
+      'Die laufende Aufgabe wird gestoppt und die App geschlossen. Links und überwachte Ordner gehen beim nächsten Start weiter.',
   },
   capture: {
     entireScreen: 'Ganzer Bildschirm',

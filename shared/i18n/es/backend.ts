@@ -82,7 +82,8 @@ export const backend: BackendTexts = {
   },
   quitConfirm: {
     title: '¿Seguro que quieres salir?',
-    message: 'La tarea actual se detendrá y la aplicación se cerrará.',
+    message:
+      'La tarea actual se detendrá y la aplicación se cerrará. Los enlaces y las carpetas vigiladas continúan en el próximo inicio.',
   },
   capture: {
     entireScreen: 'Pantalla completa',

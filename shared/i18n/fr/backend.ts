@@ -82,7 +82,8 @@ export const backend: BackendTexts = {
   },
   quitConfirm: {
     title: 'Voulez-vous vraiment quitter ?',
-    message: 'La tâche en cours sera arrêtée et l’application sera fermée.',
+    message:
+      'La tâche en cours sera arrêtée et l’application sera fermée. Les liens et les dossiers surveillés reprennent au prochain démarrage.',
   },
   capture: {
     entireScreen: 'Tout l’écran',
