@@ -68,7 +68,7 @@ test('each failure is told in words, and the other links go on', async () => {
   expect(failed.map(({ error }) => [error?.stage, error?.message, error?.details])).toEqual([
     ['recognition', errors.recognitionTimeout, expect.stringContaining('timed out after 2s')],
     ['recognition', errors.accessDenied, expect.stringContaining('403')],
-    ['recognition', errors.notFound, expect.stringContaining('404')],
+    ['recognition', errors.notFound, expect.stringMatching(/^ERROR: .*404/)],
     ['recognition', errors.unsupportedPlatform, expect.stringContaining('Unsupported URL')],
     ['download', errors.notFound, expect.stringContaining('404')],
   ])

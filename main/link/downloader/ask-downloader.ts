@@ -4,6 +4,9 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { applyRequestOptions } from './options'
 import { type DownloaderCall, type DownloaderEnd, runDownloader } from './run-downloader'
 
+/** What the downloader says to somebody at a terminal would be the first line of every failure. */
+const INPUT_PROMPT = /^Reading URLs from STDIN.*\s*/
+
 export interface LinkRequest extends Omit<DownloaderCall, 'args' | 'input'> {
   taskId: string
   url: string
@@ -19,7 +22,8 @@ export async function askDownloader({ taskId, url, options, ...call }: LinkReque
   const cleanUp = await applyRequestOptions(args, config, session, 'LINK_TRANSCRIPTION')
   try {
     // There, a link is never read as an option either.
-    return await runDownloader({ ...call, args: [...args, '--batch-file', '-'], input: `${url}\n` })
+    const ended = await runDownloader({ ...call, args: [...args, '--batch-file', '-'], input: `${url}\n` })
+    return { ...ended, stderr: ended.stderr.replace(INPUT_PROMPT, '') }
   } finally {
     await cleanUp?.().catch((error) =>
       OBS_LOGGER.warn({
