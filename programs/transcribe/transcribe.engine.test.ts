@@ -2,8 +2,9 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { parseLanguages, parseSegments } from '@main/engines/whisper/runner-output'
+import { PROMPT_VARIABLE } from '@shared/constants/transcribe/whisper-cli-args'
 import { execa } from 'execa'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { stageTranscribe } from '../../scripts/build/programs/transcribe'
 import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
 import { tinyModel } from '../../tests/support/models'
@@ -92,8 +93,10 @@ test('two decoders keep the order of the file and detect its language once', asy
 })
 
 test('a very long Chinese prompt is survived, and no character comes out in halves', async () => {
-  const prompt = ['--prompt', '以下是普通话的句子。'.repeat(500), '--language', 'zh', '--temperature-inc', '0']
-  const { exitCode, stdout } = await transcribe('short.wav', ...prompt)
+  // As the application hands it over.
+  vi.stubEnv(PROMPT_VARIABLE, '以下是普通话的句子。'.repeat(500))
+  const { exitCode, stdout } = await transcribe('short.wav', '--language', 'zh', '--temperature-inc', '0')
+  vi.unstubAllEnvs()
   expect(exitCode).toBe(0)
   expect(stdout).toMatch(/\p{sc=Han}/u)
   expect(stdout).not.toContain('\uFFFD')
