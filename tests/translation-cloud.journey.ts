@@ -124,12 +124,12 @@ test('with a key of their own, somebody translates, stops, and goes on with the 
   await app.page.keyboard.press('Escape')
 })
 
-test('an edited segment makes the translation old, and the key outlives a restart without being seen', async () => {
+test('an edited segment alone is translated again, and the key outlives a restart without being seen', async () => {
   await notes.setEditing(true)
   await notes.field(1).fill('Another line.')
   await notes.setEditing(false)
   await openPanel()
-  await button('Translate again from the start').waitFor()
+  await button('Translate the rest').waitFor()
 
   expect(JSON.stringify(events) + (await storage())).not.toContain(KEY)
   await app.restart()
@@ -137,9 +137,10 @@ test('an edited segment makes the translation old, and the key outlives a restar
   await openPanel()
   await panel().getByPlaceholder('Saved on this computer').waitFor()
   services.calls.length = 0
-  await button('Translate again from the start').click()
+  await button('Translate the rest').click()
   await notes.transcript.getByText('[DE] Another line.').waitFor()
   await button('Translate again').waitFor()
+  expect(services.calls.map(({ texts }) => texts)).toEqual([['Another line.']])
   expect(services.calls[0]?.headers.authorization).toBe(`DeepL-Auth-Key ${KEY}`)
   expect(app.output).not.toContain(KEY)
 })
@@ -155,6 +156,7 @@ test.each<[string, (response: ServerResponse) => unknown, string]>([
   const before = await translation()
   services.answer = (_call, response) => Boolean(answer(response))
   await button('Translate again').click()
+  await app.page.getByTestId('global-alert-dialog-confirm-button').click()
   await panel().getByRole('alert').getByText(text).waitFor()
   expect(await translation()).toEqual(before)
 })

@@ -1,4 +1,6 @@
+import { DB, inTransaction } from '@main/core/database/db'
 import { nowIso } from '@main/core/database/schema/columns'
+import { translationDraftSchema } from '@main/core/database/schema/library'
 import {
   displayedSegments,
   type RunHistory,
@@ -8,6 +10,7 @@ import {
 } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { joinTexts } from '@shared/utils/join-texts'
+import { eq } from 'drizzle-orm'
 import { summaryOf, updateMediaRow } from './media-rows'
 import { findRun, readRun, readStampOfRun, updateRun } from './run-rows'
 
@@ -31,12 +34,14 @@ export class RunEdits {
   async batchEditSegments(id: number, edits: SegmentEdit[]): Promise<RunHistory> {
     const run = readRun(id)
     const segments = [...displayedSegments(run)]
+    const changed: number[] = []
     for (const { segment, index } of edits) {
-      segmentAt(segments, index)
+      const { text } = segmentAt(segments, index)
       if (typeof segment?.text !== 'string') throw new Error(`Invalid segment at index: ${index}`)
+      if (segment.text !== text) changed.push(index)
       segments[index] = segment
     }
-    return storeEdit(run, { editTranscripts: segments }, summaryOf(segments))
+    return storeEdit(run, { editTranscripts: segments }, (stale) => [...stale, ...changed], summaryOf(segments))
   }
 
   async mergeSegment(id: number, firstIndex: number, secondIndex: number): Promise<RunHistory> {
@@ -48,10 +53,11 @@ export class RunEdits {
       throw new Error(`Only neighbouring segments can be merged: ${firstIndex}, ${secondIndex}`)
     }
     const merged = { start: first.start, stop: second.stop, text: joinTexts(first.text, second.text) }
-    return storeEdit(run, {
+    const fields = {
       editTranscripts: segments.toSpliced(firstIndex, 2, merged),
       translation: run.translation && mergeTranslationRows(run.translation, firstIndex),
-    })
+    }
+    return storeEdit(run, fields, (stale) => stale.map((line) => (line > firstIndex ? line - 1 : line)))
   }
 
   async removeSegment(id: number, index: number): Promise<RunHistory> {
@@ -59,7 +65,9 @@ export class RunEdits {
     segmentAt(displayedSegments(run), index)
     const editTranscripts = displayedSegments(run).toSpliced(index, 1)
     const translation = run.translation?.toSpliced(index, 1) ?? null
-    return storeEdit(run, { editTranscripts, translation }, summaryOf(editTranscripts))
+    const withoutRow = (stale: number[]) =>
+      stale.flatMap((line) => (line === index ? [] : line > index ? line - 1 : line))
+    return storeEdit(run, { editTranscripts, translation }, withoutRow, summaryOf(editTranscripts))
   }
 
   /** A corrected line stays part of its translation, which therefore does not become stale. */
@@ -95,7 +103,27 @@ export class RunEdits {
     translation: TranslationLines | null,
     translationMeta: TranslationMeta | null,
   ): Promise<RunHistory | undefined> {
-    return storeIfPresent(id, { translation, translationMeta })
+    return inTransaction(() => {
+      DB.delete(translationDraftSchema).where(eq(translationDraftSchema.runHistoryId, id)).run()
+      return storeIfPresent(id, { translation, translationMeta })
+    })
+  }
+
+  /** Keeps lines that are to take the place of the run's translation, but not yet. */
+  async setTranslationDraft(
+    id: number,
+    translation: TranslationLines,
+    translationMeta: TranslationMeta,
+  ): Promise<void> {
+    const lines = { translation, translationMeta }
+    DB.insert(translationDraftSchema)
+      .values({ runHistoryId: id, ...lines })
+      .onConflictDoUpdate({ target: translationDraftSchema.runHistoryId, set: lines })
+      .run()
+  }
+
+  async getTranslationDraft(id: number): Promise<Pick<RunHistory, 'translation' | 'translationMeta'> | undefined> {
+    return DB.select().from(translationDraftSchema).where(eq(translationDraftSchema.runHistoryId, id)).get()
   }
 
   async setSpeakerDiarizationResult(
@@ -124,13 +152,20 @@ function mergeTranslationRows(lines: TranslationLines, firstIndex: number): Tran
   return lines.toSpliced(firstIndex, 2, joinTexts(lines[firstIndex] ?? '', lines[firstIndex + 1] ?? '') || null)
 }
 
-/** Changed segments make the translation stale: the next one starts over instead of resuming. */
-function markTranslationMetaStale(meta: TranslationMeta | null): TranslationMeta | null {
-  return meta && { ...meta, status: 'stale', updatedAt: nowIso() }
+/** The stale lines after an edit, by those before it. */
+type FollowStale = (stale: number[]) => number[]
+
+/** Changed segments make the translation stale. The next one sends only them again, where they are known. */
+function markTranslationMetaStale(meta: TranslationMeta | null, follow: FollowStale): TranslationMeta | null {
+  if (!meta) return null
+  const known = meta.staleLines ?? (meta.status === 'stale' ? undefined : [])
+  const staleLines = known && [...new Set(follow(known))].sort((a, b) => a - b)
+  return { ...meta, status: 'stale', staleLines, updatedAt: nowIso() }
 }
 
-function storeEdit(run: RunHistory, fields: Partial<RunHistory>, summary?: string): RunHistory {
-  return updateRun(run, { ...fields, translationMeta: markTranslationMetaStale(run.translationMeta) }, { summary })
+function storeEdit(run: RunHistory, fields: Partial<RunHistory>, follow: FollowStale, summary?: string): RunHistory {
+  const translationMeta = markTranslationMetaStale(run.translationMeta, follow)
+  return updateRun(run, { ...fields, translationMeta }, { summary })
 }
 
 function storeIfPresent(id: number, fields: Partial<RunHistory>): RunHistory | undefined {

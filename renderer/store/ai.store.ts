@@ -142,7 +142,9 @@ function aiActions(set: StoreApi<AiData>['setState'], get: () => AiData) {
         handler: async (operation) => {
           const chat = await ipcDB.aiChat.getOne(chatId)
           const resolved = resolveAiChatProvider(chat)
-          if (chat.messages.length !== 2 || 'error' in resolved || (isAutomatic && !hasDefaultTitle(chat))) {
+          // Questions that the service could not answer don't count.
+          const answers = chat.messages.filter(({ role, isFailed }) => role === 'assistant' && !isFailed)
+          if (answers.length !== 1 || 'error' in resolved || (isAutomatic && !hasDefaultTitle(chat))) {
             operation.end({ status: 'cancel', message: 'Title regeneration skipped' })
             return false
           }

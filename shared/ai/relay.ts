@@ -17,4 +17,6 @@ export type AiTarget = { serviceId: number } | { draft: AiServiceDraft }
 export interface AiResponseHead {
   status: number
   contentType: string
+  /** How long a busy service wants to be left alone. */
+  retryAfter?: string
 }

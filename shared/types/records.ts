@@ -28,6 +28,8 @@ export interface TranslationMeta {
   modelKey: string | null
   sourceFingerprint: string
   status: 'partial' | 'completed' | 'failed' | 'canceled' | 'stale'
+  /** The lines whose segments have changed since. Unknown for a stale translation of an earlier version. */
+  staleLines?: number[]
   /** How much of the transcript has a translated line, in whole percent: 100 means all. Stored with every change. */
   progress?: number
   updatedAt: string

@@ -31,7 +31,12 @@ export class HttpExchange {
     this.reader = reader
     // Where redirects are refused, `fetch` leaves an aborted answer's connection open, and the service would write on.
     this.signal.addEventListener('abort', () => void reader?.cancel().catch(() => {}), { once: true })
-    return { status: response.status, contentType: response.headers.get('content-type') ?? '' }
+    const { headers: told } = response
+    return {
+      status: response.status,
+      contentType: told.get('content-type') ?? '',
+      retryAfter: told.get('retry-after') ?? undefined,
+    }
   }
 
   /** Undefined at the end. */

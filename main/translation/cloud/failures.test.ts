@@ -10,6 +10,8 @@ test.each([
     'auth:invalid-api-key:http-403-forbidden-message-:-wrong-auth-key',
     failed('HTTP 403 Forbidden {"message": "Wrong auth key"}'),
   ],
+  ['quotaExceeded', 'quota:quota-exceeded:http-403-quota-exceeded', failed('HTTP 403 Quota exceeded')],
+  ['quotaExceeded', 'quota:quota-exceeded:http-456-id-401403', failed('HTTP 456 id 401403')],
   ['timeout', 'proxy:timeout:proxy.local:3128', failed('Proxy timed out at proxy.local:3128')],
   ['networkError', 'network:network-error:socket-hang-up', 'socket hang up'],
   ['networkError', 'network:network-error:10.0.0.1:7890', failed('fetch failed', failed('connect 10.0.0.1:7890'))],

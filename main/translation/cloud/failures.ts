@@ -18,13 +18,14 @@ const FAILURES: { key: string; kind: TranslationErrorKind; code: string; signs: 
     code: 'network-error',
     signs: ['network', 'fetch failed', 'socket', 'enotfound', 'econnrefused', 'ehostunreach'],
   },
+  // A spent quota is often told as something forbidden.
+  { key: errors.quotaExceeded, kind: 'quota', code: 'quota-exceeded', signs: ['quota', 'rate limit'] },
   {
     key: errors.invalidApiKey,
     kind: 'auth',
     code: 'invalid-api-key',
-    signs: ['api key', 'apikey', 'invalid key', 'unauthorized', 'forbidden', '401', '403'],
+    signs: ['api key', 'apikey', 'invalid key', 'unauthorized', 'forbidden'],
   },
-  { key: errors.quotaExceeded, kind: 'quota', code: 'quota-exceeded', signs: ['quota', 'rate limit', '429'] },
   {
     key: errors.unsupportedLanguage,
     kind: 'unsupported-language',
@@ -35,15 +36,25 @@ const FAILURES: { key: string; kind: TranslationErrorKind; code: string; signs: 
     key: errors.textTooLong,
     kind: 'text-too-long',
     code: 'text-too-long',
-    signs: ['text too long', 'payload too large', '413'],
+    signs: ['text too long', 'payload too large'],
   },
   {
     key: errors.serviceUnavailable,
     kind: 'service-unavailable',
     code: 'service-unavailable',
-    signs: ['service unavailable', '503'],
+    signs: ['service unavailable'],
   },
 ]
+
+/** A status says more than the words beside it, in which any digits may stand. 456 is DeepL's own. */
+const STATUS_KEYS: Record<number, string> = {
+  401: errors.invalidApiKey,
+  403: errors.invalidApiKey,
+  413: errors.textTooLong,
+  429: errors.quotaExceeded,
+  456: errors.quotaExceeded,
+  503: errors.serviceUnavailable,
+}
 
 const UNKNOWN = { key: status.error, kind: 'unknown', code: 'unknown' } as const
 const HINT_LENGTH = 80
@@ -76,6 +87,9 @@ export function mapErrorToI18nKey(thrown: unknown): string {
   const message = describe(thrown)
   if (/^translation\.[\w.-]+$/.test(message)) return message
   const text = message.toLowerCase()
+  const status = Number(/^http (\d{3})\b/.exec(text)?.[1])
+  const isQuota = status === 403 && text.includes('quota')
+  if (STATUS_KEYS[status]) return isQuota ? errors.quotaExceeded : STATUS_KEYS[status]
   return FAILURES.find(({ signs }) => signs.some((sign) => text.includes(sign)))?.key ?? UNKNOWN.key
 }
 

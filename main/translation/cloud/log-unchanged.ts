@@ -1,7 +1,5 @@
 import { OBS_LOGGER } from '@main/core/logger'
 
-const PREVIEW_LENGTH = 80
-
 interface Languages {
   sourceLang?: string
   targetLang: string
@@ -9,11 +7,12 @@ interface Languages {
   responseTo?: string
 }
 
+/** The words themselves are the user's, and never reach the log. */
 export function logUnchanged(text: string, { targetLang, ...languages }: Languages): void {
   OBS_LOGGER.warn({
     event: 'translation.microsoft.same-as-input',
     message: 'A text came back as it was sent',
     context: { hasExplicitSourceLang: Boolean(languages.sourceLang), targetLang },
-    extra: { ...languages, textLength: text.length, textPreview: text.slice(0, PREVIEW_LENGTH) },
+    extra: { ...languages, textLength: text.length },
   })
 }

@@ -1,6 +1,12 @@
 import { createTranslationAbortError, throwIfAborted } from './failures'
 
-/** Settles with the work, the time-out or the abort, whichever comes first. The latter two also end the work's requests. */
+/** Starts the time of a piece of work anew, by the signal that ends its requests. */
+const restarts = new WeakMap<AbortSignal, () => void>()
+
+/**
+ * Settles with the work, the time-out or the abort, whichever comes first. The latter two also end the work's requests.
+ * The time counts standstill: whatever arrives starts it anew.
+ */
 export async function withTranslationTimeout<Result>(
   work: (signal: AbortSignal) => Promise<Result>,
   timeoutMs: number,
@@ -12,13 +18,19 @@ export async function withTranslationTimeout<Result>(
     requests.signal.addEventListener('abort', () => reject(requests.signal.reason), { once: true })
   })
   const onAbort = () => requests.abort(createTranslationAbortError())
-  const timer = setTimeout(() => requests.abort(new Error(`Translation timeout after ${timeoutMs}ms`)), timeoutMs)
+  const expire = () => requests.abort(new Error(`Translation timeout after ${timeoutMs}ms`))
+  let timer = setTimeout(expire, timeoutMs)
+  restarts.set(requests.signal, () => {
+    clearTimeout(timer)
+    timer = setTimeout(expire, timeoutMs)
+  })
   signal?.addEventListener('abort', onAbort, { once: true })
   try {
     return await Promise.race([work(requests.signal), interrupted])
   } catch (error) {
     throw error instanceof Error ? error : new Error(String(error))
   } finally {
+    restarts.delete(requests.signal)
     clearTimeout(timer)
     signal?.removeEventListener('abort', onAbort)
   }
@@ -27,7 +39,12 @@ export async function withTranslationTimeout<Result>(
 /** A refusal fails with what the service said. */
 export async function requestText(url: string | URL, options: RequestInit): Promise<string> {
   const response = await fetch(url, options)
-  const body = await response.text()
+  const decoder = new TextDecoder()
+  let body = ''
+  for await (const chunk of response.body ?? []) {
+    if (options.signal) restarts.get(options.signal)?.()
+    body += decoder.decode(chunk, { stream: true })
+  }
   if (!response.ok) throw new Error(`HTTP ${response.status} ${response.statusText} ${body}`)
   return body
 }

@@ -154,11 +154,9 @@ test('the stored key serves a call that brings none', async () => {
   ]).toEqual([false, ''])
 })
 
-test('Microsoft may leave a line as it is, but not a whole list', async () => {
+test('Microsoft may leave lines as they are', async () => {
   services.translate = (text) => text
-  expect(await translatorAction.microsoft(['2026'], 'de')).toEqual(['2026'])
-  await expect(translatorAction.microsoft(texts, 'de')).rejects.toThrow(status.error)
-  expect(await translatorAction.microsoft(texts, 'de', 'DE')).toEqual(texts)
+  expect(await translatorAction.microsoft(['2026', '♪'], 'de')).toEqual(['2026', '♪'])
 })
 
 test('Bing gets long texts in pieces, and refuses with status 200', async () => {

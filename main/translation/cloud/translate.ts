@@ -35,7 +35,7 @@ const CLIENTS: Record<CloudService, Client> = {
 }
 
 export interface CloudOptions extends Partial<TranslateOptions> {
-  /** For the whole call. */
+  /** Without anything arriving. */
   timeoutMs?: number
   signal?: AbortSignal
 }

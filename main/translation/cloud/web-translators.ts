@@ -48,20 +48,16 @@ export const translateByMicrosoft: TranslateTexts = async (texts, { to, from }, 
   })
   const results = texts.map((_, index) => answers[index]?.translations?.[0]?.text ?? '')
 
-  const isSameLanguage = from?.trim().toLowerCase() === to.trim().toLowerCase()
-  const unchanged = texts.flatMap((text, index) => (results[index]?.trim() === text.trim() ? [index] : []))
-  if (isSameLanguage || unchanged.length === 0) return results
-  for (const index of unchanged) {
-    logUnchanged(texts[index] as string, {
+  for (const [index, text] of texts.entries()) {
+    if (results[index]?.trim() !== text.trim() || from?.trim().toLowerCase() === to.trim().toLowerCase()) continue
+    logUnchanged(text, {
       sourceLang: from,
       targetLang: to,
       detectedLanguage: answers[index]?.detectedLanguage?.language,
       responseTo: answers[index]?.translations?.[0]?.to,
     })
   }
-  // One "OK" or "2026" reads the same in every language; a whole transcript does not.
-  const hasFailed = texts.length > 1 && unchanged.length === texts.length
-  return hasFailed ? [] : results
+  return results
 }
 
 const BING_LONGEST_TEXT = 1000
@@ -99,15 +95,19 @@ export const translateByBing: TranslateTexts = async (texts, { to, from }, signa
   if (texts.length === 0) return []
   const { url, fields, headers } = await openBing(signal)
   const limit = pLimit(CONFIG.limits.translation)
+  let refusal: Error | undefined
 
   async function translatePiece(text: string): Promise<string> {
     if (signal.aborted || !text.trim()) return ''
+    // The rest would only make it refuse for longer.
+    if (refusal) throw refusal
     const body = new URLSearchParams({ fromLang: from || 'auto-detect', to, text, ...fields })
     const answer = await requestJson<MicrosoftAnswer[] | BingRefusal>(url, { method: 'POST', headers, body, signal })
     if (Array.isArray(answer)) return answer[0]?.translations?.[0]?.text ?? ''
     // It refuses with status 200.
     const status = answer.ShowCaptcha ? 429 : answer.statusCode
-    throw new Error(`HTTP ${status} ${answer.errorMessage ?? ''}`)
+    refusal = new Error(`HTTP ${status} ${answer.errorMessage ?? ''}`)
+    throw refusal
   }
 
   return Promise.all(

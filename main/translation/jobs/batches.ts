@@ -1,4 +1,4 @@
-import { splitLongText } from '@shared/translation/cut-text'
+import { cutAtBlanks } from '@shared/translation/cut-text'
 import { TranslateService } from '@shared/translation/services'
 
 // Lengths are in UTF-16 code units, as the services count them.
@@ -50,7 +50,7 @@ export function buildManualTranslationBatches(input: {
   const batches: ManualTranslationBatch[] = []
   let length = 0
   for (const index of input.pendingIndexes) {
-    const parts = splitLongText(input.sourceTexts[index] ?? '', maxCharsPerSegment)
+    const parts = cutAtBlanks(input.sourceTexts[index] ?? '', maxCharsPerSegment)
     for (const [partIndex, text] of parts.entries()) {
       const last = batches.at(-1)
       const isFull = !last || last.texts.length >= maxSegmentsPerBatch || length + text.length > maxCharsPerBatch

@@ -103,6 +103,43 @@ test.each(['failed', 'canceled'])(
   },
 )
 
+test('a translation stays until another one is complete, and a stop loses neither', async () => {
+  const { service, call, calls, until } = setUp()
+  const { run, request, stored } = noteOf({ translation: ['eins', null, 'zwei', 'drei'] })
+  const french = { ...request, targetLang: 'fr' }
+  const { id } = await service.startNoteJob(french)
+  ;(await call(0)).answer()
+  await call(1)
+  await service.cancelJob(id)
+  expect((await stored()).translation).toEqual(['eins', null, 'zwei', 'drei'])
+
+  expect(await service.startNoteJob(french)).toMatchObject({ mode: 'resume', completedSegments: 2 })
+  ;(await call(2)).answer()
+  expect(calls[2]!.texts).toEqual(['three'])
+  await until('completed')
+  expect(await stored()).toEqual({ translation: ['[one]', null, '[two]', '[three]'], status: 'completed' })
+
+  await runHistoryAction.editSegment(run.id, { ...segmentsOf(...TEXTS)[2]!, text: 'TWO' }, 2)
+  await service.startNoteJob({ ...french, sourceTexts: TEXTS.with(2, 'TWO') })
+  const last = await call(3)
+  expect(last.texts).toEqual(['TWO'])
+  last.answer()
+  await waitFor('the corrected line', async () => (await stored()).translation?.[2] === '[TWO]')
+})
+
+test('a row that is corrected during the job leaves only its own line open', async () => {
+  const { service, call, until } = setUp()
+  const { run, request } = noteOf()
+  await service.startNoteJob(request)
+  ;(await call(0)).answer()
+  const second = await call(1)
+  await runHistoryAction.editSegment(run.id, { ...segmentsOf(...TEXTS)[0]!, text: 'ONE' }, 0)
+  second.answer()
+  await until('completed')
+  const { translationMeta } = await runHistoryAction.getOne(run.id)
+  expect(translationMeta).toMatchObject({ status: 'completed', staleLines: [0] })
+})
+
 test('a line that the user types during the job stays', async () => {
   const { service, call, until } = setUp()
   const { run, request, stored } = noteOf()

@@ -13,9 +13,10 @@ import type {
 } from '@shared/translation/jobs'
 import { TranslateService } from '@shared/translation/services'
 import { IpcMainSendType } from '@shared/types/ipc'
+import type { RunHistory } from '@shared/types/records'
 import { buildBatchPolicy, buildManualTranslationBatches } from './batches'
 import { RunRecord, type RunStore } from './run-record'
-import { type ManualTranslationStartState, resolveManualTranslationStartState } from './start-state'
+import { hasText, type ManualTranslationStartState, resolveManualTranslationStartState } from './start-state'
 import { translateBatch } from './translate-batch'
 import { TranslatedLines } from './translated-lines'
 
@@ -99,13 +100,17 @@ export class ManualTranslationJobService {
     const run = await runs.getOne(runHistoryId).catch((cause) => {
       throw new Error(I18nKey.translation.errors.runMissing, { cause })
     })
-    const state = resolveManualTranslationStartState({
-      sourceTexts: request.sourceTexts,
-      existingTranslation: run.translation,
-      existingMeta: run.translationMeta,
-      nextConfig: request,
-    })
-    return this.begin(request, state, new RunRecord(run, request, state.sourceFingerprint, runs, now))
+    const stateAfter = (earlier?: Pick<RunHistory, 'translation' | 'translationMeta'>) =>
+      resolveManualTranslationStartState({
+        sourceTexts: request.sourceTexts,
+        existingTranslation: earlier?.translation,
+        existingMeta: earlier?.translationMeta,
+        nextConfig: request,
+      })
+    const ofRun = stateAfter(run)
+    const isReplacement = ofRun.mode === 'restart' && Boolean(run.translation?.some(hasText))
+    const state = isReplacement ? stateAfter(await runs.getTranslationDraft(runHistoryId)) : ofRun
+    return this.begin(request, state, new RunRecord(run, request, state, isReplacement, runs, now))
   }
 
   private begin(
@@ -169,11 +174,13 @@ export class ManualTranslationJobService {
       translated.merge(batch, await Promise.race([work, aborted]))
       const isStored = record && translated.hasGrown ? await record.store(translated.lines, 'partial') : undefined
       // The transcript has changed under the job.
-      if (isStored === false) cancellation.abort()
+      if (isStored === 'refused') cancellation.abort()
       signal.throwIfAborted()
-      this.announce(job, {}, Boolean(isStored))
+      this.announce(job, {}, isStored === 'with run')
     }
-    if (pendingIndexes.length > 0 && !translated.hasGrown) throw new Error(I18nKey.translation.status.error)
+    const isEmpty = pendingIndexes.length > 0 && !translated.hasGrown
+    const isSameLanguage = request.sourceLang?.toLowerCase() === request.targetLang?.toLowerCase()
+    if (isEmpty || (translated.isEcho && !isSameLanguage)) throw new Error(I18nKey.translation.status.error)
   }
 
   /** A start that brought nothing leaves the earlier translation as it was. */
@@ -181,7 +188,7 @@ export class ManualTranslationJobService {
     const { record, translated, snapshot } = job
     const isWritten = outcome.status === 'completed' || snapshot.mode === 'resume' || translated.hasGrown
     const isStored = record && isWritten ? await record.store(translated.lines, outcome.status) : undefined
-    this.end(job, isStored === false ? { status: 'canceled' } : outcome, Boolean(isStored))
+    this.end(job, isStored === 'refused' ? { status: 'canceled' } : outcome, isStored === 'with run')
   }
 
   private end(job: Job, outcome: Outcome, didPersist: boolean): void {

@@ -16,6 +16,7 @@ const meta = {
 test.each<[string, Partial<TranslationMeta>, (string | null)[], string, number[]]>([
   ['the rest of the same translation', {}, [' eins', '  '], 'resume', [1, 2]],
   ['a stale one', { status: 'stale' }, ['eins'], 'restart', [0, 1, 2]],
+  ['one in which a row was corrected', { status: 'stale', staleLines: [1] }, ['eins', 'zwei', 'drei'], 'resume', [1]],
   ['another language', { targetLang: 'fr' }, ['eins'], 'restart', [0, 1, 2]],
   ['another transcript', { sourceFingerprint: '0' }, ['eins'], 'restart', [0, 1, 2]],
   ['one that is whole', {}, ['eins', 'zwei', 'drei'], 'restart', [0, 1, 2]],
@@ -23,7 +24,8 @@ test.each<[string, Partial<TranslationMeta>, (string | null)[], string, number[]
   const existingMeta = { ...meta, ...fields }
   const state = resolveManualTranslationStartState({ sourceTexts, existingTranslation, existingMeta, nextConfig })
   expect(state).toMatchObject({ mode, pendingIndexes })
-  expect(state.translation).toEqual([mode === 'resume' ? ' eins' : null, null, null])
+  const kept = existingTranslation.map((line, index) => (pendingIndexes.includes(index) ? null : line))
+  expect(state.translation).toEqual([...kept, null, null].slice(0, 3))
 })
 
 test('batches keep to the limits of their service, and long segments are cut between characters', () => {

@@ -22,6 +22,8 @@ export interface ManualTranslationStartState {
   pendingIndexes: number[]
   /** One entry for each segment. */
   translation: TranslationLines
+  /** What stays on show until its segment, which has changed, is translated anew. */
+  outdated: TranslationLines
 }
 
 /** JSON of these texts is the same everywhere, so one digest names one transcript. */
@@ -30,7 +32,10 @@ export const computeTranslationSourceFingerprint = (sourceTexts: string[]) =>
 
 export const hasText = (text: string | null | undefined) => Boolean(text?.trim())
 
-/** Resumes when the stored lines were made from the same texts in the same way and some are missing, else starts over. */
+/**
+ * Resumes when the stored lines were made from the same texts in the same way and some are missing, or their segments
+ * have changed since. Else it starts over.
+ */
 export function resolveManualTranslationStartState(input: StartInput): ManualTranslationStartState {
   const { sourceTexts, existingTranslation, existingMeta, nextConfig } = input
   const sourceFingerprint = computeTranslationSourceFingerprint(sourceTexts)
@@ -40,19 +45,24 @@ export function resolveManualTranslationStartState(input: StartInput): ManualTra
     const line = existingTranslation?.[index] ?? null
     return hasText(line) ? line : null
   })
-  const missing = translatable.filter((index) => kept[index] === null)
-  if (missing.length > 0 && isMatchingMeta(existingMeta, { ...nextConfig, sourceFingerprint })) {
-    return { mode: 'resume', sourceFingerprint, pendingIndexes: missing, translation: kept }
+  const stale = existingTranslation?.length === sourceTexts.length ? existingMeta?.staleLines : undefined
+  const open = translatable.filter((index) => kept[index] === null || stale?.includes(index))
+  const config = { ...nextConfig, sourceFingerprint: stale ? existingMeta?.sourceFingerprint : sourceFingerprint }
+  const isUsable = existingMeta?.status !== 'stale' || stale !== undefined
+  if (open.length > 0 && isUsable && isMatchingMeta(existingMeta, config)) {
+    const translation = kept.map((line, index) => (open.includes(index) ? null : line))
+    const outdated = kept.map((line, index) => (open.includes(index) ? line : null))
+    return { mode: 'resume', sourceFingerprint, pendingIndexes: open, translation, outdated }
   }
-  const translation = sourceTexts.map(() => null)
-  return { mode: 'restart', sourceFingerprint, pendingIndexes: translatable, translation }
+  const nothing = sourceTexts.map(() => null)
+  return { mode: 'restart', sourceFingerprint, pendingIndexes: translatable, translation: nothing, outdated: nothing }
 }
 
 function isMatchingMeta(
   meta: TranslationMeta | null | undefined,
-  next: TranslationConfig & { sourceFingerprint: string },
+  next: TranslationConfig & { sourceFingerprint?: string },
 ): boolean {
-  if (!meta || meta.status === 'stale') return false
+  if (!meta) return false
   const fields = ['service', 'sourceLang', 'targetLang', 'modelKey', 'sourceFingerprint'] as const
   return fields.every((field) => (meta[field] ?? null) === (next[field] ?? null))
 }

@@ -1,4 +1,5 @@
 import type { TranslationLines } from '@shared/types/records'
+import { joinTexts } from '@shared/utils/join-texts'
 import { buildFragmentMap, getTextWeight, type ManualTranslationBatch, roundProgress } from './batches'
 import { hasText } from './start-state'
 
@@ -23,6 +24,17 @@ export class TranslatedLines {
     return this.completed > this.countAtStart
   }
 
+  /**
+   * Whether a whole transcript came back as it was sent, as a service answers that has not understood the request. One
+   * "♪" or "2026" reads the same in every language.
+   */
+  get isEcho(): boolean {
+    const translated = this.lines.flatMap((line, index) =>
+      hasText(line) ? [line?.trim() === this.sourceTexts[index]?.trim()] : [],
+    )
+    return translated.length > 1 && !translated.includes(false)
+  }
+
   /** By the length of the texts, so that a long one moves it further. */
   get progress(): number {
     const weights = this.sourceTexts.map((text) => (hasText(text) ? getTextWeight(text) : 0))
@@ -37,7 +49,7 @@ export class TranslatedLines {
       const parts = this.parts.get(index) ?? Array<string>(fragments[0]?.partCount ?? 1).fill('')
       for (const [position, { partIndex }] of fragments.entries()) parts[partIndex] = texts[position] ?? ''
       this.parts.set(index, parts)
-      if (this.lines[index] === null && parts.every(Boolean)) this.lines[index] = parts.join('')
+      if (this.lines[index] === null && parts.every(Boolean)) this.lines[index] = parts.reduce(joinTexts)
     }
   }
 }

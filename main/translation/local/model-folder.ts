@@ -1,4 +1,4 @@
-import { mkdir, readdir, rm } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { configStore } from '@main/core/config-store'
 import { pathExists } from '@main/core/files'
@@ -15,6 +15,7 @@ import {
   type OpusMtModelInfo,
   toModelKey,
 } from '@shared/translation/opus-mt'
+import { parseRecord } from '@shared/utils/parse-record'
 
 export interface FolderNode {
   name: string
@@ -98,7 +99,7 @@ function typesIn(files: FolderNode[]): OpusMTType[] {
   )
 }
 
-/** Takes the weights of one type. The small files and the other type stay. */
+/** Takes the weights of one type. The small files go with the last type: a damaged one would outlive every download. */
 export async function deleteModel({ model, type }: OpusMtModelInfo): Promise<void> {
   const folder = configStore.getValue('onnxModelPath')
   if (!folder || !OpusMTModelData.has(model) || !Object.hasOwn(OpusMTFileName, type)) {
@@ -107,5 +108,24 @@ export async function deleteModel({ model, type }: OpusMtModelInfo): Promise<voi
   modelUse.assertIdle(toModelKey({ model, type }))
   for (const file of Object.values(OpusMTFileName[type])) {
     for (const ending of LEFTOVERS) await rm(join(folder, model, ONNX_FOLDER_NAME, file + ending), { force: true })
+  }
+  if ((await readdir(join(folder, model, ONNX_FOLDER_NAME)).catch(() => [])).length > 0) return
+  for (const file of Object.values(OpusMTCommonFiles)) {
+    for (const ending of LEFTOVERS) await rm(join(folder, model, file + ending), { force: true })
+  }
+}
+
+/** After a failed load: what is missing then can be downloaded again, what is damaged could not. */
+export async function dropDamagedFiles(modelDir: string): Promise<void> {
+  for (const name of Object.values(OpusMTCommonFiles)) {
+    const path = join(modelDir, name)
+    const text = await readFile(path, 'utf8').catch(() => undefined)
+    if (text === undefined || parseRecord(text)) continue
+    OBS_LOGGER.warn({
+      event: 'translation.damaged-file',
+      message: 'A damaged model file was removed',
+      context: { path },
+    })
+    await rm(path, { force: true })
   }
 }

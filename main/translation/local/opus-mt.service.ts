@@ -15,6 +15,7 @@ import {
 import { IpcMainSendType } from '@shared/types/ipc'
 import { createTranslationAbortError, throwIfAborted } from '../cloud/failures'
 import { describeLocalFailure, OPUS_MT_MODEL_SWITCH_BLOCKED_ERROR, TranslationBrokenOff } from './failures'
+import { dropDamagedFiles } from './model-folder'
 import { MlEngineTranslationBridge } from './translation-bridge'
 
 const IDLE_RELEASE_MS = OPUS_MT_IDLE_RELEASE_SECONDS * 1000
@@ -129,7 +130,10 @@ export class OpusMtTranslationService {
       })
       if (turn === this.turn) this.rest(modelName)
     } catch (error) {
-      if (turn === this.turn) await this.failLoading(modelName, error)
+      if (turn === this.turn) {
+        await dropDamagedFiles(modelDir)
+        await this.failLoading(modelName, error)
+      }
       throw error
     } finally {
       letModelGo()

@@ -23,7 +23,7 @@ export function createRelayFetch(target: AiTarget): typeof fetch {
     const stopListening = () => signal?.removeEventListener('abort', abort)
 
     const opened = aiRelay.open(id, target, method === 'POST' ? 'chat' : 'models', body ? String(body) : undefined)
-    const { status, contentType } = await (signal ? Promise.race([opened, rejectOnAbort(signal)]) : opened)
+    const { status, contentType, retryAfter } = await (signal ? Promise.race([opened, rejectOnAbort(signal)]) : opened)
     const stream = new ReadableStream<Uint8Array>({
       async pull(controller) {
         const piece = await aiRelay.read(id)
@@ -37,7 +37,8 @@ export function createRelayFetch(target: AiTarget): typeof fetch {
         abort()
       },
     })
-    return new Response(stream, { status, headers: { 'content-type': contentType } })
+    const headers = { 'content-type': contentType, ...(retryAfter && { 'retry-after': retryAfter }) }
+    return new Response(stream, { status, headers })
   }
 }
 

@@ -1,6 +1,7 @@
 import type { AiServiceAbstract } from '@renderer/services/ai/provider'
 import { answerText, withoutReasoning } from '@shared/ai/reasoning'
 import type { AiChat } from '@shared/ai/records'
+import { cutToFit } from '@shared/utils/file-stem'
 
 const REQUEST =
   'Based on the above conversation, generate a title. The title should be in the same language as the conversation, maximum 20 characters. Return only the title, no explanation or punctuation.'
@@ -10,7 +11,8 @@ const LONGEST_TITLE = 30
 /** One line without the quotation marks that models like to put around it. */
 function cleanTitle(answer: string): string {
   const title = answerText(answer).replace(/^["']/, '').replace(/["']$/, '').replaceAll('\n', ' ').trim()
-  return title.length > LONGEST_TITLE ? `${title.slice(0, LONGEST_TITLE).trim()}...` : title
+  const cut = cutToFit(title, LONGEST_TITLE, Number.POSITIVE_INFINITY)
+  return cut === title ? title : `${cut.trim()}...`
 }
 
 /** Empty when the service has no idea. */

@@ -9,6 +9,14 @@ export const confirm: Translated<'confirm'> = {
     title: 'Nachricht löschen?',
     body: 'Alle folgenden Nachrichten werden ebenfalls gelöscht',
   },
+  removeChatQuestion: {
+    title: 'Frage löschen?',
+    body: 'Die Antwort darauf wird mit ihr gelöscht.',
+  },
+  clearChat: {
+    title: 'Alle Nachrichten löschen?',
+    body: 'Alle Nachrichten dieses Chats werden gelöscht. Der Chat selbst bleibt.',
+  },
   editChatMessage: {
     title: 'Nachricht bearbeiten?',
     body: 'Dabei werden alle folgenden Nachrichten gelöscht und die Antwort wird neu erstellt',

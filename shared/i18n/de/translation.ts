@@ -17,6 +17,10 @@ export const translation: Translated<'translation'> = {
     restartAll: 'Noch einmal von vorn übersetzen',
     retranslate: 'Neu übersetzen',
   },
+  replace: {
+    title: 'Diese Übersetzung ersetzen?',
+    body: 'Sie bleibt, bis die neue vollständig ist, und verschwindet dann mit allem, was Sie darin verbessert haben.',
+  },
   settings: {
     showApiKey: 'Anzeigen',
     hideApiKey: 'Verbergen',

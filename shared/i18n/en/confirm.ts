@@ -7,6 +7,14 @@ export const confirm = {
     title: 'Delete message?',
     body: 'All subsequent messages will also be deleted',
   },
+  removeChatQuestion: {
+    title: 'Delete question?',
+    body: 'Its answer goes with it.',
+  },
+  clearChat: {
+    title: 'Delete all messages?',
+    body: 'Every message of this chat will be deleted. The chat itself stays.',
+  },
   editChatMessage: {
     title: 'Edit message?',
     body: 'Editing will delete all subsequent messages and regenerate the reply',

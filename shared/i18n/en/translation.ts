@@ -15,6 +15,10 @@ export const translation = {
     restartAll: 'Translate again from the start',
     retranslate: 'Translate again',
   },
+  replace: {
+    title: 'Replace this translation?',
+    body: 'It stays until the new one is complete, and then goes with everything that you have corrected in it.',
+  },
   settings: {
     showApiKey: 'Show',
     hideApiKey: 'Hide',

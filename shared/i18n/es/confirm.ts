@@ -9,6 +9,14 @@ export const confirm: Translated<'confirm'> = {
     title: '¿Eliminar el mensaje?',
     body: 'También se eliminarán todos los mensajes posteriores',
   },
+  removeChatQuestion: {
+    title: '¿Eliminar la pregunta?',
+    body: 'Su respuesta se eliminará con ella.',
+  },
+  clearChat: {
+    title: '¿Eliminar todos los mensajes?',
+    body: 'Se eliminarán todos los mensajes de esta conversación. La conversación se conserva.',
+  },
   editChatMessage: {
     title: '¿Editar el mensaje?',
     body: 'Al editarlo se eliminarán los mensajes posteriores y se generará otra respuesta',

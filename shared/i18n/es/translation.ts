@@ -17,6 +17,10 @@ export const translation: Translated<'translation'> = {
     restartAll: 'Traducir otra vez desde el principio',
     retranslate: 'Traducir de nuevo',
   },
+  replace: {
+    title: '¿Reemplazar esta traducción?',
+    body: 'Se conserva hasta que la nueva esté completa; después desaparece con todo lo que hayas corregido en ella.',
+  },
   settings: {
     showApiKey: 'Mostrar',
     hideApiKey: 'Ocultar',

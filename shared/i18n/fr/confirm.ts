@@ -9,6 +9,14 @@ export const confirm: Translated<'confirm'> = {
     title: 'Supprimer le message ?',
     body: 'Tous les messages suivants seront aussi supprimés',
   },
+  removeChatQuestion: {
+    title: 'Supprimer la question ?',
+    body: 'Sa réponse sera supprimée avec elle.',
+  },
+  clearChat: {
+    title: 'Supprimer tous les messages ?',
+    body: 'Tous les messages de cette discussion seront supprimés. La discussion elle-même reste.',
+  },
   editChatMessage: {
     title: 'Modifier le message ?',
     body: 'La modification supprimera tous les messages suivants et générera une nouvelle réponse',

@@ -17,6 +17,10 @@ export const translation: Translated<'translation'> = {
     restartAll: 'Tout retraduire depuis le début',
     retranslate: 'Traduire de nouveau',
   },
+  replace: {
+    title: 'Remplacer cette traduction ?',
+    body: 'Elle reste jusqu’à ce que la nouvelle soit complète, puis disparaît avec toutes vos corrections.',
+  },
   settings: {
     showApiKey: 'Afficher',
     hideApiKey: 'Masquer',

@@ -9,6 +9,14 @@ export const confirm: Translated<'confirm'> = {
     title: 'メッセージを削除しますか？',
     body: 'これ以降のメッセージもすべて削除されます',
   },
+  removeChatQuestion: {
+    title: '質問を削除しますか？',
+    body: 'その回答も一緒に削除されます。',
+  },
+  clearChat: {
+    title: 'すべてのメッセージを削除しますか？',
+    body: 'このチャットのすべてのメッセージが削除されます。チャット自体は残ります。',
+  },
   editChatMessage: {
     title: 'メッセージを編集しますか？',
     body: '編集すると、これ以降のメッセージがすべて削除され、返信が再生成されます',

@@ -17,6 +17,10 @@ export const translation: Translated<'translation'> = {
     restartAll: '最初から翻訳し直す',
     retranslate: '翻訳し直す',
   },
+  replace: {
+    title: 'この翻訳を置き換えますか？',
+    body: '新しい翻訳が完成するまでは残り、その後、加えた修正とともに置き換えられます。',
+  },
   settings: {
     showApiKey: '表示',
     hideApiKey: '隠す',

@@ -9,6 +9,14 @@ export const confirm: Translated<'confirm'> = {
     title: '메시지를 삭제할까요?',
     body: '이후의 모든 메시지도 삭제됩니다',
   },
+  removeChatQuestion: {
+    title: '질문을 삭제할까요?',
+    body: '그 답변도 함께 삭제됩니다.',
+  },
+  clearChat: {
+    title: '모든 메시지를 삭제할까요?',
+    body: '이 채팅의 모든 메시지가 삭제됩니다. 채팅 자체는 남습니다.',
+  },
   editChatMessage: {
     title: '메시지를 수정할까요?',
     body: '수정하면 이후의 모든 메시지가 삭제되고 답변이 다시 생성됩니다',

@@ -17,6 +17,10 @@ export const translation: Translated<'translation'> = {
     restartAll: '처음부터 다시 번역',
     retranslate: '다시 번역',
   },
+  replace: {
+    title: '이 번역을 바꿀까요?',
+    body: '새 번역이 완성될 때까지 남아 있다가, 직접 고친 내용과 함께 바뀝니다.',
+  },
   settings: {
     showApiKey: '보기',
     hideApiKey: '숨기기',

@@ -17,6 +17,10 @@ export const translation: Translated<'translation'> = {
     restartAll: 'Перевести заново с начала',
     retranslate: 'Перевести заново',
   },
+  replace: {
+    title: 'Заменить этот перевод?',
+    body: 'Он остаётся, пока не будет готов новый, а затем исчезнет вместе со всеми вашими исправлениями.',
+  },
   settings: {
     showApiKey: 'Показать',
     hideApiKey: 'Скрыть',

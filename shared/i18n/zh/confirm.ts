@@ -9,6 +9,14 @@ export const confirm: Translated<'confirm'> = {
     title: '删除消息？',
     body: '之后的所有消息也将被删除',
   },
+  removeChatQuestion: {
+    title: '删除问题？',
+    body: '它的回答也会一起删除。',
+  },
+  clearChat: {
+    title: '删除所有消息？',
+    body: '此对话中的所有消息都将被删除，对话本身会保留。',
+  },
   editChatMessage: {
     title: '编辑消息？',
     body: '编辑将删除之后的所有消息并重新生成回复',

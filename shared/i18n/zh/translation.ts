@@ -17,6 +17,10 @@ export const translation: Translated<'translation'> = {
     restartAll: '从头重新翻译',
     retranslate: '重新翻译',
   },
+  replace: {
+    title: '要替换现有译文吗？',
+    body: '新译文完成之前，现有译文会保留；之后它将连同你所做的全部更正一起被替换。',
+  },
   settings: {
     showApiKey: '显示',
     hideApiKey: '隐藏',

@@ -82,6 +82,13 @@ export const queuedRunSchema = sqliteTable('queued_run', {
   tries: integer('tries').notNull().default(0),
 })
 
+/** A translation under way to take the place of another one, which stays with its run until this one is complete. */
+export const translationDraftSchema = sqliteTable('translation_draft', {
+  runHistoryId: integer('run_history_id').primaryKey(),
+  translationMeta: jsonColumn<TranslationMeta>('translation_meta').notNull(),
+  translation: jsonColumn<TranslationLines>('translation').notNull(),
+})
+
 export const noteSchema = sqliteTable(
   'note',
   {

@@ -112,9 +112,9 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
         return text.trim() !== ''
       }
       operation.end({ status: 'fail', message: 'AI chat streaming failed', extra: { errMsg } })
-      // An old answer stays; a new one keeps what had come. The message is told where the chat does not show it.
-      if (!replacedId) await (text.trim() ? store(text, false, errMsg) : store(i18nT(errMsg), false))
-      sendError(replacedId || text.trim() ? errMsg : I18nKey.error.accessAIFailed)
+      // An old answer stays, so the reason is told beside it. A new one shows the reason itself, under what had come.
+      if (replacedId) sendError(errMsg)
+      else await (text.trim() ? store(text, false, errMsg) : store(i18nT(errMsg), false))
       return false
     },
   })

@@ -49,7 +49,10 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
   }
 
   async function remove(): Promise<void> {
-    const isSure = await confirm({ ...I18nKey.confirm.removeChatMessage, actionButtonVariant: 'destructive' })
+    const isSure = await confirm({
+      ...I18nKey.confirm[isUser ? 'removeChatQuestion' : 'removeChatMessage'],
+      actionButtonVariant: 'destructive',
+    })
     if (isSure) await operations.deleteMessage(id).catch(showFailure)
   }
 

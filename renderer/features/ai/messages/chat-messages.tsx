@@ -9,7 +9,7 @@ import { cn } from '@renderer/utils/cn'
 import type { AiChat, AiChatMessage } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { ArrowDown, Sparkles } from 'lucide-react'
-import { useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { useSseChat } from '../answer/use-sse-chat'
 import { ChatMessageItem } from './chat-message-item'
 import { ChatMessageResponse } from './chat-message-response'
@@ -40,6 +40,15 @@ function Conversation({ chat }: { chat: AiChat }) {
     return isLoading ? [...shown, ANSWER] : shown
   }, [chat.messages, refreshingId, isLoading])
   const lastId = chat.messages.findLast(isShown)?.id
+  const questionId = chat.messages.findLast(({ role, hidden }) => role === 'user' && !hidden)?.id
+
+  // Whoever asks wants to see the answer, also after scrolling up. While it comes in, the list stays where they put it.
+  const seenQuestion = useRef(questionId)
+  useEffect(() => {
+    if (questionId === seenQuestion.current) return
+    seenQuestion.current = questionId
+    list.current?.scrollToIndex(rows.length - 1, { align: 'end' })
+  }, [questionId, rows.length])
 
   if (rows.length === 0) {
     return (

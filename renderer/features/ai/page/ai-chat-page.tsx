@@ -44,7 +44,7 @@ function useAiChatToolbar() {
   const operations = useSseChat(useAiStore((store) => store.aiChat))
   return {
     async onResetContext(): Promise<void> {
-      if (!operations || !(await confirm(I18nKey.confirm.reset))) return
+      if (!operations || !(await confirm({ ...I18nKey.confirm.clearChat, actionButtonVariant: 'destructive' }))) return
       await operations.resetContext().then(() => {
         sendSuccess(I18nKey.success.operationSuccess, { variant: 'hud' })
       }, showFailure)

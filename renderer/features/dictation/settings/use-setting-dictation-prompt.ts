@@ -1,5 +1,6 @@
 import type { FieldConfig } from '@renderer/components/auto-form/field-config'
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { resetDefaultDictationPrompts } from '@renderer/store/ai/default-prompts'
@@ -15,7 +16,11 @@ const texts = I18nKey.settings.dictation
 const { form: labels } = I18nKey.settings.prompts
 
 const text = (label: string, longest: number) =>
-  z.string().regex(/\S/, I18nKey.validate.required).max(longest).describe(label)
+  z
+    .string()
+    .regex(/\S/, I18nKey.validate.required)
+    .max(longest, { error: () => i18nT(I18nKey.validate.tooMax) + longest })
+    .describe(label)
 
 /** What every prompt for an AI service has. */
 export const PROMPT_SCHEMA = z.object({ name: text(labels.name, 255), content: text(labels.content, 5000) })

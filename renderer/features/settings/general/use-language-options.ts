@@ -1,8 +1,10 @@
 import { chooseInterfaceLanguage } from '@renderer/services/i18n/i18n'
 import { normalizeSupportedLanguage } from '@renderer/services/i18n/language'
 import { languageNamesIn } from '@renderer/services/i18n/language-names'
+import { translateDictationPrompts } from '@renderer/store/ai/default-prompts'
 import { useAiPromptStore } from '@renderer/store/ai-prompt.store'
 import { useConfigStore } from '@renderer/store/config.store'
+import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
 import { sendError } from '@renderer/utils/notification'
 import { showFailure } from '@renderer/utils/show-failure'
 import { I18nKey } from '@shared/i18n/keys'
@@ -18,9 +20,16 @@ function optionsIn(shownLanguage: Language) {
   return LANGUAGES.map((value) => ({ value, label: nameOf(value) ?? value }))
 }
 
+/** The ready prompts speak the language of the interface until somebody changes them. */
+async function followLanguage(): Promise<void> {
+  await useAiPromptStore.getState().actions.followLanguage()
+  await translateDictationPrompts()
+  await useDictationRuntimeStore.getState().actions.loadAiPrompts()
+}
+
 const onChangeLanguage = (language: Language) =>
   chooseInterfaceLanguage(language).then(
-    () => useAiPromptStore.getState().actions.followLanguage().catch(showFailure),
+    () => followLanguage().catch(showFailure),
     () => sendError(I18nKey.error.failToChangeLanguage),
   )
 

@@ -15,8 +15,10 @@ const { actions, translate } = I18nKey.translation
 const isFilled = (line: string | null | undefined) => Boolean(line?.trim())
 
 /** A whole percentage, and at least 1 once there is a line. */
-export function resolveTranslationProgress({ original, translation }: StoredTranslation): number {
-  const completed = translation?.filter(isFilled).length ?? 0
+export function resolveTranslationProgress({ original, translation, translationMeta }: StoredTranslation): number {
+  const isCurrent = (line: string | null, index: number) =>
+    isFilled(line) && !translationMeta?.staleLines?.includes(index)
+  const completed = translation?.filter(isCurrent).length ?? 0
   const total = original.filter((text, index) => isFilled(text) || isFilled(translation?.[index])).length
   return completed === 0 ? 0 : Math.min(100, Math.max(1, Math.round((completed / total) * 100)))
 }
@@ -31,9 +33,11 @@ const isSameTranslationConfig = (meta: TranslationMeta | null | undefined, choic
 export function resolveManualTranslationAction(stored: StoredTranslation, choice: TranslationChoice): string {
   const { original, translation, translationMeta } = stored
   if (!translation?.some(isFilled)) return translate
-  const isCurrent = isSameTranslationConfig(translationMeta, choice) && translationMeta?.status !== 'stale'
+  const { status, staleLines } = translationMeta ?? {}
+  const isCurrent = isSameTranslationConfig(translationMeta, choice) && (status !== 'stale' || staleLines)
   if (!isCurrent) return actions.restartAll
-  const isMissingSome = original.some((text, index) => isFilled(text) && !isFilled(translation[index]))
+  const isOpen = (index: number) => !isFilled(translation[index]) || staleLines?.includes(index)
+  const isMissingSome = original.some((text, index) => isFilled(text) && isOpen(index))
   return isMissingSome ? actions.resumeRemaining : actions.retranslate
 }
 
@@ -42,7 +46,8 @@ export function resolveManualTranslationNotice(
   choice: TranslationChoice,
 ): { kind: 'stale' | 'resume'; progress: number } | null {
   const progress = resolveTranslationProgress(stored)
-  if (stored.translationMeta?.status === 'stale' && progress > 0) return { kind: 'stale', progress }
+  const { status, staleLines } = stored.translationMeta ?? {}
+  if (status === 'stale' && !staleLines && progress > 0) return { kind: 'stale', progress }
   return resolveManualTranslationAction(stored, choice) === actions.resumeRemaining
     ? { kind: 'resume', progress }
     : null

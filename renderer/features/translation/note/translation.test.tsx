@@ -29,6 +29,13 @@ test.each<[string, (string | null)[] | null, Partial<TranslationMeta> | null, st
   ],
   ['all lines but of a silent segment', ['Eins', 'Zwei', 'Drei', null], {}, actions.retranslate, null],
   ['a changed transcript', ['Eins'], { status: 'stale' }, actions.restartAll, { kind: 'stale', progress: 33 }],
+  [
+    'one corrected row',
+    ['Eins', 'Zwei', 'Drei'],
+    { status: 'stale', staleLines: [1] },
+    actions.resumeRemaining,
+    { kind: 'resume', progress: 67 },
+  ],
   ['another language', ['Eins'], { targetLang: 'fr' }, actions.restartAll, null],
   ['lines that nobody recorded', ['Eins'], null, actions.restartAll, null],
 ])('%s', (_case, translation, fields, action, notice) => {

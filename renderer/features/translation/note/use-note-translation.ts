@@ -1,7 +1,10 @@
+import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { translateErrorMessage } from '@renderer/features/downloads/center/error-texts'
 import { ipcAction } from '@renderer/ipc/action'
+import { languageNamesIn } from '@renderer/services/i18n/language-names'
 import { flushPendingSaves } from '@renderer/services/pending-saves'
+import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import {
   useTranslateActionsSelector,
@@ -15,7 +18,12 @@ import { displayedSegments } from '@shared/types/records'
 import { useEffect, useState } from 'react'
 import { jobSettingsOf } from '../service/job-settings'
 import type { ServiceKey } from '../service/use-service-key'
-import { resolveManualTranslationAction, resolveManualTranslationNotice } from './action-rules'
+import {
+  resolveManualTranslationAction,
+  resolveManualTranslationNotice,
+  type StoredTranslation,
+  type TranslationChoice,
+} from './action-rules'
 
 export interface NoteTranslationProps {
   /** The texts of the segments that the note shows. */
@@ -23,6 +31,16 @@ export interface NoteTranslationProps {
   mediaId?: number
   runHistoryId?: number | null
   disabled?: boolean
+}
+
+/** A translation that would take the place of another one is asked about: the user may have corrected its lines. */
+async function mayReplaceTranslation(stored: StoredTranslation, choice: TranslationChoice): Promise<boolean> {
+  const { actions, replace } = I18nKey.translation
+  const action = resolveManualTranslationAction(stored, choice)
+  if (action !== actions.restartAll && action !== actions.retranslate) return true
+  const code = stored.translationMeta?.targetLang
+  const language = code && languageNamesIn(useConfigStore.getState().language)(code)
+  return showConfirm({ title: replace.title, subject: language ? [language] : undefined, body: replace.body })
 }
 
 /** The translation of the note on screen: what is stored, what is under way, and what the button does. */
@@ -61,7 +79,7 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
   }, [runHistoryId, applyManualJobUpdate])
 
   async function start(): Promise<void> {
-    if (!mediaId || !runHistoryId) return
+    if (!mediaId || !runHistoryId || !(await mayReplaceTranslation(stored, settings))) return
     setFailure(undefined)
     if (job?.status === 'failed') clearJob(job.id)
     // What was typed a moment ago, in the key field or in the transcript, counts too.
