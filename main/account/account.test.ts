@@ -42,8 +42,18 @@ test('a sign-in link is exchanged once for tokens, and says whose account it is'
   expect([receivedOn(main, Channel.UserLoginStart), receivedOn(main, Channel.UserLoginSuccess)]).toHaveLength(2)
 
   expect([await userAction.verifyLogin(null), userAction.getUserData().userInfo]).toMatchObject([false, {}])
-  expect(await signIn()).toBe(false)
-  expect([userAction.getUserData(), configStore.getValue('userInfo')]).toEqual([{}, undefined])
+  // The link has been used up, and whoever is signed in stays so.
+  expect([await signIn(), userAction.getUserData().userInfo?.email]).toEqual([false, 'reader@example.org'])
+})
+
+test('a renewal that fails is no failure while the token is good, and a silent server keeps nobody signed in', async () => {
+  await signIn()
+  letTokenRunOut()
+  server.answers['POST /api/v1/auth/refresh-app'] = (_request, response) => reply(response, 500, 'down')
+  expect(await serverJsonRequest('/api/v1/me', { withAuth: true })).toMatchObject({ userId: 'u-1' })
+  server.answers['POST /api/v1/auth/logout'] = () => {}
+  await userAction.logout()
+  expect(userAction.getUserData()).toEqual({})
 })
 
 test('signing out works without the server', async () => {

@@ -30,8 +30,9 @@ export const auth = {
     }
   },
 
-  async userLogout(): Promise<void> {
-    await serverPost('/api/v1/auth/logout')
+  /** Takes the token, which the application has forgotten by then. */
+  async userLogout(token: string): Promise<void> {
+    await serverPost('/api/v1/auth/logout', undefined, token)
   },
 
   async getUserInfo(): Promise<UserInfo | undefined> {

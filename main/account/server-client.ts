@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { type AuthRecord, configStore } from '@main/core/config-store'
 import { observeOperation } from '@main/core/observe'
 import { getSystemInfo } from '@main/core/system-info'
+import { fetchWhileMoving } from '@main/network/moving-fetch'
 import { BUILD } from '@shared/build-settings'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { isRecord } from '@shared/utils/is-record'
@@ -39,7 +40,7 @@ async function judge<Reply>(response: Response, noRecordText: string, sentToken?
   if (status >= 500) throw new Error(await response.text(), { cause })
   if (status === 401) {
     forgetAccount(sentToken)
-    throw new Error('Unauthorized')
+    throw new Error('Unauthorized', { cause })
   }
   if (status >= 400) {
     const record = parseRecord(await response.text())
@@ -98,7 +99,7 @@ export function checkAppTokenAndRefresh(): Promise<void> {
 
 async function renew(auth: AuthRecord): Promise<AuthRecord> {
   const deviceId = await getMachineId()
-  const response = await fetch(buildServerUrl('/api/v1/auth/refresh-app'), {
+  const response = await fetchWithTimeout(buildServerUrl('/api/v1/auth/refresh-app'), {
     method: 'POST',
     headers: { ...JSON_CONTENT, Authorization: `Bearer ${auth.refreshToken}`, 'device-id': deviceId },
     body: JSON.stringify({ deviceId }),
@@ -110,8 +111,14 @@ async function renew(auth: AuthRecord): Promise<AuthRecord> {
   return renewed
 }
 
+/** A renewal that fails is tried again with the next request. Until it ends, the old token is as good as ever. */
 async function getAuthToken(): Promise<string | undefined> {
-  await checkAppTokenAndRefresh()
+  try {
+    await checkAppTokenAndRefresh()
+  } catch (error) {
+    const isUsable = (storedAuth()?.tokenExpires ?? 0) > Date.now()
+    if (statusOf(error) === 401 || !isUsable) throw error
+  }
   return storedAuth()?.token
 }
 
@@ -135,12 +142,12 @@ export function serverPost<Reply>(path: string, body?: Body, tokenOverride?: str
     event: 'server-api.post',
     context: { path, body, hasTokenOverride: tokenOverride !== undefined },
     handler: async (operation) => {
-      if (tokenOverride === undefined) await checkAppTokenAndRefresh()
-      const token = tokenOverride ?? storedAuth()?.token ?? ''
+      const token = tokenOverride ?? (await getAuthToken()) ?? ''
       const headers = { ...JSON_CONTENT, Authorization: `Bearer ${token}`, 'device-id': await getMachineId() }
       let response: Response
       try {
-        response = await fetch(buildServerUrl(path), { method: 'POST', headers, body: body && JSON.stringify(body) })
+        const request = { method: 'POST', headers, body: body && JSON.stringify(body) }
+        response = await fetchWithTimeout(buildServerUrl(path), request)
       } catch (error) {
         operation.end({ status: 'fail', extra: { error: tryGetErrorMessage(error) } })
         throw error
@@ -165,16 +172,9 @@ export function isRetryableNetworkError(error: unknown): boolean {
   )
 }
 
-/** The limit ends when the answer's head has come. */
-export async function fetchWithTimeout(url: string, options: RequestInit): Promise<Response> {
-  const timeout = new AbortController()
-  const timer = setTimeout(() => timeout.abort(), REQUEST_TIMEOUT_MS)
-  try {
-    return await fetch(url, { ...options, signal: timeout.signal })
-  } finally {
-    clearTimeout(timer)
-  }
-}
+/** Every request to the server goes this way, but for the stream of a chat. */
+export const fetchWithTimeout = (url: string, options: RequestInit) =>
+  fetchWhileMoving(url, options, REQUEST_TIMEOUT_MS)
 
 export const isTimedOut = (error: unknown) => error instanceof Error && error.name === 'AbortError'
 
@@ -211,6 +211,6 @@ interface FormRequest {
 
 export async function serverFormDataRequest<Reply>(path: string, { formData, method = 'POST', withAuth }: FormRequest) {
   const headers = await buildServerHeaders({ withAuth })
-  const response = await fetch(buildServerUrl(path), { method, headers, body: formData })
+  const response = await fetchWithTimeout(buildServerUrl(path), { method, headers, body: formData })
   return parseServerResponse<Reply>(path, response, headers)
 }

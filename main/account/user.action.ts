@@ -45,7 +45,6 @@ export class UserAction {
           syncDispatchAction.dispatch(IpcMainSendType.UserLoginFailed)
           return false
         }
-        const earlier = configStore.getValue('auth')
         try {
           const { token, tokenExpires, ...reply } = await auth.getAppToken(refreshToken)
           operation.addContext({ tokenExpires })
@@ -57,11 +56,7 @@ export class UserAction {
         } catch (error) {
           const extra = { error: tryGetErrorMessage(error) }
           operation.end({ status: 'fail', message: 'Token exchange failed', extra })
-          // Another link may have signed the user in meanwhile.
-          if (configStore.getValue('auth') === earlier) {
-            configStore.setAuthToken(null)
-            beginSession()
-          }
+          // Whoever is signed in stays so: only a link that works takes their place.
           syncDispatchAction.dispatch(IpcMainSendType.UserLoginFailed)
           return false
         }
@@ -70,10 +65,12 @@ export class UserAction {
   }
 
   async logout(): Promise<void> {
-    if (CONFIG.hasAccount) await auth.userLogout().catch(this.noteUnheardLogout)
+    const { token } = configStore.getValue('auth') ?? {}
     configStore.setAuthToken(null)
     beginSession()
     syncDispatchAction.dispatch(IpcMainSendType.UserLogout)
+    // Nobody waits for a server that may be silent.
+    if (CONFIG.hasAccount && token) void auth.userLogout(token).catch(this.noteUnheardLogout)
   }
 
   /** Asks the server anew. When it cannot be reached, the stored record stays. */

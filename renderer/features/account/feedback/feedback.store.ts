@@ -115,6 +115,7 @@ function feedbackActions(setAlways: SetData, get: () => FeedbackData) {
     }
   }
 
+  let repliesSent = 0
   const actions = {
     async openCenter(options: { loadThreads?: boolean; threadId?: string | null } = {}): Promise<void> {
       setAlways({ isCenterOpen: true })
@@ -201,7 +202,9 @@ function feedbackActions(setAlways: SetData, get: () => FeedbackData) {
       const set = forThisSession()
       set({ isSending: true })
       try {
+        repliesSent++
         await API.feedback.sendMessage(threadId, { content: text, ...describeAttachments(attachments) })
+        repliesSent++
         await Promise.all([actions.fetchMessages(threadId, { force: true }), actions.refreshThreadList()])
       } catch (error) {
         noteFailure('sendMessage', 'Failed to send feedback message', error, threadId)
@@ -240,11 +243,13 @@ function feedbackActions(setAlways: SetData, get: () => FeedbackData) {
     async refresh(): Promise<void> {
       const set = forThisSession()
       const threadId = get().currentThreadId ?? undefined
+      const repliesBefore = repliesSent
       set({ isLoading: true })
       try {
         const { summary, threads, messages } = await fetchFeedbackInitData(threadId)
         set({ summary, threads: threads ?? [], hasListFailed: false })
-        if (threadId && messages) storeMessages(set, threadId, 'loaded', messages)
+        // What was read before a reply would take it away again.
+        if (threadId && messages && repliesSent === repliesBefore) storeMessages(set, threadId, 'loaded', messages)
       } catch (error) {
         set({ hasListFailed: true })
         noteFailure('refresh', 'Failed to refresh feedback data', error, threadId)

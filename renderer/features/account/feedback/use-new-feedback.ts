@@ -17,20 +17,26 @@ const COMPOSE_RESET_DELAY_MS = 220
 /** A log that does not exist, as in a development build, has nothing to tell. */
 const readLog = (read: () => Promise<string>) => read().catch(() => '')
 
+/** The second one is read a moment later, and may have grown. */
+const isSameLog = (main: string, dictation: string) => main !== '' && dictation.startsWith(main)
+
 async function joinLogs(): Promise<string> {
   const [main, dictation] = await Promise.all([
     readLog(ipcAction.utils.getLogFileContent),
     readLog(ipcAction.utils.getDictationLogFileContent),
   ])
-  return `=== Main Window Log ===\n${main}\n\n=== Dictation Window Log ===\n${dictation}`
+  // Without a log of its own, dictation writes into the main one, which need not travel twice.
+  return `=== Main Window Log ===\n${main}\n\n=== Dictation Window Log ===\n${isSameLog(main, dictation) ? '' : dictation}`
 }
 
+/** One after the other: on a slow line they would all come to nothing together. */
 async function uploadImages(files: File[]) {
-  const uploads = files.map(async (file) => {
+  const uploaded: ReturnType<typeof describeFile>[] = []
+  for (const file of files) {
     const { id } = await API.feedback.uploadAttachment(file, { resourcePath: 'threads/new' })
-    return describeFile(id, file)
-  })
-  return describeAttachments(await Promise.all(uploads))
+    uploaded.push(describeFile(id, file))
+  }
+  return describeAttachments(uploaded)
 }
 
 /** Resets the draft once its dialog has gone, or at once when it opens again before that. */
