@@ -185,7 +185,7 @@ test('both types translate, also after the model folder has moved', async () => 
   await settings().getByRole('tab', { name: 'Downloads' }).click()
   await settings().getByTestId('settings-download-model-modify-button').click()
   await app.answerFileDialog(newFolder)
-  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Move' }).click()
+  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Confirm' }).click()
   await app.page.getByText('The save was successful').waitFor()
   expect(await both()).toEqual(german)
   expect(await app.action('translation.readModelFolder')).toHaveLength(2)

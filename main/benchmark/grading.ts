@@ -88,5 +88,8 @@ export function aggregateWhisperRunAttempts(attempts: WhisperRunResult[]): Whisp
   const bySpeed = attempts.toSorted((a, b) => a.totalRtf - b.totalRtf)
   const median = bySpeed[Math.floor(bySpeed.length / 2)]
   if (!median) throw new Error('No Whisper benchmark result')
-  return attempts.length === 1 ? median : { ...median, resourceSamples: mergeWhisperResourceSamples(attempts) }
+  if (attempts.length === 1) return median
+  // The later attempts find the load of those before them.
+  const wasBusyBefore = attempts[0]?.wasBusyBefore
+  return { ...median, wasBusyBefore, resourceSamples: mergeWhisperResourceSamples(attempts) }
 }

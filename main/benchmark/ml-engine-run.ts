@@ -2,6 +2,7 @@ import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { pathExists } from '@main/core/files'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { keyOfFailure } from '@main/engines/failure-key'
+import { VAD_PERCENT } from '@main/engines/ml-engine/file/recognize'
 import { mlEngineTranscribeAction } from '@main/engines/ml-engine/ml-engine-transcribe.action'
 import { getModelDir } from '@main/engines/ml-engine/runtime'
 import { computeWER } from '@shared/asr/word-errors'
@@ -74,9 +75,11 @@ async function probe(
     onSample: (event) => syncDispatchAction.dispatch(IpcMainSendType.PerformanceBenchmarkSample, event),
   })
   let startedUpAt: number | undefined
-  const noteStartUp = () => {
-    startedUpAt ??= Date.now()
+  /** Voice detection and the loading of the model come before the recognition. */
+  const noteStartUp = (percent: number) => {
+    if (percent > VAD_PERCENT) startedUpAt ??= Date.now()
   }
+  await mlEngineTranscribeAction.forgetVoiceDetection(params, input.wavPath)
   // Its signal ends the engine, and the answer comes when the engine has gone.
   const recognition = await mlEngineTranscribeAction.transcribe(params, input.wavPath, noteStartUp, signal).then(
     (segments) => ({ segments, endedAt: Date.now() }),

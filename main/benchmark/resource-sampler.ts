@@ -118,7 +118,7 @@ export async function collectBenchmarkResourceSnapshot(input: SnapshotInput): Pr
   }
 }
 
-/** Measures at once, and then at each interval. A slow measurement keeps none of the next ones waiting. */
+/** Measures at once, and then at each interval. */
 export function startBenchmarkResourceSampler(options: SamplerOptions): ResourceSampler {
   const { stage, intervalMs, trackedPidGetters = [], onSample } = options
   const { platform = process.platform, logicalCpuCount = cpus().length } = options
@@ -127,6 +127,7 @@ export function startBenchmarkResourceSampler(options: SamplerOptions): Resource
   let result: Promise<SamplerResult> | undefined
   let isHandedOver = false
   let silentGraphics: Graphics | undefined
+  let isMeasuring = false
 
   async function readGraphics(): Promise<Graphics> {
     if (silentGraphics) return silentGraphics
@@ -150,7 +151,7 @@ export function startBenchmarkResourceSampler(options: SamplerOptions): Resource
     onSample?.({ stage, sample: snapshot.sample })
   }
 
-  function measureOrLog(): void {
+  const measureOrLog = () =>
     measure().catch((error) =>
       OBS_LOGGER.warn({
         event: 'performance_benchmark.sample_failed',
@@ -158,17 +159,26 @@ export function startBenchmarkResourceSampler(options: SamplerOptions): Resource
         extra: { error: tryGetErrorMessage(error) },
       }),
     )
+
+  /** On a computer that is too busy to measure in time, one measurement at once is enough. */
+  function measureInTurn(): void {
+    if (isMeasuring) return
+    isMeasuring = true
+    void measureOrLog().finally(() => {
+      isMeasuring = false
+    })
   }
 
   async function finish(): Promise<SamplerResult> {
     clearInterval(timer)
-    await measure()
+    // One that fails costs none of the others.
+    await measureOrLog()
     isHandedOver = true
     return chooseComparableSamples(snapshots)
   }
 
-  const timer = setInterval(measureOrLog, intervalMs)
-  measureOrLog()
+  const timer = setInterval(measureInTurn, intervalMs)
+  measureInTurn()
   return {
     stop() {
       result ??= finish()

@@ -37,6 +37,8 @@ export interface MeasuredRun extends SamplerResult {
   stderr: string
   transcript: string
   signs: Signs
+  /** When the runner had gone, before the last measurement. */
+  endedAt: number
   /** Undefined when the runner does not tell. */
   computedOn?: BenchmarkProvider
 }
@@ -114,6 +116,7 @@ export async function runMeasured(plan: RunnerPlan): Promise<MeasuredRun> {
   ]
 
   const end = await child
+  const endedAt = Date.now()
   signal.removeEventListener('abort', stop)
   clearTimeout(slowStart)
   for (const flush of flushes) flush()
@@ -126,6 +129,7 @@ export async function runMeasured(plan: RunnerPlan): Promise<MeasuredRun> {
     stderr: diagnostics.slice(-STDERR_EXCERPT_LENGTH),
     transcript: texts.join(' '),
     signs,
+    endedAt,
     computedOn: readComputedOn(diagnostics),
   }
 }

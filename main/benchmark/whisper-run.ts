@@ -1,3 +1,4 @@
+import { cpus, loadavg } from 'node:os'
 import { CONFIG } from '@main/core/config'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -34,6 +35,8 @@ import { buildWhisperArgs } from './whisper-args'
 import { type MeasuredRun, runMeasured } from './whisper-process'
 
 const EVENT = 'performance_benchmark.whisper_probe'
+/** From here on, others take processors that the engine would use. */
+const BUSY_SHARE = 0.5
 const EXECUTION_FAILED = 'Benchmark execution failed'
 
 export function getWhisperBinPath(provider: BenchmarkProvider): string {
@@ -62,6 +65,9 @@ async function probe(
   signal: AbortSignal,
 ): Promise<BenchmarkActionResult<WhisperProbeResult>> {
   const startedAt = Date.now()
+  // Of the last minute. Windows tells none.
+  const [load = 0] = loadavg()
+  const wasBusyBefore = load > cpus().length * BUSY_SHARE
   const { assets, refusal } = await checkAssets(operation)
   if (!assets) return refusal
   const provider =
@@ -95,7 +101,7 @@ async function probe(
     }),
   )
 
-  const totalElapsedMs = Date.now() - startedAt
+  const totalElapsedMs = run.endedAt - startedAt
   const extra = { totalElapsedMs, sampleCount: run.samples.length, ...run.signs }
   if (run.outcome === 'cancelled') {
     log('info', 'cancelled', 'The whisper run was stopped', extra)
@@ -113,7 +119,7 @@ async function probe(
     return { ok: false, error: keyOfFailure(undefined, run.stderr) ?? EXECUTION_FAILED }
   }
 
-  const result = toResult(run, input, provider, totalElapsedMs)
+  const result = { ...toResult(run, input, provider, totalElapsedMs), wasBusyBefore }
   const { tier, totalRtf, wer } = result
   const { length } = run.transcript
   log('info', 'summary', 'The whisper run was measured', { ...extra, tier, totalRtf, wer, transcriptLength: length })

@@ -107,5 +107,5 @@ export const CONFIG: AppConfig & { server: { secret: string } } = {
 
 export function configForPages(): PageConfig {
   const { secret, ...server } = CONFIG.server
-  return { ...CONFIG, server, language: appLanguage.current }
+  return { ...CONFIG, server, language: appLanguage.current, systemLocale: app.getLocale() }
 }

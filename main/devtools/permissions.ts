@@ -4,9 +4,9 @@ import { CliAction } from '@main/dictation/cli/cli.action'
 import { browserSessionPermission } from '@main/link/browser-session-permission'
 import type { PermissionDebugItem, PermissionDebugState, PermissionTarget } from '@shared/devtools/diagnostics'
 
-/** Only a clear no counts as one. */
+/** What the helper does not mention, nobody knows. */
 const toPermissionItem = (isGranted?: boolean): PermissionDebugItem => ({
-  status: isGranted === false ? 'denied' : 'granted',
+  status: isGranted === undefined ? 'unknown' : isGranted ? 'granted' : 'denied',
   supported: true,
 })
 

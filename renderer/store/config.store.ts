@@ -1,6 +1,7 @@
 import { initConfig } from '@renderer/config/config'
 import { clampRealtimeAppVideoFrameRate, DUAL_AUDIO_CAPTURE_RISK_NOTICE_VERSION } from '@renderer/config/recording'
 import { ipcAction } from '@renderer/ipc/action'
+import { normalizeSupportedLanguage } from '@renderer/services/i18n/language'
 import { type Language, TranscriptionDisplayMode } from '@shared/types/enums'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
@@ -63,12 +64,19 @@ function configActions(access: ConfigAccess) {
     /** Only the main window runs this, once, before its texts load. */
     async init(): Promise<void> {
       const [config, trayEnabled] = await Promise.all([initConfig(), ipcAction.feature.getTrayEnabled()])
+      // A new user is greeted in the language of the desktop.
+      if (localStorage.getItem(STORAGE_KEY) === null) {
+        const { whisperLanguage } = defaultConfigData(config.systemLocale)
+        set({ language: normalizeSupportedLanguage(config.systemLocale), whisperLanguage })
+      }
       await initFolders(access, config)
       await ipcAction.transcriptionLimiter.setSharedLimit(get().defaultBatchConcurrentLimit)
       set({ trayEnabled })
     },
   }
 }
+
+const STORAGE_KEY = 'config-storage'
 
 export interface ConfigStore extends ConfigData {
   actions: ReturnType<typeof configActions>
@@ -81,7 +89,7 @@ export const useConfigStore = create<ConfigStore>()(
       ...defaultConfigData(globalThis.navigator?.language),
       actions: configActions({ get, set: (change) => void set(change) }),
     }),
-    savedAs<ConfigStore>('config-storage', { checks: savedConfigChecks, repair: repairSavedConfig }),
+    savedAs<ConfigStore>(STORAGE_KEY, { checks: savedConfigChecks, repair: repairSavedConfig }),
   ),
 )
 

@@ -79,6 +79,8 @@ export interface WhisperProbeResult extends ProbeFigures {
   stableElapsedMs: number
   classification: WhisperProbeClassification
   prediction: RealtimeBenchmarkPrediction
+  /** Whether other work kept the computer busy when the benchmark began. Reports of earlier versions don't say. */
+  wasBusyBefore?: boolean
 }
 
 export interface WhisperRunResult extends WhisperProbeResult {

@@ -9,6 +9,8 @@ export type ByGpuEngine = Record<WhisperGPUEngine, string>
 export interface PageConfig extends AppConfig {
   /** In which the main window speaks. Other windows cannot read its settings. */
   language: string
+  /** Of the desktop. A page's browser may know no other language than its own. */
+  systemLocale: string
 }
 
 /** Where everything lives and which build this is. Paths are already chosen for this platform and processor. */

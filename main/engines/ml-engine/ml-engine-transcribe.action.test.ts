@@ -125,8 +125,8 @@ test('parameters become engine options', () => {
   engineThat('')
   const qwen = (language: string) =>
     planRun(withModel({ engine: 'ml-engine-asr', model: 'qwen3-asr', language })).engine
-  expect(qwen('pl')).toMatchObject({ modelArch: 'qwen3-asr', language: 'zh', maxSegmentSeconds: 25, provider: 'cpu' })
-  expect(qwen('auto').language).toBeUndefined()
+  expect(qwen('de')).toMatchObject({ modelArch: 'qwen3-asr', language: 'de', maxSegmentSeconds: 25, provider: 'cpu' })
+  expect([qwen('auto').language, qwen('pl').language]).toEqual([undefined, undefined])
   expect([7, 0.4, 2.5, undefined].map((threads) => resolveThreads(threads, 8))).toEqual([4, 1, 3, 2])
   expect(resolveThreads(0, 2)).toBe(1)
 

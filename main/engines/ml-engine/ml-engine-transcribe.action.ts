@@ -9,7 +9,7 @@ import type { OnProgress, RunLogs } from '../run-types'
 import { detectLanguage, percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './file/recognize'
 import { planRun } from './file/run-plan'
 import { TranscriptionTask } from './file/transcription-task'
-import { resolveVadFile } from './file/vad-cache'
+import { forgetVoiceDetection, resolveVadFile } from './file/vad-cache'
 
 /** Transcribes prepared audio with an onnx model, and reports on the same channels as the whisper runner. */
 export class MlEngineTranscribeAction {
@@ -45,6 +45,11 @@ export class MlEngineTranscribeAction {
         return true
       },
     })
+  }
+
+  /** For a measure that must not profit from an earlier run. */
+  forgetVoiceDetection(params: TranscribeParams, audioPath: string): Promise<void> {
+    return forgetVoiceDetection(audioPath, planRun(params).vad)
   }
 
   async transcribe(...request: Parameters<MlEngineTranscribeAction['transcribeWithMeta']>): Promise<Segment[]> {

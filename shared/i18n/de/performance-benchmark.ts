@@ -8,10 +8,12 @@ export const performanceBenchmark: Translated<'performanceBenchmark'> = {
   },
   chart: {
     title: 'Auslastung im Verlauf',
-    description: 'Wie beschäftigt dieser Computer beim Transkribieren war.',
+    description: 'Wie viel von diesem Computer die Engine beim Transkribieren gebraucht hat.',
     ariaLabel: 'Auslastung von Prozessor, Speicher und GPU während des Leistungstests',
   },
   copy: {
+    wasBusy:
+      'Dieser Computer war zu Beginn des Benchmarks mit anderem beschäftigt. Er ist vielleicht schneller, als das Ergebnis sagt.',
     assetsHashRetry:
       'Die Aufnahme für den Leistungstest wurde verändert. Installieren Sie Quillmere neu und versuchen Sie es noch einmal.',
     assetsMissingRetry:

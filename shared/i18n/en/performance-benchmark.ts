@@ -6,10 +6,12 @@ export const performanceBenchmark = {
   },
   chart: {
     title: 'Load over time',
-    description: 'How busy this computer was while it transcribed.',
+    description: 'How much of this computer the engine used while it transcribed.',
     ariaLabel: 'Processor, memory and GPU load during the benchmark',
   },
   copy: {
+    wasBusy:
+      'This computer was busy with other things when the benchmark began. It may be faster than this result says.',
     assetsHashRetry: 'The benchmark recording has been changed. Install Quillmere again, then retry.',
     assetsMissingRetry: 'The benchmark recording is missing. Install Quillmere again, then retry.',
     cuda: { buttonLabel: 'Set up CUDA' },

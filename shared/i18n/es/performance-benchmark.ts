@@ -8,10 +8,12 @@ export const performanceBenchmark: Translated<'performanceBenchmark'> = {
   },
   chart: {
     title: 'Carga a lo largo del tiempo',
-    description: 'Lo ocupado que estuvo este equipo mientras transcribía.',
+    description: 'Qué parte de este equipo usó el motor mientras transcribía.',
     ariaLabel: 'Carga del procesador, la memoria y la GPU durante la prueba',
   },
   copy: {
+    wasBusy:
+      'Este equipo ya estaba ocupado cuando empezó la prueba. Puede ser más rápido de lo que dice este resultado.',
     assetsHashRetry: 'La grabación de la prueba ha sido modificada. Instala Quillmere de nuevo y vuelve a intentarlo.',
     assetsMissingRetry: 'Falta la grabación de la prueba. Instala Quillmere de nuevo y vuelve a intentarlo.',
     cuda: { buttonLabel: 'Configurar CUDA' },

@@ -8,10 +8,12 @@ export const performanceBenchmark: Translated<'performanceBenchmark'> = {
   },
   chart: {
     title: 'Charge au fil du temps',
-    description: 'À quel point cet ordinateur était occupé pendant la transcription.',
+    description: 'Part de cet ordinateur que le moteur a utilisée pendant la transcription.',
     ariaLabel: 'Charge du processeur, de la mémoire et du GPU pendant le test',
   },
   copy: {
+    wasBusy:
+      'Cet ordinateur était déjà occupé au début du test. Il est peut-être plus rapide que ce résultat ne le dit.',
     assetsHashRetry: 'L’enregistrement du test a été modifié. Réinstallez Quillmere, puis réessayez.',
     assetsMissingRetry: 'L’enregistrement du test manque. Réinstallez Quillmere, puis réessayez.',
     cuda: { buttonLabel: 'Configurer CUDA' },

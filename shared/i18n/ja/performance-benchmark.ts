@@ -8,10 +8,12 @@ export const performanceBenchmark: Translated<'performanceBenchmark'> = {
   },
   chart: {
     title: '負荷の推移',
-    description: '文字起こし中の、このコンピューターの負荷です。',
+    description: '文字起こし中にエンジンがこのコンピューターをどれだけ使ったか。',
     ariaLabel: 'ベンチマーク中の CPU、メモリ、GPU の負荷',
   },
   copy: {
+    wasBusy:
+      'ベンチマークの開始時、このコンピューターはほかの作業で忙しい状態でした。実際はこの結果より速いかもしれません。',
     assetsHashRetry:
       'ベンチマーク用の録音が変更されています。Quillmere をインストールし直してから、再試行してください。',
     assetsMissingRetry: 'ベンチマーク用の録音がありません。Quillmere をインストールし直してから、再試行してください。',

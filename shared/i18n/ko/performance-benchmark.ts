@@ -8,10 +8,11 @@ export const performanceBenchmark: Translated<'performanceBenchmark'> = {
   },
   chart: {
     title: '시간별 부하',
-    description: '전사하는 동안 이 컴퓨터가 얼마나 바빴는지 보여 줍니다.',
+    description: '전사하는 동안 엔진이 이 컴퓨터를 얼마나 사용했는지 보여 줍니다.',
     ariaLabel: '벤치마크 중 CPU, 메모리, GPU 부하',
   },
   copy: {
+    wasBusy: '벤치마크를 시작할 때 이 컴퓨터가 다른 작업으로 바빴습니다. 실제로는 이 결과보다 빠를 수 있습니다.',
     assetsHashRetry: '벤치마크용 녹음이 변경되었습니다. Quillmere를 다시 설치한 뒤 시도해 주세요.',
     assetsMissingRetry: '벤치마크용 녹음이 없습니다. Quillmere를 다시 설치한 뒤 시도해 주세요.',
     cuda: { buttonLabel: 'CUDA 설정' },

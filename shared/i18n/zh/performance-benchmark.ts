@@ -8,10 +8,11 @@ export const performanceBenchmark: Translated<'performanceBenchmark'> = {
   },
   chart: {
     title: '负载变化',
-    description: '转录时这台电脑的繁忙程度。',
+    description: '转录时引擎占用了这台电脑多少资源。',
     ariaLabel: '性能检测期间的处理器、内存和 GPU 负载',
   },
   copy: {
+    wasBusy: '基准测试开始时，这台电脑正忙于其他任务，实际速度可能比结果更快。',
     assetsHashRetry: '检测用的录音已被更改。请重新安装 Quillmere，然后重试。',
     assetsMissingRetry: '缺少检测用的录音。请重新安装 Quillmere，然后重试。',
     cuda: { buttonLabel: '设置 CUDA' },

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { readFile, stat } from 'node:fs/promises'
+import { readFile, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { audioCacheManager } from '@main/converter/cache/audio-cache-manager'
 import { voiceDetectionDir } from '@main/converter/cache/cache-files'
@@ -32,6 +32,12 @@ async function isReadable(path: string): Promise<boolean> {
   } catch {
     return false
   }
+}
+
+/** So that the next run detects the speech anew. */
+export async function forgetVoiceDetection(audioPath: string, vad: MlEngineVadOptions): Promise<void> {
+  const path = await getVadCachePath(audioPath, vad)
+  if (path) await rm(path, { force: true })
 }
 
 /** The file that says where the speech is: from the cache, else detected now, by one engine at a time. */

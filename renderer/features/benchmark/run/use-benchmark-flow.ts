@@ -80,6 +80,11 @@ export function usePerformanceBenchmarkFlow({ enabled }: { enabled: boolean }) {
   )
   const whisperEvidence = evidenceOf(run)
   const skipReason = activeReport?.mlEngineSkipReason
+  const { realtimeSkipped, wasBusy } = I18nKey.performanceBenchmark.copy
+  const notices = [
+    ...(skipReason ? [t(realtimeSkipped, { reason: readSkipReason(skipReason, t) })] : []),
+    ...(whisperResult?.wasBusyBefore ? [t(wasBusy)] : []),
+  ]
 
   return {
     step,
@@ -90,11 +95,8 @@ export function usePerformanceBenchmarkFlow({ enabled }: { enabled: boolean }) {
     deviceSnapshot: deviceCardOf(machine, decision, t),
     recommendationSummary,
     performanceScore,
-    /** That the second engine was not measured, and why. */
-    notice:
-      step === 'result' && skipReason
-        ? t(I18nKey.performanceBenchmark.copy.realtimeSkipped, { reason: readSkipReason(skipReason, t) })
-        : undefined,
+    /** What the result does not say of itself. */
+    notice: (step === 'result' && notices.join(' ')) || undefined,
     whisperView,
     fileResultView: whisperView,
     whisperEvidence,

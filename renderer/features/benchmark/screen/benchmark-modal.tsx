@@ -13,7 +13,7 @@ import { RotateCcw } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { type BenchmarkFlow, usePerformanceBenchmarkFlow } from '../run/use-benchmark-flow'
 import { PerformanceBenchmarkRadialStatus } from './radial-status'
-import { ResultPanel } from './result-panel'
+import { Recommendation, ResultPanel } from './result-panel'
 
 const { actions, modal, radial, resultPage, running, startPage } = I18nKey.performanceBenchmark
 
@@ -155,13 +155,23 @@ export function PerformanceBenchmark() {
         <DialogDescription className="sr-only">{t(modal.description)}</DialogDescription>
         <WorkbenchHeader flow={flow} isOnboarding={entry === 'onboarding'} onClose={close} onStop={stop} />
         <Banners flow={flow} />
-        <div className={cn('benchmark-status grid place-items-center p-6', step === 'result' && 'has-result')}>
+        <div
+          className={cn(
+            'benchmark-status flex items-center justify-center gap-10 p-6',
+            step === 'result' && 'has-result',
+          )}
+        >
           <PerformanceBenchmarkRadialStatus
             {...flow}
             statusLabel={flow.downloadProgress?.statusText ?? flow.statusLabel}
             score={performanceScore}
             onStart={start}
           />
+          {step === 'result' && (
+            <div className="w-full max-w-md">
+              <Recommendation flow={flow} />
+            </div>
+          )}
         </div>
         {step === 'result' && (
           <ResultPanel flow={flow} onRetest={flow.resetToStart} onOpenCudaSettings={openCudaSettings} />

@@ -151,13 +151,6 @@ function Details({ flow }: { flow: BenchmarkFlow }) {
             ))}
           </div>
         </Card>
-        <DetailCard title={t(recommendation.title)}>
-          {summary?.recommendedDefaults.length ? (
-            <ValueRows rows={summary.recommendedDefaults} />
-          ) : (
-            <p>{summary?.description ?? flow.statusLabel}</p>
-          )}
-        </DetailCard>
         <Score performanceScore={flow.performanceScore} />
         <DetailCard title={t(recommendation.reasonTitle)}>
           {reasons.map((reason) => (
@@ -167,6 +160,21 @@ function Details({ flow }: { flow: BenchmarkFlow }) {
         <Evidence flow={flow} />
       </div>
     </ScrollArea>
+  )
+}
+
+/** What the benchmark was run for: it stands beside the score, and needs no scrolling. */
+export function Recommendation({ flow }: { flow: BenchmarkFlow }) {
+  const t = useI18n()
+  const { recommendationSummary: summary } = flow
+  return (
+    <DetailCard title={t(recommendation.title)}>
+      {summary?.recommendedDefaults.length ? (
+        <ValueRows rows={summary.recommendedDefaults} />
+      ) : (
+        <p>{summary?.description ?? flow.statusLabel}</p>
+      )}
+    </DetailCard>
   )
 }
 

@@ -50,6 +50,7 @@ export function Translation(props: NoteTranslationProps) {
   const setTranslateService = useTranslationStore((store) => store.actions.setTranslateService)
 
   function changeOpen(isOpen: boolean) {
+    if (!isOpen && note.isAsking()) return
     setOpen(isOpen)
     if (isOpen) {
       setPreviousService(useTranslationStore.getState().translateService)

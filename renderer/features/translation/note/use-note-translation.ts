@@ -15,7 +15,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { TranslateService } from '@shared/translation/services'
 import { displayedSegments } from '@shared/types/records'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { jobSettingsOf } from '../service/job-settings'
 import type { ServiceKey } from '../service/use-service-key'
 import {
@@ -50,6 +50,7 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
   const { applyManualJobUpdate, clearJob } = useTranslateActionsSelector()
   const run = useMediaStore(({ media }) => media?.currentRunHistory)
   const job = useTranslationJobByMediaSelector(mediaId)
+  const isAsking = useRef(false)
   const [failure, setFailure] = useState<{ service: TranslateService; text: string }>()
 
   const isShown = run?.id === runHistoryId
@@ -79,7 +80,12 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
   }, [runHistoryId, applyManualJobUpdate])
 
   async function start(): Promise<void> {
-    if (!mediaId || !runHistoryId || !(await mayReplaceTranslation(stored, settings))) return
+    if (!mediaId || !runHistoryId) return
+    isAsking.current = true
+    const isWanted = await mayReplaceTranslation(stored, settings).finally(() => {
+      isAsking.current = false
+    })
+    if (!isWanted) return
     setFailure(undefined)
     if (job?.status === 'failed') clearJob(job.id)
     // What was typed a moment ago, in the key field or in the transcript, counts too.
@@ -109,6 +115,8 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
   return {
     job,
     isLive,
+    /** Whether a question stands over the panel, which must not go for that. */
+    isAsking: () => isAsking.current,
     /** Of the chosen service; one that was tried before says nothing about it. */
     errorText: failure?.service === settings.service ? failure.text : undefined,
     /** Once it has been read here, the failure needs no mark elsewhere. */
