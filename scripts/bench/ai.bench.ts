@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { AiChat } from '@shared/ai/records'
+import type { ListedAiChat } from '@shared/ai/records'
 import { AiServiceType } from '@shared/types/enums'
 import { OpenAI } from 'openai'
 import { startAiServer } from '../../tests/support/ai-server'
@@ -64,8 +64,8 @@ try {
       const took = await millisecondsOf(throughTheApplication)
       // Asked for by itself after the first answer, in the same rhythm.
       const isQuiet = async () =>
-        (await app.database<AiChat[]>('aiChat.getAll')).every(
-          ({ title, messages }) => messages.length === 0 || title !== 'New Chat',
+        (await app.database<ListedAiChat[]>('aiChat.getAll')).every(
+          ({ title, messageCount }) => messageCount === 0 || title !== 'New Chat',
         )
       while (!(await isQuiet())) await sleep(100)
       return took
