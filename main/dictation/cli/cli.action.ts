@@ -3,6 +3,7 @@ import { CONFIG } from '@main/core/config'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
+import { DictationWindowManager } from '@main/dictation/window/dictation-window-manager'
 import { displays } from '@platform'
 import {
   type CliBatchRequest,
@@ -199,7 +200,9 @@ export class CliAction {
   }
 
   /** Empty when nothing is selected, and when nobody can tell. */
+  /** Of the program in front. While dictation is off, it is no business of a page's. */
   async getSelectedText(): Promise<string> {
+    if (!DictationWindowManager.shared.isCreated()) return ''
     try {
       const output = await this.execCliHttp(CliCommand.Mouse, MouseMode.GetSelectedText)
       if (!isExecFailed(output)) return output.trim()

@@ -348,11 +348,14 @@ test('a text that is typed while it is written has its name to itself, and ends 
   expect(receivedOn(main, Channel.StreamingInputAborted)).toEqual([{ sessionId: 'b' }])
 })
 
-test('while dictation is off, no page can type into other programs', async () => {
+test('while dictation is off, no page can type into other programs, nor read what is selected in them', async () => {
   await action.closeDictationWindow()
   expect(await action.inputProcessedText('rm -r ~', 0)).toMatchObject({ type: 'error' })
   expect(await action.startStreamingInput('a')).toBe(false)
   expect(cli.inputText).not.toHaveBeenCalled()
+  const ask = vi.spyOn(cli, 'execCliHttp').mockResolvedValue('my password')
+  expect([await cli.getSelectedText(), ask.mock.calls]).toEqual(['', []])
+  ask.mockRestore()
 })
 
 test.each([
