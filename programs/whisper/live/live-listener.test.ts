@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { SAMPLE_RATE } from '../../common/samples'
 import { FRAME_SAMPLES, type VoiceDetector } from '../voice/detectors'
 import { withFullStop } from './full-stop'
 import { type LineCutter, loudnessEar, PauseCutter, voiceEar, WindowCutter } from './line-cutters'
-import { LiveListener } from './live-listener'
+import { type Care, LiveListener } from './live-listener'
 import { Voices } from './voices'
 
 /**
@@ -113,6 +113,42 @@ test('while the decoder is slow, finished lines go first, and sound waits once i
   await expect.poll(() => jobs.length).toBe(3)
   jobs[2]?.()
   await expect.poll(() => told.slice(1)).toEqual(['abcdefghijklmnopq', 'xy?'])
+})
+
+test('lines that wait for a slow decoder are heard together, up to 15 s of them', async () => {
+  const jobs: (() => void)[] = []
+  const decode: Decode = (text) => new Promise((resolve) => jobs.push(() => resolve(text)))
+  const { listener, told } = listen(cutters.pauses(), decode)
+  await listener.hear(soundOf('ab-'))
+  await listener.hear(soundOf('cd---ef-ghijklmnopqr-'))
+  for (const count of [1, 2, 3]) {
+    await expect.poll(() => jobs.length).toBe(count)
+    jobs.at(-1)?.()
+  }
+  await expect.poll(() => told).toEqual(['ab', 'cdef', 'ghijklmnopqr'])
+})
+
+test('lines are decoded with care while the computer has the time for it', async () => {
+  let now = 0
+  vi.spyOn(performance, 'now').mockImplementation(() => now)
+  onTestFinished(() => void vi.restoreAllMocks())
+  const cares: string[] = []
+  const decoder = {
+    async decode(samples: Float32Array, care: Care) {
+      now += speed * (care === 'line' ? 2 : 1) * (samples.length / 16)
+      cares.push(care)
+      return 'text'
+    },
+    interrupt() {},
+  }
+  let speed = 0.1
+  const rules = { step: 100 * SAMPLE_RATE, minPreview: 0, warmup: 0, linesOnly: false }
+  const listener = new LiveListener(cutters.pauses(), decoder, rules, { onPreview() {}, onLine() {} })
+  for (speed of [0.1, 0.4, 0.4, 0.1, 0.1]) {
+    await listener.hear(soundOf('abcd-'))
+    await new Promise(setImmediate)
+  }
+  expect(cares).toEqual(['line', 'line', 'late line', 'late line', 'line'])
 })
 
 test('a finished line interrupts a preview of its beginning, and waits for one that heard all of it', async () => {

@@ -1,5 +1,6 @@
 import { trimLeadingCommitOverlap } from '@shared/realtime/text'
-import { lengthOf, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
+import { lengthOf, millisecondsOf, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
+import { joinLateLines } from './late-lines'
 import type { Line, LineCutter, OpenLine } from './line-cutters'
 import { RecentSound } from './recent-sound'
 
@@ -9,6 +10,13 @@ const MAX_BACKLOG = 30 * SAMPLE_RATE
 const PROMISING_PAUSE = samplesIn(150)
 /** More than any cutter looks back for a line that has not begun. */
 const MEMORY = 5 * SAMPLE_RATE
+/**
+ * A careful decode may take this share of the time for which somebody speaks, and a hasty one half of it. With more, text
+ * would come late, and without previews.
+ */
+const AFFORDABLE = 0.5
+/** A decode of less takes as long. */
+const SHORT = 3 * SAMPLE_RATE
 /** Completes the last frame of whatever listens. */
 const CLOSING_SILENCE = SAMPLE_RATE
 
@@ -37,7 +45,7 @@ export interface FinishedLine {
   heard: number
 }
 
-/** What a decode is for: a line, a line while others wait, or a preview that the next one replaces. */
+/** What a decode is for: a line, a line that must come soon, or a preview that the next one replaces. */
 export type Care = 'line' | 'late line' | 'preview'
 
 export interface LineDecoder {
@@ -64,6 +72,7 @@ export class LiveListener {
   private hasPreview = false
   /** The line before. What was cut in speech is heard again, in part, with the next line. */
   private last = { text: '', end: 0 }
+  private isSlow = false
   private isWorking = false
   private work = Promise.resolve()
   private onRoom = () => {}
@@ -120,9 +129,9 @@ export class LiveListener {
 
   private async decodeAll(): Promise<void> {
     for (;;) {
-      const [line] = this.finished
+      const [line, ...others] = this.finished
       const due = line ? undefined : this.dueForPreview()
-      if (line) await this.complete(line)
+      if (line) await this.complete([line, ...others])
       else if (due) await this.preview(due)
       else break
     }
@@ -142,7 +151,7 @@ export class LiveListener {
   private async preview(line: OpenLine): Promise<void> {
     const { start, end } = line
     this.previewed = line
-    const text = await this.decoder.decode(this.sound.read(line), isPromising(line) ? 'line' : 'preview')
+    const text = await this.decode(this.sound.read(line), isPromising(line) ? 'line' : 'preview')
     this.previewed = undefined
     if (text === undefined) return
     this.guess = { start, end, pause: line.pause, text }
@@ -153,17 +162,27 @@ export class LiveListener {
     this.text.onPreview(shown)
   }
 
-  private async complete(line: FinishedLine): Promise<void> {
-    const { guess } = this
-    const isGuessed = guess && holds(guess, line.span)
-    const care = this.finished.length > 1 ? 'late line' : 'line'
-    const heard = isGuessed ? guess.text : ((await this.decoder.decode(line.samples, care)) ?? '')
+  private async complete(waiting: [FinishedLine, ...FinishedLine[]]): Promise<void> {
+    const guess = this.guess && holds(this.guess, waiting[0].span) ? this.guess : undefined
+    const { line, count } = guess ? { line: waiting[0], count: 1 } : joinLateLines(waiting)
+    const care = waiting.length > 1 ? 'late line' : 'line'
+    const heard = guess?.text ?? (await this.decode(line.samples, care)) ?? ''
     const text = this.withoutRepetition(heard, line.span)
     this.last = { text: heard, end: line.span.end }
-    this.finished.shift()
+    this.finished.splice(0, count)
     this.onRoom()
     if (text || this.hasPreview) this.text.onLine(text, line)
     this.hasPreview = false
+  }
+
+  private async decode(samples: Float32Array, asked: Care): Promise<string | undefined> {
+    const care = asked === 'line' && this.isSlow ? 'late line' : asked
+    const startedAt = performance.now()
+    const text = await this.decoder.decode(samples, care)
+    const share = (performance.now() - startedAt) / millisecondsOf(Math.max(samples.length, SHORT))
+    const isMeasured = text !== undefined && !this.rules.linesOnly
+    if (isMeasured) this.isSlow = share > (care === 'line' ? AFFORDABLE : AFFORDABLE / 2)
+    return text
   }
 
   private withoutRepetition(text: string, { start }: Span): string {

@@ -1,0 +1,23 @@
+import { joinSamples, samplesIn } from '../../common/samples'
+import type { FinishedLine } from './live-listener'
+
+/** A decode of up to this much takes little longer than one of a word. */
+const LONGEST = samplesIn(15_000)
+/** Keeps the last word of a line apart from the first of the next. */
+const BREATH = samplesIn(300)
+
+/** Makes one line of the first ones that wait, so that a computer which is late catches up. */
+export function joinLateLines([first, ...others]: readonly [FinishedLine, ...FinishedLine[]]) {
+  let [line, count] = [first, 1]
+  for (const next of others) {
+    const pause = next.span.start - line.span.end
+    const breath = new Float32Array(Math.min(Math.max(0, pause), BREATH))
+    // After a cut in speech, a line begins with the end of the one before.
+    const added = next.samples.subarray(Math.max(0, -pause))
+    if (line.samples.length + breath.length + added.length > LONGEST) break
+    const span = { ...next.span, start: first.span.start }
+    line = { ...next, span, samples: joinSamples(joinSamples(line.samples, breath), added), begun: first.begun }
+    count++
+  }
+  return { line, count }
+}
