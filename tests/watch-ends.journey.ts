@@ -67,14 +67,8 @@ afterAll(() => app?.dispose())
 
 test('whoever quits, starts and changes the space in the middle of the work finds every transcript there once', async () => {
   const talks = await pickFolder('Talks')
-  const short = await recordSpeech(join(folder, 'short.mp3'), [...SENTENCES])
-  for (const [name, rounds] of [
-    ['1', 3],
-    ['2', 0],
-    ['3', 1],
-  ]) {
-    await ffmpeg('-stream_loop', `${rounds}`, '-i', short, '-c', 'copy', join(talks, `${name}.mp3`))
-  }
+  const recordings = { '1.mp3': [...SENTENCES, ...SENTENCES], '2.mp3': [SENTENCES[1]], '3.mp3': [SENTENCES[2]] }
+  for (const [name, parts] of Object.entries(recordings)) await recordSpeech(join(talks, name), parts)
   await enterSpace()
   await app.database('space.addOne', { name: 'Work' })
   await watchFolder(talks, { autoExport: true, exportFormat: CaptionFormat.Srt })
@@ -88,7 +82,7 @@ test('whoever quits, starts and changes the space in the middle of the work find
   await app.action('watch.switchSpaceWatchers', 1, 2, { stopOldSpaceTasks: true })
   expect(enginesOf(app)).toEqual([])
   await app.action('watch.switchSpaceWatchers', 2, 1)
-  const names = ['1.mp3', '2.mp3', '3.mp3']
+  const names = Object.keys(recordings)
   for (const name of names) await expect.poll(() => statusOf(name), patient).toBe('completed')
   const { active, finished } = await app.action<WatchTaskBriefList>('watch.taskListBrief')
   expect([active.length, finished.map(({ fileName }) => fileName).sort()]).toEqual([0, names])
@@ -98,7 +92,8 @@ test('whoever quits, starts and changes the space in the middle of the work find
 })
 
 test('a killed application leaves no process, and tries the file once more before the others go on without it', async () => {
-  await ffmpeg('-stream_loop', '60', '-i', join(folder, 'short.mp3'), '-c', 'copy', join(folder, 'long.mp3'))
+  const short = await recordSpeech(join(folder, 'short.mp3'), [...SENTENCES])
+  await ffmpeg('-stream_loop', '60', '-i', short, '-c', 'copy', join(folder, 'long.mp3'))
   await watchFolder(folder)
   await expect.poll(() => enginesOf(app).length, patient).toBe(1)
 

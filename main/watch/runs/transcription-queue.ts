@@ -86,8 +86,9 @@ export class TranscriptionQueue {
     await Promise.all(prepared.map((id) => this.waitForRun(id)))
   }
 
+  /** At the end of the application, all are. */
   isRecalled(taskId: number): boolean {
-    return this.recalled.has(taskId)
+    return !this.isRunning || this.recalled.has(taskId)
   }
 
   isInQueue(taskId: number): boolean {
