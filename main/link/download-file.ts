@@ -52,8 +52,12 @@ export async function downloadFile(task: LinkTask, signal: AbortSignal): Promise
   await mkdir(downloadPath, { recursive: true })
   if (format.formatId === AUDIO_ONLY_FAST_PATH_FORMAT_ID) return downloadBestSound(task, signal, downloadPath)
   if (format.hasAudio || !format.hasVideo) return downloadSingleFormat(task, signal, format, downloadPath)
-  if (!format.selectedAudioFormat) throw new Error(I18nKey.linkTranscription.errorMessages.audioNotAvailable)
-  return downloadAndMerge(task, signal, format, format.selectedAudioFormat, downloadPath)
+  const { selectedAudioFormat: sound } = format
+  if (!sound) throw new Error(I18nKey.linkTranscription.errorMessages.audioNotAvailable)
+  if (!task.recognition?.isLive) return downloadAndMerge(task, signal, format, sound, downloadPath)
+  // A broadcast waits for nobody, so both are recorded at once.
+  const both = { ...format, formatId: `${format.formatId}+${sound.formatId}`, ext: 'mp4' }
+  return downloadSingleFormat(task, signal, both, downloadPath)
 }
 
 async function downloadBestSound(task: LinkTask, signal: AbortSignal, folder: string): Promise<string> {

@@ -71,15 +71,18 @@ test('of a stream in two languages, the chosen one is heard, with the picture or
 
 test('a live stream is recorded until it is stopped, and is then heard', async () => {
   await mkdir(site.path('live'))
-  const broadcast = `-v error -re -stream_loop -1 -i ${site.path('speech.mp3')} -c:a aac -f hls -hls_flags delete_segments`
-  const live = execa('ffmpeg', [...broadcast.split(' '), site.path('live/now.m3u8')], {
+  const inputs = `-v error -re -f lavfi -i testsrc=size=160x120:rate=10 -re -stream_loop -1 -i ${site.path('speech.mp3')}`
+  const codecs = '-map 0:v -map 1:a -c:v libx264 -preset ultrafast -g 10 -c:a aac'
+  const broadcast = `${inputs} ${codecs} -f hls -hls_flags delete_segments -master_pl_name now.m3u8`
+  const apart = ['-var_stream_map', 'v:0,agroup:a a:0,agroup:a,default:yes', site.path('live/%v.m3u8')]
+  const live = execa('ffmpeg', [...broadcast.split(' '), ...apart], {
     reject: false,
     timeout: 120_000,
   })
   onTestFinished(() => void live.kill())
   await expect.poll(() => existsSync(site.path('live/now.m3u8'))).toBe(true)
   const [task] = await addLinks(site.url('live/now.m3u8'))
-  void startDownload(task!)
+  void startDownload(task!, ({ hasVideo }) => hasVideo)
   const recorded = async () =>
     (await readdir(downloads)).find((name) => name.startsWith('now') && name.endsWith('.part'))
   await expect.poll(async () => statSync(join(downloads, (await recorded()) ?? '.')).size).toBeGreaterThan(100_000)
