@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { LinkHistoryTask } from '@shared/link/history'
 import type { LinkTask } from '@shared/link/task'
 import type { DownloadConfigUpdate } from '@shared/types/download-config'
@@ -32,8 +32,7 @@ const downloaders = () =>
 const row = (id: string) => app.action<LinkHistoryTask>('linkTranscriptionHistory.getTask', id)
 const active = (id: string) => app.action<LinkTask | undefined>('linkTranscription.getTask', id)
 const configure = (update: DownloadConfigUpdate) => app.action('linkTranscription.updateDownloadConfig', update)
-const proxyFiles = () =>
-  readdirSync(tmpdir()).filter((name) => name.startsWith(`quillmere-ytdlp-proxy-${app.process.pid}-`))
+const proxyFiles = () => readdirSync(join(app.userData, 'data', 'credentials-for-downloads'))
 
 /** Adds a link whose download stops half-way, and answers its id once it has. */
 async function startStalledDownload(): Promise<string> {
@@ -83,7 +82,7 @@ test('a crash leaves no process and no password behind, and what it interrupted 
 
   site.answer('talk.mp3', sendFile(speech, mp3))
   await app.start()
-  await expect.poll(() => readdirSync(tmpdir())).not.toContain(crashed)
+  await expect.poll(proxyFiles).not.toContain(crashed)
   await expectWhole(id)
   expect(await row(waiting!.id)).toMatchObject({ status: Status.PrepareDownload })
 })
