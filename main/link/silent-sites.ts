@@ -9,13 +9,17 @@ const MAX_PAUSE_MS = 2 * 60_000
 
 /** Whatever it says: only a site that cannot be reached does not answer, or a computer without a connection. */
 async function answers(url: string, signal?: AbortSignal): Promise<boolean> {
-  const signals = [AbortSignal.timeout(ANSWER_TIMEOUT_MS), ...(signal ? [signal] : [])]
+  const limit = new AbortController()
+  const timer = setTimeout(() => limit.abort(), ANSWER_TIMEOUT_MS)
+  const signals = AbortSignal.any([limit.signal, ...(signal ? [signal] : [])])
   try {
-    const request = { method: 'HEAD', redirect: 'manual', signal: AbortSignal.any(signals) } as const
+    const request = { method: 'HEAD', redirect: 'manual', signal: signals } as const
     await (await fetch(new URL(url).origin, request)).body?.cancel()
     return true
   } catch {
     return false
+  } finally {
+    clearTimeout(timer)
   }
 }
 

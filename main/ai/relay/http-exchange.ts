@@ -29,7 +29,7 @@ export class HttpExchange {
     if (key && isWorthBlanking(key, !response.ok)) this.blank = keyBlanker(key)
     const reader = response.body?.getReader()
     this.reader = reader
-    // Where redirects are refused, `fetch` leaves an aborted answer's connection open, and the service would write on.
+    // After a garbage collection a `fetch` that refuses redirects no longer hears its signal: the service would write on.
     this.signal.addEventListener('abort', () => void reader?.cancel().catch(() => {}), { once: true })
     const { headers: told } = response
     return {
