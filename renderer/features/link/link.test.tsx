@@ -321,6 +321,21 @@ describe('the detail', () => {
     await waitFor(() => expect(task()?.status).toBe(Status.Downloading))
   })
 
+  test('a finished link is made ready only when its new transcription starts', async () => {
+    for (const step of ['prepareTranscription', 'startTranscription']) {
+      bridge.answers[`linkTranscription.${step}`] = () => aLink('a', done)
+    }
+    actions.addTasks([aLink('a', done)])
+    actions.setSelectedTask(task()!, 'active')
+    show(<LinkTranscriptionPage />)
+    await press('Transcribe anew')
+    const dialog = within(await screen.findByRole('dialog'))
+    expect(bridge.callsTo('linkTranscription.prepareTranscription')).toEqual([])
+    await press('Transcribe', dialog)
+    await waitFor(() => expect(bridge.callsTo('linkTranscription.startTranscription')).toHaveLength(1))
+    expect(bridge.callsTo('linkTranscription.prepareTranscription')).toEqual([['a']])
+  })
+
   test('what failed with its file there is only transcribed again, once the user says how', async () => {
     const interrupted = { errorType: LinkTranscriptionErrorType.Unknown, errorMessage: ERROR_MESSAGE_KEY_MAP.unknown }
     const stored = aStoredLink('a', { ...interrupted, status: Status.Error, downloadedFilePath: '/a.mp3' })

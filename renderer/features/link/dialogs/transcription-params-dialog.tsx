@@ -12,9 +12,9 @@ import { useLinkTranscriptionActionsSelector } from '@renderer/store/link.store'
 import { sendError, sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkTranscriptionTask } from '@shared/link/task'
+import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { useRef } from 'react'
-import { awaitsTranscriptionParams } from '../task/rules'
 import { fileFactsOf, runParamsOf, useLinkFormFields } from './link-form'
 
 /** A refusal comes at once. Only without one is the start good news. */
@@ -48,10 +48,9 @@ export function TranscriptionParamsDialog(props: TranscriptionParamsDialogProps)
     initParams: planned ?? earlierParams,
   })
 
-  /** One that has ended, or that only the history knows, is made ready first. */
+  /** One that has ended is made ready first: the main process may know it from the history alone. */
   async function afterPreparing(work: () => Promise<void>): Promise<void> {
-    const isReady = awaitsTranscriptionParams(task) && getTask(task.id) !== undefined
-    if (!isReady) await prepareTranscription(task.id)
+    if (getTask(task.id)?.status !== Status.PrepareTranscription) await prepareTranscription(task.id)
     await work()
   }
 

@@ -96,9 +96,3 @@ export function resolveRetryAction(
   if (state.status !== Status.Error) return undefined
   return state.isHistoryTask ? 'retryHistory' : 'retry'
 }
-
-/** Whether a transcription can start with nothing but its parameters. A completed task is transcribed anew. */
-export function awaitsTranscriptionParams({ status, transcriptId, downloadedFilePath }: LinkTranscriptionTask) {
-  if (status === Status.PrepareTranscription) return true
-  return status === Status.Completed && Boolean(transcriptId && downloadedFilePath)
-}
