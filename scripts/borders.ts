@@ -124,7 +124,7 @@ export function findBorderFaults(sources: Map<string, string>): string[] {
     if (feature) features.set(feature, [...(features.get(feature) ?? []), ...others])
     needs.set(
       path,
-      imports.flatMap(({ target, kind }) => (kind === 'code' && fileOf(target)) || []),
+      imports.flatMap(({ target, kind }) => (kind !== 'lazy' && fileOf(target)) || []),
     )
   }
   return [...new Set([...faults, ...findCircles(needs), ...findCircles(features)])]

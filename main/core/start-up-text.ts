@@ -1,7 +1,8 @@
 import { app } from '@platform'
-import { type StartUpTexts, systemTexts } from '@shared/i18n/system-texts'
+import type { StartUpTexts } from '@shared/i18n/en/start-up'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 
 /** What start-up has to tell while no page can. `path` is the file or folder that it is about. */
 export function startUpText(name: keyof StartUpTexts, path = ''): string {
-  return systemTexts(app.getLocale()).startUp[name].replace('{{path}}', () => path)
+  return getI18nTexts(app.getLocale().replace(/-.*/, '')).startUp[name].replace('{{path}}', () => path)
 }

@@ -3,9 +3,9 @@ import { expect, test, vi } from 'vitest'
 import { GlobalEvent } from './global-event'
 
 test('listeners run one after the other, and a failure ends the emit', async () => {
-  const bus = new GlobalEvent()
+  const bus = new GlobalEvent<{ go: [word: string] }>()
   const order: string[] = []
-  bus.addListener('go', (word: string) => setImmediate().then(() => order.push(`slow ${word}`)))
+  bus.addListener('go', (word) => setImmediate().then(() => order.push(`slow ${word}`)))
   bus.addListener('go', () => order.push('quick'))
   bus.addListener('go', () => Promise.reject(new Error('broken')))
   bus.addListener('go', () => order.push('never'))
@@ -14,7 +14,7 @@ test('listeners run one after the other, and a failure ends the emit', async () 
 })
 
 test('one removal ends every registration of a function', async () => {
-  const bus = new GlobalEvent()
+  const bus = new GlobalEvent<{ a: []; b: [] }>()
   const listener = vi.fn()
   bus.addListener('a', listener)
   const remove = bus.addListeners({ a: listener, b: listener })

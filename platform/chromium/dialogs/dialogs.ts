@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { systemTexts } from '@shared/i18n/system-texts'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 import type { FilePortal } from '../../linux/portal'
 import type { Dialog, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from '../../types/dialog'
 import type { Notifications } from '../../types/services'
@@ -68,7 +68,7 @@ export class ChromiumDialogs implements Dialog {
 
   private async chooseFiles(options: SaveDialogOptions, mode: FileChooserView['mode'], isMultiple: boolean) {
     const locale = options.language ?? this.app.getLocale()
-    const texts = systemTexts(locale).fileChooser
+    const texts = getI18nTexts(locale.replace(/-.*/, '')).fileChooser
     const lastFolderFile = path.join(this.app.getPath('userData'), 'last-folder')
     const { parent, filters = [], title = texts[mode] } = options
     const { folder, name } = await startingPoint(

@@ -1,4 +1,4 @@
-import type { FileChooserTexts } from '@shared/i18n/system-texts'
+import type { FileChooserTexts } from '@shared/i18n/en/file-chooser'
 import type { FileFilter, MessageBoxOptions } from '../../types/dialog'
 
 export type MessageBoxView = Omit<MessageBoxOptions, 'parent'> & { kind: 'message'; buttons: string[] }

@@ -1,10 +1,10 @@
 import { handleWhisperModel, isAsrModel } from '@renderer/config/model-rules'
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
+import type { RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
 import type {
   RealtimeSherpaAdvances,
   RealtimeSherpaParams,
-  RealtimeWhisperAdvances,
   RealtimeWhisperParams,
 } from '@shared/constants/realtime/engine-params'
 import type { RealtimeScene } from '@shared/constants/realtime/scenes'

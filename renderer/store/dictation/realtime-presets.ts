@@ -1,9 +1,8 @@
-import { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/realtime/defaults'
+import { DEFAULT_DICTATION_REALTIME_CONFIG, type RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
 import {
   createSherpaEnginePreset,
   createWhisperEnginePreset,
   type RealtimeSherpaParams,
-  type RealtimeWhisperAdvances,
   type RealtimeWhisperParams,
 } from '@shared/constants/realtime/engine-params'
 import type { RealtimeScene } from '@shared/constants/realtime/scenes'

@@ -1,11 +1,11 @@
 import { handleWhisperModel } from '@renderer/config/model-rules'
 import { LOG } from '@renderer/services/log'
+import type { RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
 import {
   createPresetSherpaParams,
   createPresetWhisperParams,
   type RealtimeSherpaAdvances,
   type RealtimeSherpaParams,
-  type RealtimeWhisperAdvances,
   type RealtimeWhisperParams,
 } from '@shared/constants/realtime/engine-params'
 import {

@@ -45,3 +45,15 @@ export const defaultWhisperStreamParams = {
 
 /** Windows know a cancelled start from a failed one by this message. */
 export const REALTIME_SESSION_START_CANCELLED_MESSAGE = 'Realtime session start cancelled'
+
+/** How whisper listens live. Names ending in "Ms" are milliseconds, in "S" or "Seconds" seconds. */
+export interface RealtimeWhisperAdvances extends Partial<typeof defaultWhisperStreamParams.advances> {
+  segmentationMode?: 'off' | 'rms' | 'silero'
+  keep?: number
+  ingressLookahead?: number
+  startupWarmup?: number
+  resetSilence?: number
+  rmsFrameMs?: number
+  vadEnergyThreshold?: number
+  minDecodeSeconds?: number
+}

@@ -1,18 +1,6 @@
 import type { WhisperLanguage, WhisperModel } from '@shared/types/enums'
-import { defaultWhisperStreamParams } from './defaults'
+import { defaultWhisperStreamParams, type RealtimeWhisperAdvances } from './defaults'
 import { REALTIME_SCENE_PRESETS, type RealtimeScene } from './scenes'
-
-/** How whisper listens live. Names ending in "Ms" are milliseconds, in "S" or "Seconds" seconds. */
-export interface RealtimeWhisperAdvances extends Partial<typeof defaultWhisperStreamParams.advances> {
-  segmentationMode?: 'off' | 'rms' | 'silero'
-  keep?: number
-  ingressLookahead?: number
-  startupWarmup?: number
-  resetSilence?: number
-  rmsFrameMs?: number
-  vadEnergyThreshold?: number
-  minDecodeSeconds?: number
-}
 
 export interface RealtimeWhisperParams {
   engine: 'whisper-realtime'

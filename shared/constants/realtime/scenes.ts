@@ -1,6 +1,5 @@
 import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
-import { defaultWhisperStreamParams } from './defaults'
-import type { RealtimeWhisperAdvances } from './engine-params'
+import { defaultWhisperStreamParams, type RealtimeWhisperAdvances } from './defaults'
 import { createSherpaRealtimeRuntimeConfig, type SherpaRealtimeConfig } from './strategies'
 
 export type RealtimeScene = 'general' | 'meeting' | 'speech' | 'noisy' | 'custom'

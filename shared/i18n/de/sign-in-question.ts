@@ -1,4 +1,4 @@
-import type { SignInQuestion } from '../shell-texts'
+import type { SignInQuestion } from '../en/sign-in-question'
 
 export const signInQuestion: SignInQuestion = {
   message: 'Mit diesem Link anmelden?',

@@ -15,3 +15,5 @@ export const fileChooser = {
   cannotOpen: 'This folder cannot be opened.',
   cannotCreate: 'The folder could not be created.',
 }
+
+export type FileChooserTexts = typeof fileChooser

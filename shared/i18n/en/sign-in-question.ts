@@ -1,4 +1,9 @@
-import type { SignInQuestion } from '../shell-texts'
+/** Asked when a link wants to sign the user in and nobody expected it. */
+export interface SignInQuestion {
+  message: string
+  detail: string
+  buttons: [signIn: string, cancel: string]
+}
 
 export const signInQuestion: SignInQuestion = {
   message: 'Sign in with this link?',

@@ -8,3 +8,5 @@ export const startUp = {
   settingsDamaged: 'The settings file was damaged, so Quillmere has started with its default settings.',
   settingsKept: 'Your notes are not affected. The damaged file was kept: {{path}}',
 }
+
+export type StartUpTexts = typeof startUp

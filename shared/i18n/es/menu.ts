@@ -1,6 +1,6 @@
-import type { MenuTexts } from '../shell-texts'
+import type { Translated } from '../locale-module'
 
-export const menu: MenuTexts = {
+export const menu: Translated<'menu'> = {
   file: {
     label: 'Archivo',
     openFile: 'Abrir archivo',

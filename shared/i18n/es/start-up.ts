@@ -1,4 +1,4 @@
-import type { StartUpTexts } from '../system-texts'
+import type { StartUpTexts } from '../en/start-up'
 
 export const startUp: StartUpTexts = {
   failed: 'Quillmere no se pudo iniciar',

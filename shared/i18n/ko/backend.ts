@@ -1,6 +1,6 @@
-import type { BackendTexts } from '../shell-texts'
+import type { Translated } from '../locale-module'
 
-export const backend: BackendTexts = {
+export const backend: Translated<'backend'> = {
   title: '백엔드 서비스',
   connection: {
     status: '연결 상태',

@@ -1,4 +1,4 @@
-import type { FileChooserTexts } from '../system-texts'
+import type { FileChooserTexts } from '../en/file-chooser'
 
 export const fileChooser: FileChooserTexts = {
   file: '열기',

@@ -1,6 +1,6 @@
-import type { BackendTexts } from '../shell-texts'
+import type { Translated } from '../locale-module'
 
-export const backend: BackendTexts = {
+export const backend: Translated<'backend'> = {
   title: 'Фоновые службы',
   connection: {
     status: 'Состояние подключения',

@@ -1,6 +1,6 @@
-import type { MenuTexts } from '../shell-texts'
+import type { Translated } from '../locale-module'
 
-export const menu: MenuTexts = {
+export const menu: Translated<'menu'> = {
   file: {
     label: '文件',
     openFile: '打开文件',

@@ -1,4 +1,4 @@
-import type { SignInQuestion } from '../shell-texts'
+import type { SignInQuestion } from '../en/sign-in-question'
 
 export const signInQuestion: SignInQuestion = {
   message: '要通过此链接登录吗？',

@@ -1,9 +1,8 @@
 import { without } from '@renderer/store/without'
-import { defaultWhisperStreamParams } from '@shared/constants/realtime/defaults'
+import { defaultWhisperStreamParams, type RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
 import {
   createPresetWhisperParams,
   type RealtimeSherpaParams,
-  type RealtimeWhisperAdvances,
   type RealtimeWhisperParams,
 } from '@shared/constants/realtime/engine-params'
 import {

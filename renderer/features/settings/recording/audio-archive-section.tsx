@@ -6,7 +6,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useConfigActionsSelector, useConfigDataSelector } from '@renderer/store/config.store'
 import { AUDIO_ARCHIVE_PRESETS, type AudioArchivePreset } from '@shared/constants/audio-archive'
 import { I18nKey } from '@shared/i18n/keys'
-import type { AnchoredSectionProps } from './setting-recording-and-save'
+import type { AnchoredSectionProps } from './use-anchor'
 
 const texts = I18nKey.settings.recordingAndSave
 const PRESETS: [value: AudioArchivePreset, label: string, description: string][] = [

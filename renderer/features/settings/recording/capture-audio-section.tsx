@@ -4,7 +4,7 @@ import { SettingSection } from '@renderer/components/layout/setting-section'
 import { QmMicrophone } from '@renderer/features/recording/microphone/qm-microphone'
 import { useConfigActionsSelector, useConfigDataSelector } from '@renderer/store/config.store'
 import { I18nKey } from '@shared/i18n/keys'
-import type { AnchoredSectionProps } from './setting-recording-and-save'
+import type { AnchoredSectionProps } from './use-anchor'
 
 const texts = I18nKey.settings.recordingAndSave
 

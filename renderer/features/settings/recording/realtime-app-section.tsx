@@ -11,7 +11,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { Gauge } from 'lucide-react'
 import { useEffect } from 'react'
 import { toRateOption } from './frame-rates'
-import type { AnchoredSectionProps } from './setting-recording-and-save'
+import type { AnchoredSectionProps } from './use-anchor'
 
 const texts = I18nKey.settings.recordingAndSave
 const { Audio, AudioAndVideo } = REALTIME_APP_SAVE_MODES

@@ -10,7 +10,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { Gauge, ScanLine } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { frameRateLimit, recordingRateOptions } from './frame-rates'
-import type { AnchoredSectionProps } from './setting-recording-and-save'
+import type { AnchoredSectionProps } from './use-anchor'
 
 const texts = I18nKey.settings.recordingAndSave
 

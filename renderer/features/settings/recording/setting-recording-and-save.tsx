@@ -4,12 +4,7 @@ import { AudioArchiveSection } from './audio-archive-section'
 import { CaptureAudioSection } from './capture-audio-section'
 import { RealtimeAppSection } from './realtime-app-section'
 import { RecordAppSection } from './record-app-section'
-import { useAnchor } from './use-anchor'
-
-export interface AnchoredSectionProps {
-  anchorKey: string
-  className: string
-}
+import { type AnchoredSectionProps, useAnchor } from './use-anchor'
 
 /** Where and how recordings are saved. */
 export function SettingRecordingAndSave() {

@@ -3,6 +3,11 @@ import { useEffect, useRef, useState } from 'react'
 
 const HIGHLIGHT_MS = 1800
 
+export interface AnchoredSectionProps {
+  anchorKey: string
+  className: string
+}
+
 /** Brings the section into view that another screen asked for. Answers its anchor while it is highlighted. */
 export function useAnchor(): string | null {
   const settingAnchor = useWindowsStore((store) => store.settingAnchor)

@@ -1,0 +1,5 @@
+export { backend } from './backend'
+export { fileChooser } from './file-chooser'
+export { menu } from './menu'
+export { signInQuestion } from './sign-in-question'
+export { startUp } from './start-up'
