@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 
+/** The layout of the note page, whose parts move when it changes. */
 interface AnimationStore {
   /** While the note page's media list is closed, the note side panel takes its place. */
   mediaListState: 'opened' | 'closed'

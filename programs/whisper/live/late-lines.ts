@@ -1,10 +1,18 @@
 import { joinSamples, samplesIn } from '../../common/samples'
-import type { FinishedLine } from './live-listener'
+import type { Line } from './line-cutters'
 
 /** A decode of up to this much takes little longer than one of a word. */
 const LONGEST = samplesIn(15_000)
 /** Keeps the last word of a line apart from the first of the next. */
 const BREATH = samplesIn(300)
+
+export interface FinishedLine {
+  span: Line
+  samples: Float32Array
+  /** Where the line begins, and how much of all the sound so far needs no more hearing, in samples. */
+  begun: number
+  heard: number
+}
 
 /** Makes one line of the first ones that wait, so that a computer which is late catches up. */
 export function joinLateLines([first, ...others]: readonly [FinishedLine, ...FinishedLine[]]) {

@@ -1,6 +1,6 @@
 import { trimLeadingCommitOverlap } from '@shared/realtime/text'
 import { lengthOf, millisecondsOf, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
-import { joinLateLines } from './late-lines'
+import { type FinishedLine, joinLateLines } from './late-lines'
 import type { Line, LineCutter, OpenLine } from './line-cutters'
 import { RecentSound } from './recent-sound'
 
@@ -35,14 +35,6 @@ export interface LiveRules {
   warmup: number
   /** Without previews, and sound waits for each line: so a file gives the lines of a computer that is never late. */
   linesOnly: boolean
-}
-
-export interface FinishedLine {
-  span: Line
-  samples: Float32Array
-  /** Where the line begins, and how much of all the sound so far needs no more hearing, in samples. */
-  begun: number
-  heard: number
 }
 
 /** What a decode is for: a line, a line that must come soon, or a preview that the next one replaces. */
