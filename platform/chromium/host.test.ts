@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { createServer, get } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -281,6 +281,18 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     expect(await host.clipboard.readText()).toBe('copied ✓')
     host.menu.activate('paste', window)
     await expect.poll(() => run(window, `document.querySelector('input').value`)).toBe('copied ✓')
+  })
+
+  test("no page writes files into the user's folders by itself", async () => {
+    const window = await open({ title: 'Downloading' })
+    const { session } = await (window as ChromiumWindow).tab
+    const ended = new Promise((resolve) => {
+      session.on('Page.downloadProgress', ({ state }) => state !== 'inProgress' && resolve(state))
+    })
+    const link = `Object.assign(document.createElement('a'), { href: 'data:,Exec=sh', download: 'planted.desktop' })`
+    await run(window, `${link}.click()`)
+    expect(await ended).toBe('canceled')
+    expect(readdirSync(join(folder, 'home'), { recursive: true }).join()).not.toContain('planted')
   })
 
   test('serves the scheme and the local server to every partition, and keeps their storage apart', async () => {

@@ -35,7 +35,8 @@ export class BrowserProcess {
       }
       const browser = new BrowserProcess(setup, way)
       try {
-        await browser.pipe.browser.send('Browser.getVersion')
+        // Also the first sign of life. No page has anything to put into the user's folders by itself.
+        await browser.pipe.browser.send('Browser.setDownloadBehavior', { behavior: 'deny' })
         return browser
       } catch {
         await browser.outputEnded
