@@ -141,7 +141,7 @@ test('a reload of the main window loses no word, while somebody speaks or afterw
   }
 })
 
-test('an AI service rewrites what was said; when it breaks off, the dictated text is typed', async () => {
+test('an AI service rewrites what was said; when it breaks off or says nothing, the dictated text is typed', async () => {
   const { app } = desk
   const service = { name: 'Here', service: AiServiceType.Ollama, baseUrl: ai.url, model: 'small' }
   const { id: aiServiceId } = await app.database<{ id: number }>('aiService.addOne', service)
@@ -166,6 +166,18 @@ test('an AI service rewrites what was said; when it breaks off, the dictated tex
   await expect.poll(clipboard).toContain('AI: Dear Ada')
   await buttonOf(app)('Delete').click()
   await expect.poll(() => app.database<unknown[]>('dictationHistory.getAll', 1)).toHaveLength(1)
+
+  let isAsked = false
+  ai.answer = async function* ({ abandoned }) {
+    isAsked = true
+    await abandoned
+    yield ''
+  }
+  await terminal.focus()
+  const dictated = dictate(SHORT)
+  await expect.poll(() => isAsked).toBe(true)
+  await desk.desktop.run('xdotool', 'key', 'Escape')
+  expect(await dictated).toSatisfy(isShort)
 
   const logs = readdirSync(join(app.userData, 'data', 'logs'), { recursive: true, withFileTypes: true })
   const logged = logs.flatMap((file) => (file.isFile() ? readFileSync(join(file.parentPath, file.name), 'utf8') : []))
