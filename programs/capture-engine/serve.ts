@@ -140,8 +140,10 @@ async function reportMicrophones(): Promise<void> {
   for (;;) {
     known = JSON.stringify(await listMicrophones().catch(() => []))
     await new Promise<void>((resolve) => {
-      const onChange = (part: string) => {
+      const onChange = (part: string, isRemoved: boolean) => {
         if (part !== 'source' && part !== 'server') return
+        // Until it is known, a recording may hear what the server gave it instead.
+        if (isRemoved) void report()
         clearTimeout(timer)
         timer = setTimeout(report, SETTLE_MS)
       }

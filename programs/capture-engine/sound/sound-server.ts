@@ -56,14 +56,17 @@ export async function listPlayingStreams(): Promise<PlayingStream[]> {
 export type ServerPart = 'server' | 'sink' | 'source' | 'sink-input' | 'source-output'
 
 /** Resolves once no change is missed any more, and tells of each until `stop`. `onLost`: the server has gone. */
-export async function watchServer(onChange: (part: ServerPart) => void, onLost: () => void): Promise<{ stop(): void }> {
+export async function watchServer(
+  onChange: (part: ServerPart, isRemoved: boolean) => void,
+  onLost: () => void,
+): Promise<{ stop(): void }> {
   const child = startHelper(CLIENT, ['subscribe'], ['ignore', 'pipe', 'ignore'], { LC_ALL: 'C' })
   let [isHearing, isOver] = [false, false]
   if (child.stdout) {
     createInterface(child.stdout).on('line', (line) => {
       isHearing = true
-      const part = /^Event '\w+' on ([\w-]+)/.exec(line)?.[1]
-      if (part) onChange(part as ServerPart)
+      const [, change, part] = /^Event '(\w+)' on ([\w-]+)/.exec(line) ?? []
+      if (part) onChange(part as ServerPart, change === 'remove')
     })
   }
   void endOf(child).then(() => {
