@@ -3,7 +3,7 @@ import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { resolveDownloadLimits } from '@main/network/download-rules'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
-import type { LinkMediaFormat, LinkTask } from '@shared/link/task'
+import { isHeldUp, type LinkMediaFormat, type LinkTask } from '@shared/link/task'
 import { createTaskError, type LinkTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -13,7 +13,7 @@ import { downloadFile } from './download-file'
 import { findBestAudioFormat } from './downloader/default-format'
 import { AUDIO_ONLY_FAST_PATH_FORMAT_ID } from './file-names'
 import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
-import { checkForSilence } from './silent-sites'
+import { findObstacle } from './obstacles'
 import { toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
 
@@ -21,7 +21,7 @@ export interface DownloadHooks {
   onFileReady(task: LinkTask): void
   /** The best sound that the downloader finds by itself cannot be had, so there is another format to choose. */
   chooseOtherFormat(task: LinkTask): Promise<void>
-  waitForSite(task: LinkTask): void
+  onHeldUp(task: LinkTask): void
 }
 
 /** How an attempt ends whose format cannot be had. */
@@ -158,12 +158,12 @@ export class LinkDownloadService {
       await this.download(task, run)
       operation.end({ status: 'success', message: 'Download completed' })
     } catch (error) {
-      const failure = await checkForSilence(toTaskError(error, 'download'), task.url, run.signal)
+      const failure = await findObstacle(toTaskError(error, 'download'), task.url, run.signal)
       if (run.signal.aborted) return operation.end({ status: 'cancel', message: 'Download canceled' })
-      if (failure.message === I18nKey.linkTranscription.errorMessages.siteUnreachable) {
+      if (isHeldUp({ status: Status.Error, error: failure })) {
         this.fail(task, failure)
-        this.hooks.waitForSite(task)
-        return operation.end({ status: 'fail', message: 'Site cannot be reached', extra: { error: failure.details } })
+        this.hooks.onHeldUp(task)
+        return operation.end({ status: 'fail', message: 'Download held up', extra: { error: failure.details } })
       }
       const { maxRetryAttempts } = linkConfigService.getDownloadConfig()
       if (task.retryAttempts < maxRetryAttempts) {

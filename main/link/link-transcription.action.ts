@@ -27,10 +27,10 @@ import { exportTranscriptionToNote } from './export-to-note'
 import { AUDIO_ONLY_FAST_PATH_FORMAT_ID } from './file-names'
 import { saveTasksToHistory } from './history/history-writer'
 import { changeTask, LinkTranscriptionState, tell } from './link-state'
+import { LinkObstacles } from './obstacles'
 import { LinkRecognitionService } from './recognition'
 import { LinkResumeService } from './resume'
 import { type LinkScenario, scriptedLinks } from './scripted-links'
-import { SilentSites } from './silent-sites'
 import { LinkTranscriptionRunService } from './transcription-run'
 
 export interface NewLinks {
@@ -45,15 +45,15 @@ export class LinkTranscriptionAction {
   private readonly downloads = new LinkDownloadService(this.state, {
     onFileReady: (task) => this.runPlanIfReady(task),
     chooseOtherFormat: (task) => this.recognition.chooseOtherFormat(task),
-    waitForSite: (task) => this.silentSites.add(task),
+    onHeldUp: (task) => this.obstacles.waitFor(task),
   })
   private readonly recognition = new LinkRecognitionService(this.state, {
     startDownload: (taskId, format) => this.downloads.startDownload(taskId, format),
     startAudioOnlyFastPathDownload: (task) => this.startAudioOnlyFastPathDownload(task),
-    waitForSite: (task) => this.silentSites.add(task),
+    onHeldUp: (task) => this.obstacles.waitFor(task),
   })
   private readonly control = new LinkCancelService(this.state, this.recognition, this.downloads, this.transcriptions)
-  private readonly silentSites = new SilentSites((task) => void this.control.retryDownload(task.id).catch(() => {}))
+  private readonly obstacles = new LinkObstacles((task) => void this.control.retryDownload(task.id).catch(() => {}))
   private readonly resuming = new LinkResumeService(
     this.state,
     this.control,

@@ -5,7 +5,7 @@ import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { resolveDownloadLimits, shouldRetryWithBrowserSession } from '@main/network/download-rules'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
-import { type LinkMediaFormat, type LinkRecognitionResult, type LinkTask, waitsForSite } from '@shared/link/task'
+import { isHeldUp, type LinkMediaFormat, type LinkRecognitionResult, type LinkTask } from '@shared/link/task'
 import {
   createTaskError,
   LinkTranscriptionErrorType as ErrorType,
@@ -26,8 +26,8 @@ import {
   parseRecognitionMetadataOutput,
 } from './downloader/recognition-output'
 import { changeTask, type LinkTranscriptionState, tell, tellStatus } from './link-state'
+import { findObstacle } from './obstacles'
 import { scriptedLinks } from './scripted-links'
-import { checkForSilence } from './silent-sites'
 import { LinkTaskFailure, toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
 
@@ -51,7 +51,7 @@ const suggestions = I18nKey.linkTranscription.errorSuggestions
 export interface RecognitionHooks {
   startAudioOnlyFastPathDownload(task: LinkTask): Promise<void>
   startDownload(taskId: string, format: LinkMediaFormat): Promise<void>
-  waitForSite(task: LinkTask): void
+  onHeldUp(task: LinkTask): void
 }
 
 /** Finds out what lies behind a link: first its title, so that there is something to show, then its formats. */
@@ -194,7 +194,7 @@ export class LinkRecognitionService {
       recognitionAt: Date.now(),
     })
     tell(Channel.LinkTranscriptionRecognitionError, { taskId: task.id, error })
-    if (waitsForSite(task)) this.hooks.waitForSite(task)
+    if (isHeldUp(task)) this.hooks.onHeldUp(task)
     return error
   }
 }
@@ -210,7 +210,7 @@ async function askPatiently(task: LinkTask, run: TaskRun, phase: Phase): Promise
     return await askForPhase(task, run, phase)
   } catch (error) {
     if (run.signal.aborted || !(error instanceof LinkTaskFailure) || !isConnectionFailure(error.taskError)) throw error
-    const found = await checkForSilence(error.taskError, task.url, run.signal)
+    const found = await findObstacle(error.taskError, task.url, run.signal)
     if (found !== error.taskError) throw new LinkTaskFailure(found)
     // A site that answers, but not in time, would take as long again.
     if (found.type === ErrorType.RecognitionTimeout) throw error

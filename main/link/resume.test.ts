@@ -1,9 +1,12 @@
 import { once } from 'node:events'
+import { rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
-import type { LinkTask } from '@shared/link/task'
+import { isHeldUp, type LinkTask } from '@shared/link/task'
 import { WhisperModel } from '@shared/types/enums'
 import { LinkTranscriptionTranscriptStatus, LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
@@ -97,6 +100,28 @@ test('a link whose site cannot be reached says so, and goes on once it answers',
   expect([task!.status, findTaskRow('away')?.isUnderway]).toEqual([Status.Error, true])
 
   await once(server.listen(port, '127.0.0.1'), 'listening')
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(task!.status).toBe(Status.Completed)
+  })
+})
+
+test('a download whose folder has gone waits until it is back', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { downloadPath } = linkConfigService.getDownloadConfig()
+  onTestFinished(() => linkConfigService.updateDownloadConfig({ downloadPath }))
+  await restart().updateDownloadConfig({
+    __e2eScenario: { tasks: { disk: { ...QUICK, download: { delayMs: 0, failAttempts: 1 } } } },
+  })
+  const disk = join(CONFIG.dirs.appDir, 'disk')
+  await linkConfigService.updateDownloadConfig({ downloadPath: join(disk, 'links') })
+  // Where a disk was, only the system may write.
+  await rm(disk, { recursive: true })
+  await writeFile(disk, '')
+  const [task] = await start(['disk'])
+  await vi.waitFor(() => expect(isHeldUp(task!)).toBe(true))
+  await rm(disk)
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(60_000)
     expect(task!.status).toBe(Status.Completed)

@@ -14,7 +14,7 @@ import { type LinkTranscriptionState, tell } from './link-state'
 import type { LinkRecognitionService } from './recognition'
 import type { LinkTranscriptionRunService } from './transcription-run'
 
-const MAX_WAIT_FOR_SITE_MS = 7 * 86_400_000
+const MAX_WAIT_MS = 7 * 86_400_000
 
 /** Goes on with what the last run of the application left unfinished, with what the user had decided for it. */
 export class LinkResumeService {
@@ -90,9 +90,9 @@ export class LinkResumeService {
   }
 }
 
-/** A site that has been out of reach for so long is gone, and stands among the failures. */
+/** What has been out of reach for so long is gone, and the task stands among the failures. */
 const isForsaken = ({ status, createdAt }: LinkTaskRow) =>
-  status === Status.Error && Date.now() - +createdAt > MAX_WAIT_FOR_SITE_MS
+  status === Status.Error && Date.now() - +createdAt > MAX_WAIT_MS
 
 function logFailure(taskId: string, error: unknown): void {
   OBS_LOGGER.error({

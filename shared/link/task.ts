@@ -176,14 +176,16 @@ export function isLinkTranscriptionTaskRunning({ status, retranscriptionState }:
   return isLinkTranscriptionRunningStatus(status) || retranscriptionState?.status === 'running'
 }
 
-/** Its site did not answer. The engine goes on with it once it does. */
-export function waitsForSite({ status, error }: Pick<LinkTask, 'status' | 'error'>): boolean {
-  return status === Status.Error && error?.message === I18nKey.linkTranscription.errorMessages.siteUnreachable
+const { siteUnreachable, folderUnreachable } = I18nKey.linkTranscription.errorMessages
+
+/** It lacks its site or the download folder. The engine goes on with it once that is there again. */
+export function isHeldUp({ status, error }: Pick<LinkTask, 'status' | 'error'>): boolean {
+  return status === Status.Error && (error?.message === siteUnreachable || error?.message === folderUnreachable)
 }
 
-/** Somebody works on the task, or it waits for its turn or its site. After a restart it is taken up again. */
+/** Somebody works on the task, or it waits for its turn or for what holds it up. After a restart it is taken up again. */
 export function goesOnByItself(task: LinkTask): boolean {
-  return isLinkTranscriptionTaskRunning(task) || task.queueState !== undefined || waitsForSite(task)
+  return isLinkTranscriptionTaskRunning(task) || task.queueState !== undefined || isHeldUp(task)
 }
 
 export function hasRunningLinkTranscriptionTasks(tasks: Iterable<RunningFields>): boolean {

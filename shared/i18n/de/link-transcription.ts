@@ -239,6 +239,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     siteBusy: 'Die Website ist gestört oder hat zu viele Anfragen bekommen. Versuchen Sie es später erneut.',
     interruptedTwice:
       'Quillmere wurde beim Anhören zweimal unerwartet beendet. Versuchen Sie es erneut, vielleicht mit einem anderen Modell.',
+    folderUnreachable:
+      'Der Download-Ordner ist nicht erreichbar. Schließen Sie seinen Datenträger an, oder wählen Sie in den Einstellungen einen anderen. Dann geht es von selbst weiter.',
     unknown: 'Etwas ist schiefgelaufen. Bitte versuchen Sie es erneut.',
   },
   errorSuggestions: {

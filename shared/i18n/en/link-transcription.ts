@@ -226,6 +226,8 @@ export const linkTranscription = {
     siteBusy: 'The site is out of order, or has had too many requests. Try again later.',
     interruptedTwice:
       'Quillmere ended twice without notice while it listened to this. Try again, perhaps with another model.',
+    folderUnreachable:
+      'The download folder cannot be reached. Connect its disk, or choose another folder in the settings. It then goes on by itself.',
     unknown: 'Something went wrong. Please try again.',
   },
   errorSuggestions: {

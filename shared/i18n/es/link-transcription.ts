@@ -228,6 +228,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     siteBusy: 'El sitio tiene problemas o ha recibido demasiadas peticiones. Inténtalo más tarde.',
     interruptedTwice:
       'Quillmere se cerró dos veces de improviso mientras escuchaba esto. Inténtalo de nuevo, quizá con otro modelo.',
+    folderUnreachable:
+      'No se puede acceder a la carpeta de descargas. Conecta su disco o elige otra en los ajustes. Después seguirá por sí solo.',
     unknown: 'Algo salió mal. Inténtalo de nuevo.',
   },
   errorSuggestions: {

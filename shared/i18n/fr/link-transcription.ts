@@ -231,6 +231,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     siteBusy: 'Le site est en panne ou a reçu trop de demandes. Réessayez plus tard.',
     interruptedTwice:
       'Quillmere s’est arrêté deux fois sans prévenir pendant l’écoute. Réessayez, peut-être avec un autre modèle.',
+    folderUnreachable:
+      'Le dossier de téléchargement est inaccessible. Branchez son disque ou choisissez-en un autre dans les paramètres. Tout reprendra alors de soi-même.',
     unknown: 'Une erreur s’est produite. Veuillez réessayer.',
   },
   errorSuggestions: {

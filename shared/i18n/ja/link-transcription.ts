@@ -231,6 +231,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     siteBusy: 'サイトに問題があるか、リクエストが多すぎます。しばらくしてからもう一度お試しください。',
     interruptedTwice:
       'この音声の処理中に Quillmere が 2 回予期せず終了しました。別のモデルなどでもう一度お試しください。',
+    folderUnreachable:
+      'ダウンロードフォルダーにアクセスできません。ディスクを接続するか、設定で別のフォルダーを選んでください。その後は自動的に再開します。',
     unknown: '問題が発生しました。もう一度お試しください。',
   },
   errorSuggestions: {

@@ -227,6 +227,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     accessDenied: '사이트가 접근을 거부했습니다. 로그인이 필요할 수 있습니다.',
     siteBusy: '사이트에 문제가 있거나 요청이 너무 많습니다. 나중에 다시 시도해 주세요.',
     interruptedTwice: '이것을 듣는 동안 Quillmere가 두 번 예기치 않게 종료되었습니다. 다른 모델로 다시 시도해 보세요.',
+    folderUnreachable:
+      '다운로드 폴더에 접근할 수 없습니다. 디스크를 연결하거나 설정에서 다른 폴더를 선택해 주세요. 그러면 저절로 이어집니다.',
     unknown: '문제가 발생했습니다. 다시 시도해 주세요.',
   },
   errorSuggestions: {

@@ -222,6 +222,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     accessDenied: '该网站拒绝访问，可能需要登录。',
     siteBusy: '该网站出现故障或请求过多。请稍后重试。',
     interruptedTwice: '处理此内容时 Quillmere 两次意外退出。请重试，或换一个模型。',
+    folderUnreachable: '无法访问下载文件夹。请连接其所在磁盘，或在设置中选择其他文件夹，之后会自动继续。',
     unknown: '出了点问题，请重试。',
   },
   errorSuggestions: {
