@@ -1,5 +1,6 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import type { Sender } from '@platform'
+import { RecordingMode } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
 import { HeldRecording } from './recorder/held-recording'
 import { Recorder } from './recorder/recorder'
@@ -29,18 +30,18 @@ export class MicrophoneRecordingAction {
   }
 
   stopRecord(): Promise<string | undefined> {
-    return this.end((recorder) => recorder.saveRecordFile())
+    this.warnOfNone()
+    return this.held.save(RecordingMode.Audio, (recorder) => recorder.saveRecordFile())
   }
 
   async cancelRecord(): Promise<void> {
-    await this.end((recorder) => recorder.cancel())
+    this.warnOfNone()
+    await this.held.finish((recorder) => recorder.cancel())
   }
 
-  private end<Result>(how: (recorder: Recorder) => Promise<Result>): Promise<Result | undefined> {
-    if (!this.held.current) {
-      OBS_LOGGER.warn({ event: 'microphone-recording.recorder-is-null', message: 'There is no recording to end' })
-    }
-    return this.held.finish(how)
+  private warnOfNone(): void {
+    if (this.held.current) return
+    OBS_LOGGER.warn({ event: 'microphone-recording.recorder-is-null', message: 'There is no recording to end' })
   }
 }
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { CONFIG } from '@main/core/config'
 import { OBS_LOGGER } from '@main/core/logger'
 import { privacy, type Sender } from '@platform'
+import { RecordingMode } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { ActiveRecording, DesktopSource, SaveInfo } from '@shared/types/recording'
 import { shouldUseCaptureEngineRuntime } from './engine/capture-path'
@@ -48,11 +49,13 @@ export class RecordingAction {
 
   /** Answers the path of the final file, or nothing when nothing was recorded. */
   stopRecord(): Promise<string | undefined> {
-    return this.end(save)
+    this.warnOfNone()
+    return this.held.save(RecordingMode.Video, save)
   }
 
   async cancelRecord(): Promise<void> {
-    await this.end((recording) => recording.cancel())
+    this.warnOfNone()
+    await this.held.finish((recording) => recording.cancel())
   }
 
   /** A window that records pauses by itself. */
@@ -95,11 +98,9 @@ export class RecordingAction {
     return privacy.openSettings('screen')
   }
 
-  private end<Result>(how: (recording: Recorder | CaptureEngineRecordingSession) => Promise<Result>) {
-    if (!this.held.current) {
-      OBS_LOGGER.warn({ event: 'recordingaction.recorder-is-null', message: 'There is no recording to end' })
-    }
-    return this.held.finish(how)
+  private warnOfNone(): void {
+    if (this.held.current) return
+    OBS_LOGGER.warn({ event: 'recordingaction.recorder-is-null', message: 'There is no recording to end' })
   }
 }
 

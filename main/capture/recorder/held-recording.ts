@@ -1,5 +1,7 @@
 import type { Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
+import type { RecordingMode } from '@shared/types/enums'
+import { addRecordingNote } from '../recovery/recording-note'
 
 interface Ongoing {
   /** Ends the recording and keeps what there is of it for later. */
@@ -10,7 +12,7 @@ const holders = new Set<HeldRecording<Ongoing>>()
 
 /** The one recording that a group of operations holds. It ends with the page that began it, and is not lost then. */
 export class HeldRecording<Recording extends Ongoing> {
-  private held?: { recording: Recording; stopWatchingPage(): void }
+  private held?: { recording: Recording; page: Sender; stopWatchingPage(): void }
   private isStarting = false
   private endings = 0
   /** Settles when what a page left behind is written to its end. */
@@ -35,7 +37,7 @@ export class HeldRecording<Recording extends Ongoing> {
     this.isStarting = true
     try {
       const recording = await start(this.take())
-      this.held = { recording, stopWatchingPage: () => {} }
+      this.held = { recording, page: sender, stopWatchingPage: () => {} }
       this.held.stopWatchingPage = sender.onGone((why) => void this.leave(`page-${why}`).catch(() => {}))
       return recording
     } finally {
@@ -53,6 +55,17 @@ export class HeldRecording<Recording extends Ongoing> {
     } finally {
       this.endings--
     }
+  }
+
+  /**
+   * Ends the recording by way of its file. The page makes a note of that, and may go while a long recording is
+   * converted: then the note is made here.
+   */
+  async save(recordingMode: RecordingMode, end: (recording: Recording) => Promise<string | undefined>) {
+    const page = this.held?.page
+    const filePath = await this.finish(end)
+    if (filePath && page?.isGone()) await addRecordingNote({ recordingMode }, filePath, {})
+    return filePath
   }
 
   /** Settles when nothing more is written, also when another call began it. */

@@ -5,6 +5,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { asidePath } from '@main/core/files'
+import { mediaAction } from '@main/library/media.action'
 import type { PageEnd, Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
 import { RecordingMode } from '@shared/types/enums'
@@ -174,6 +175,17 @@ test.each([
   expect(await new RecordingRecoveryService().listPendingSessions()).toMatchObject([{ sessionId }])
   expect([old, young, foreign].map((path) => existsSync(path))).toEqual([false, true, true])
   await recorder.cancel()
+})
+
+test('a recording whose page goes while its file is made is a note all the same', async () => {
+  const held = new HeldRecording<Recorder>()
+  let isGone = false
+  const page = { onGone: () => () => {}, isGone: () => isGone } as unknown as Sender
+  const recorder = await held.begin(page, () => record(saveInfo('orphan')))
+  const saving = held.save(RecordingMode.Audio, () => recorder.saveRecordFile())
+  isGone = true
+  const filePath = await saving
+  expect(await mediaAction.getAllLight()).toContainEqual(expect.objectContaining({ filePath }))
 })
 
 test('a recording that cannot be deleted is offered for that again', async () => {
