@@ -5,16 +5,9 @@ import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
-import { WatchTaskStatus } from '@shared/types/record-status'
-import type { WatchConfig, WatchTask } from '@shared/types/watch'
+import type { WatchConfig } from '@shared/types/watch'
 import { watchTaskProcessor } from './task-processor'
 import { transcriptionQueue } from './transcription-queue'
-
-function findPending(taskId: number): WatchTask | undefined {
-  const task = watchTaskDb.findById(taskId)
-  const isWaiting = task?.status === WatchTaskStatus.Pending && !task.deleted && !transcriptionQueue.isRecalled(taskId)
-  return isWaiting ? task : undefined
-}
 
 interface FolderKeeper {
   /** Answers true for a folder that is gone. The task then waits for it with all others. */
@@ -26,14 +19,14 @@ interface FolderKeeper {
 /** What the queue does with a task once it has a slot: the folder, the file and the export folder are checked first. */
 export function taskHandler(folders: FolderKeeper) {
   return async (taskId: number): Promise<void> => {
-    const task = findPending(taskId)
+    const task = transcriptionQueue.findDue(taskId)
     if (!task) return
     const config = watchConfigDb.findById(task.watchConfigId)
     if (!config) throw new Error('Watch config not found')
     if (await folders.pauseIfBroken(config)) return
     const result = await fileSystemValidator.validateBeforeProcessing(task, config)
     // It may have been stopped while a slow disk was asked.
-    if (!findPending(taskId)) return
+    if (!transcriptionQueue.findDue(taskId)) return
     if (!result.valid) return announceFailure(taskId, result.error.message)
     try {
       await watchTaskProcessor.processTask(task, config)

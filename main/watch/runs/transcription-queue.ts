@@ -6,7 +6,7 @@ import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
-import { FINISHED_WATCH_TASK_STATUSES } from '@shared/types/watch'
+import { FINISHED_WATCH_TASK_STATUSES, type WatchTask } from '@shared/types/watch'
 
 /** Between two starts, so that a burst of files does not start all its engines at once. */
 export const TASK_PROCESS_DELAY = 1000
@@ -86,9 +86,11 @@ export class TranscriptionQueue {
     await Promise.all(prepared.map((id) => this.waitForRun(id)))
   }
 
-  /** At the end of the application, all are. */
-  isRecalled(taskId: number): boolean {
-    return !this.isRunning || this.recalled.has(taskId)
+  /** Answers the task while it may still run. At the end of the application, none may. */
+  findDue(taskId: number): WatchTask | undefined {
+    const task = watchTaskDb.findById(taskId)
+    const isDue = task?.status === WatchTaskStatus.Pending && !task.deleted
+    return isDue && this.isRunning && !this.recalled.has(taskId) ? task : undefined
   }
 
   isInQueue(taskId: number): boolean {
@@ -120,9 +122,9 @@ export class TranscriptionQueue {
     const slotId = limiter.acquireSlot('watch')
     if (slotId === 0) return void log('No global slots available')
     const item = this.waiting.shift()
-    const task = item && watchTaskDb.findById(item.taskId)
-    if (!task || task.deleted || DEALT_WITH.includes(task.status)) {
-      log('Task is gone or dealt with, skipping', { taskId: item?.taskId, status: task?.status })
+    const task = item && this.findDue(item.taskId)
+    if (!task) {
+      log('Task is gone or dealt with, skipping', { taskId: item?.taskId })
       limiter.releaseSlot(slotId)
     } else {
       const run = this.process(task.id).finally(() => {

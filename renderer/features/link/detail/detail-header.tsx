@@ -16,7 +16,7 @@ import {
 } from '../task/rules'
 import { useSelectedLink } from '../task/task-info'
 import { useTaskCommands } from '../task/use-task-commands'
-import { useNoteExport } from './use-note-export'
+import type { NoteExport } from './use-note-export'
 
 const { linkTranscription: TEXTS } = I18nKey
 
@@ -28,12 +28,11 @@ const CANCEL_VARIANTS: Record<LinkTaskCancelAction['type'], ButtonVariant> = {
 type PendingAction = 'delete' | 'export' | LinkTaskCancelAction['type'] | RetryAction
 
 /** The title of the shown link, and what can be done with it. One thing at a time. */
-export function DetailHeader() {
+export function DetailHeader({ noteExport }: { noteExport: NoteExport }) {
   const { selectedActiveTask, info } = useSelectedLink()
   const { clearSelection } = useLinkTranscriptionActionsSelector()
   const { openParams, dialogs } = useTaskDialogs()
   const commands = useTaskCommands(openParams)
-  const { canExport, exportToNote, conflictDialog } = useNoteExport(info)
   const { isGone: isFileGone } = useTaskFile(info)
   const [pending, setPending] = useState<PendingAction | null>(null)
 
@@ -78,13 +77,13 @@ export function DetailHeader() {
         onClick={clearSelection}
       />
       <h1 className="mr-auto min-w-0 truncate font-semibold text-lg">{info.title}</h1>
-      {canExport && (
+      {noteExport.canExport && (
         <QmButton
           size="xs"
           variant="secondary"
           label={TEXTS.exportToNote}
           leftSection={<NotebookPen size={14} />}
-          {...actionProps('export', exportToNote)}
+          {...actionProps('export', () => noteExport.exportToNote())}
         />
       )}
       {selectedActiveTask &&
@@ -115,7 +114,6 @@ export function DetailHeader() {
         {...actionProps('delete', remove)}
       />
       {dialogs}
-      {conflictDialog}
     </header>
   )
 }

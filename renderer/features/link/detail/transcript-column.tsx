@@ -16,7 +16,7 @@ import { useSelectedLink } from '../task/task-info'
 import { useEarlierParams } from '../task/use-earlier-params'
 import { TranscriptPreview } from './transcript-preview'
 import { useLinkTranscript } from './use-link-transcript'
-import { useNoteExport } from './use-note-export'
+import type { NoteExport } from './use-note-export'
 
 const { linkTranscription: TEXTS, success } = I18nKey
 
@@ -63,18 +63,11 @@ function NeedsInputCallout() {
 }
 
 /** The words of the shown link, to read, copy, export and keep. */
-export function TranscriptColumn() {
+export function TranscriptColumn({ noteExport }: { noteExport: NoteExport }) {
   const t = useI18n()
   const { selectedActiveTask, storedTask, info } = useSelectedLink()
   const { transcript, isLoading } = useLinkTranscript()
   const [isOpened, setIsOpened] = useState(false)
-  const { canExport, isExporting, exportToNote, conflictDialog } = useNoteExport(info, {
-    async beforeLeaving() {
-      if (!isOpened) return
-      setIsOpened(false)
-      await waitForModalCloseAnimation()
-    },
-  })
 
   const earlierParams = useEarlierParams(storedTask?.id, storedTask?.transcriptId)
   const segments = transcript?.segments ?? []
@@ -83,8 +76,9 @@ export function TranscriptColumn() {
   const language = transcript?.language || format?.audioLanguage
   const hasNoText = text === ''
 
-  async function exportFromDialog() {
-    if ((await exportToNote()) === 'conflict') setIsOpened(false)
+  async function closeDialog() {
+    setIsOpened(false)
+    await waitForModalCloseAnimation()
   }
 
   return (
@@ -129,13 +123,12 @@ export function TranscriptColumn() {
             key: 'note',
             label: TEXTS.exportToNote,
             icon: <NotebookPen size={14} />,
-            disabled: !canExport,
-            loading: isExporting,
-            onClick: exportFromDialog,
+            disabled: !noteExport.canExport,
+            loading: noteExport.isExporting,
+            onClick: () => noteExport.exportToNote(closeDialog),
           },
         ]}
       />
-      {conflictDialog}
     </div>
   )
 }

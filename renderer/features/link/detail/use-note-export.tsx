@@ -21,8 +21,10 @@ const SUCCESS_TEXTS: Record<Exclude<LinkExportResult['type'], 'conflict'>, strin
   reExported: exportConflict.reExportSuccess,
 }
 
+export type NoteExport = ReturnType<typeof useNoteExport>
+
 /** Turns the transcript of a link into a note, and shows that note. */
-export function useNoteExport(info: LinkTaskInfo, { beforeLeaving }: { beforeLeaving?: () => Promise<void> } = {}) {
+export function useNoteExport(info: LinkTaskInfo) {
   const { taskId, downloadedFilePath } = info
   const { exportTranscriptionToNote } = useLinkTranscriptionActionsSelector()
   const mediaActions = useMediaActionsSelector()
@@ -30,33 +32,28 @@ export function useNoteExport(info: LinkTaskInfo, { beforeLeaving }: { beforeLea
   const [isExporting, setIsExporting] = useState(false)
   const [conflict, setConflict] = useState<LinkExportResult | null>(null)
 
-  async function openNote(mediaId: number) {
-    await beforeLeaving?.()
-    await openExportedNote({ mediaId, filteredType: AudioFileType.Link, mediaActions, animationActions, navigate })
-  }
+  const openNote = (mediaId: number) =>
+    openExportedNote({ mediaId, filteredType: AudioFileType.Link, mediaActions, animationActions, navigate })
 
-  async function write(mode?: LinkExportMode): Promise<LinkExportResult['type'] | undefined> {
-    if (!taskId) return undefined
+  async function write(mode?: LinkExportMode, beforeLeaving?: () => Promise<void>): Promise<void> {
+    if (!taskId) return
     if (!(await checkLinkDownloadedFileExists(downloadedFilePath))) return void tellThatFileIsMissing()
     const result = await exportTranscriptionToNote(taskId, mode)
-    if (result.type === 'conflict') setConflict(result)
-    else {
-      await openNote(result.mediaId)
-      sendSuccess(SUCCESS_TEXTS[result.type], { variant: 'hud' })
-    }
-    return result.type
+    await beforeLeaving?.()
+    if (result.type === 'conflict') return setConflict(result)
+    await openNote(result.mediaId)
+    sendSuccess(SUCCESS_TEXTS[result.type], { variant: 'hud' })
   }
 
-  /** One at a time. Answers nothing for one that failed, of which the user has been told. */
-  async function guarded<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
-    if (isExporting) return undefined
+  /** One at a time. */
+  async function guarded(work: () => Promise<void>): Promise<void> {
+    if (isExporting) return
     setIsExporting(true)
     try {
-      return await work()
+      await work()
     } catch (error) {
       if (isDownloadedFileMissingError(error)) tellThatFileIsMissing()
       else sendError(operationErrors.exportToNoteFailed)
-      return undefined
     } finally {
       setIsExporting(false)
     }
@@ -72,7 +69,8 @@ export function useNoteExport(info: LinkTaskInfo, { beforeLeaving }: { beforeLea
     canExport:
       info.status === Status.Completed && info.transcriptId !== '' && !info.skipTranscription && !info.isRetranscribing,
     isExporting,
-    exportToNote: () => guarded(() => write()),
+    /** `beforeLeaving` runs once there is a note, or a question about one: whatever covers the page can go then. */
+    exportToNote: (beforeLeaving?: () => Promise<void>) => guarded(() => write(undefined, beforeLeaving)),
     conflictDialog: (
       <ExportConflictDialog
         opened={conflict !== null}
