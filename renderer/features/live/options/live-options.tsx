@@ -2,9 +2,8 @@ import { ControlFrame, type FrameProps } from '@renderer/components/frame/contro
 import { findComboboxItemByValue } from '@renderer/components/picker/combobox-data'
 import { QmAutoComplete } from '@renderer/components/picker/qm-auto-complete'
 import { QmSelect } from '@renderer/components/picker/qm-select'
-import { useI18n } from '@renderer/components/text/use-i18n'
 import { shouldDisabledLanguage } from '@renderer/config/model-rules'
-import { decorateModelLibraryOptionsWithRecommendation } from '@renderer/features/downloads/recommendation/badges'
+import { useModelOptionHints } from '@renderer/features/downloads/recommendation/use-hints'
 import { RealtimePresetSelector } from '@renderer/features/live/parameters/realtime-preset-selector'
 import { SherpaFixedLanguageField } from '@renderer/features/live/parameters/sherpa-fixed-language-field'
 import {
@@ -13,7 +12,6 @@ import {
 } from '@renderer/features/transcribe/options/language-options'
 import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
 import { resolveDefaultTranscribeSelection } from '@renderer/features/transcribe/values/default-values'
-import { useRecommendationProfile } from '@renderer/store/benchmark.store'
 import { useConfigStore } from '@renderer/store/config.store'
 import { realtimeConfigScopes } from '@renderer/store/realtime/config-scopes'
 import { I18nKey } from '@shared/i18n/keys'
@@ -48,9 +46,8 @@ interface LiveModelSelectProps extends LiveOptionProps {
 
 /** A model that has been deleted, or never was downloaded, gives way to one that is there. */
 export function LiveModelSelect({ scope, model, isAsrModel, setModel, ...props }: LiveModelSelectProps) {
-  const t = useI18n()
-  const recommendationProfile = useRecommendationProfile()
   const { availableModelOptions: options, availableModelCount } = useModelOptions(true)
+  const data = useModelOptionHints(options)
   const current = useLiveModel({ scope, model, isAsrModel })
   const isMissing = availableModelCount > 0 && !findComboboxItemByValue(options, current)
   useEffect(() => {
@@ -61,10 +58,10 @@ export function LiveModelSelect({ scope, model, isAsrModel, setModel, ...props }
       {...props}
       label={I18nKey.params.model}
       leftSection={<Box size={14} />}
-      data={decorateModelLibraryOptionsWithRecommendation({ options, recommendationProfile, t })}
+      data={data}
       value={current}
       onChange={setModel}
-      contentClassName={recommendationProfile ? 'min-w-[max(var(--anchor-width),min(20rem,100vw-3rem))]' : undefined}
+      contentClassName={data !== options ? 'min-w-[max(var(--anchor-width),min(20rem,100vw-3rem))]' : undefined}
       triggerTestId="live-model"
     />
   )

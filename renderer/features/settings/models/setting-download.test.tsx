@@ -2,6 +2,7 @@ import { showAlert, showConfirm } from '@renderer/components/dialog/alert-dialog
 import { initConfig } from '@renderer/config/config'
 import { testReport } from '@renderer/features/benchmark/testing'
 import { startDownloadCenter, taskOf } from '@renderer/features/downloads/testing'
+import { usePerformanceStore } from '@renderer/store/benchmark.store'
 import { useConfigStore } from '@renderer/store/config.store'
 import { getDownloadStoreState } from '@renderer/store/download.store'
 import { useSpeakerDiarizationTaskStore } from '@renderer/store/speaker-diarization.store'
@@ -12,7 +13,7 @@ import { DEFAULT_WHISPER_MANIFEST, WhisperModelData } from '@shared/models/whisp
 import { DownloadResult } from '@shared/types/download'
 import { SherpaOnnxModel, WhisperModel } from '@shared/types/enums'
 import { act, fireEvent, render, screen, within } from '@testing-library/react'
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { onChangeModelLocation } from './change-model-location'
 import { checkModelInUse } from './model-in-use'
 import { SettingDownload } from './setting-download'
@@ -134,11 +135,13 @@ test('a model without a public source is offered for import instead', async () =
 })
 
 test("with a benchmark's profile the rows say what suits this machine", () => {
-  const profile = testReport().recommendationProfile!
-  profile.recommendedConfig.fileTranscribe.whisperPreferredModel = WhisperModel.Small
+  const report = testReport()
+  report.recommendationProfile!.recommendedConfig.fileTranscribe.whisperPreferredModel = WhisperModel.Small
   const { Base, Small, Medium: heavy } = WhisperModelData
   const Medium = { ...heavy, badges: ['recommended' as const] }
-  render(<SettingModelItems models={[Base, Small, Medium]} recommendationProfile={profile} />)
+  usePerformanceStore.setState({ latestReport: report })
+  onTestFinished(() => void usePerformanceStore.setState({ latestReport: null }))
+  render(<SettingModelItems models={[Base, Small, Medium]} />)
   const hintsOf = ({ textContent }: HTMLElement) => textContent.match(/Recommended( Whisper model)?|High load|safer/g)
   expect(screen.getAllByRole('listitem').map(hintsOf)).toEqual([
     null,

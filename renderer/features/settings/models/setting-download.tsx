@@ -6,7 +6,6 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import { ModelTab } from '@renderer/config/model-rules'
 import { reloadDownloadedModels } from '@renderer/features/downloads/requests/queue-model'
-import { useRecommendationProfile } from '@renderer/store/benchmark.store'
 import { useConfigStore } from '@renderer/store/config.store'
 import { cn } from '@renderer/utils/cn'
 import { showFailure } from '@renderer/utils/show-failure'
@@ -25,7 +24,6 @@ const { downloads, transcription } = I18nKey.settings
 function ModelLibrary() {
   const t = useI18n()
   const modelSaveLocation = useConfigStore((config) => config.modelSaveLocation)
-  const recommendationProfile = useRecommendationProfile()
   const { tabOptions, modelTab, modelTabDescription, tabModelList, onModelTabChange } = useSettingModelOptions()
   // Files may have been put into the folder, or taken out, by hand.
   useEffect(() => void reloadDownloadedModels().catch(showFailure), [])
@@ -68,7 +66,7 @@ function ModelLibrary() {
       {modelTab === ModelTab.Other ? (
         <OtherModelCards showSpeakerDiarizationModel={CONFIG.isDev} />
       ) : (
-        <SettingModelItems models={tabModelList} recommendationProfile={recommendationProfile} />
+        <SettingModelItems models={tabModelList} />
       )}
     </div>
   )

@@ -1,6 +1,6 @@
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { resolveModelLibraryRecommendation, type WithProfile } from '@renderer/features/downloads/recommendation/hints'
 import { formatModelLibraryRecommendation } from '@renderer/features/downloads/recommendation/texts'
+import { useModelHint } from '@renderer/features/downloads/recommendation/use-hints'
 import { downloadedSpeechModels } from '@renderer/store/config/config-data'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useTransferDetails } from '@renderer/utils/download-progress'
@@ -15,7 +15,7 @@ import { useSettingModel } from './use-setting-model'
 
 const isIntelMac = runtimePlatformFlags.isMacPlatform && !isMacArm64
 
-function SettingModelItem({ entry, recommendationProfile }: { entry: ModelEntry } & WithProfile) {
+function SettingModelItem({ entry }: { entry: ModelEntry }) {
   const { model, desc, fileName } = entry
   const t = useI18n()
   const { getDownloadStatus, onDownload, onCancel, onDelete } = useSettingModel()
@@ -23,7 +23,7 @@ function SettingModelItem({ entry, recommendationProfile }: { entry: ModelEntry 
   const details = useTransferDetails(status.progressData)
   const isDownloaded = useConfigStore((config) => downloadedSpeechModels(config).includes(model))
   const hasSource = isDownloadable(entry.url)
-  const hint = resolveModelLibraryRecommendation({ model, recommendationProfile })
+  const hint = useModelHint(model)
   return (
     <ModelCard
       {...{ model, status, isDownloaded }}
@@ -47,11 +47,11 @@ function SettingModelItem({ entry, recommendationProfile }: { entry: ModelEntry 
   )
 }
 
-export function SettingModelItems({ models, recommendationProfile }: { models: ModelEntry[] } & WithProfile) {
+export function SettingModelItems({ models }: { models: ModelEntry[] }) {
   return (
     <ul className="space-y-2">
       {models.map((entry) => (
-        <SettingModelItem key={entry.model} entry={entry} recommendationProfile={recommendationProfile} />
+        <SettingModelItem key={entry.model} entry={entry} />
       ))}
     </ul>
   )

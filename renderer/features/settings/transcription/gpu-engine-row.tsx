@@ -1,8 +1,7 @@
 import { QmSegmentedControl } from '@renderer/components/choice/qm-segmented-control'
 import { Badge } from '@renderer/components/display/badge'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { resolveWhisperGpuEngineRecommendation } from '@renderer/features/downloads/recommendation/hints'
-import { useRecommendationProfile } from '@renderer/store/benchmark.store'
+import { useGpuEngineHint } from '@renderer/features/downloads/recommendation/use-hints'
 import { I18nKey } from '@shared/i18n/keys'
 import type { WhisperGPUEngine } from '@shared/types/enums'
 import { CudaDownloadDialog } from './cuda-download-dialog'
@@ -11,8 +10,7 @@ import { useWhisperGPUEngine } from './use-whisper-gpu-engine'
 /** How the choice compares with what the latest benchmark advises. */
 function RecommendationHint({ engine }: { engine: WhisperGPUEngine }) {
   const t = useI18n()
-  const recommendationProfile = useRecommendationProfile()
-  const hint = resolveWhisperGpuEngineRecommendation({ engine, recommendationProfile })
+  const hint = useGpuEngineHint(engine)
   if (!hint) return null
   const { badges, transcription } = I18nKey.settings.recommendation
   const isMatch = hint.tone === 'recommended'

@@ -3,18 +3,13 @@ import { ControlFrame } from '@renderer/components/frame/control-frame'
 import { SettingSection } from '@renderer/components/layout/setting-section'
 import { QmAutoComplete } from '@renderer/components/picker/qm-auto-complete'
 import { QmSelect } from '@renderer/components/picker/qm-select'
-import { useI18n } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import { isLanguageSelectableForModel, shouldDisabledLanguage } from '@renderer/config/model-rules'
-import {
-  buildWhisperComputeRecommendationTrailing,
-  decorateDefaultModelOptionsWithRecommendation,
-} from '@renderer/features/downloads/recommendation/badges'
+import { useComputeHint, useDefaultModelOptionHints } from '@renderer/features/downloads/recommendation/use-hints'
 import { VocalSeparationControl } from '@renderer/features/transcribe/audio/model-switches'
 import { modelAcceptsLanguage, useWhisperLangOptions } from '@renderer/features/transcribe/options/language-options'
 import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
 import { languageForModel } from '@renderer/features/transcribe/values/default-values'
-import { useRecommendationProfile } from '@renderer/store/benchmark.store'
 import { useConfigActionsSelector, useConfigDataSelector } from '@renderer/store/config.store'
 import { useWhisperActionsSelector, useWhisperDataSelector } from '@renderer/store/whisper.store'
 import { sendError } from '@renderer/utils/notification'
@@ -33,8 +28,6 @@ function ModelAndLanguage() {
   const { setDefaultTranscribeModel, setWhisperLanguage } = useConfigActionsSelector()
   const { availableModelOptions } = useModelOptions(true)
   const { langOptions } = useWhisperLangOptions()
-  const t = useI18n()
-  const recommendationProfile = useRecommendationProfile()
   // A language that the model does not know would be replaced by another without a word.
   const languages = useMemo(
     () => langOptions.map((option) => ({ ...option, disabled: !modelAcceptsLanguage(model, option.value) })),
@@ -45,11 +38,7 @@ function ModelAndLanguage() {
       <QmSelect
         label={texts.defaultUseModel}
         leftSection={<Box size={14} />}
-        data={decorateDefaultModelOptionsWithRecommendation({
-          options: availableModelOptions,
-          recommendationProfile,
-          t,
-        })}
+        data={useDefaultModelOptionHints(availableModelOptions)}
         value={model}
         onChange={setDefaultTranscribeModel}
       />
@@ -70,8 +59,6 @@ export function SettingTranscription() {
     useConfigDataSelector()
   const { setDefaultBatchConcurrentLimit } = useConfigActionsSelector()
   const { defaultParams } = useWhisperDataSelector()
-  const t = useI18n()
-  const recommendationProfile = useRecommendationProfile()
   const { setDefaultParams, setDefaultUseGPU } = useWhisperActionsSelector()
 
   const changeLimit = (limit: string) =>
@@ -86,11 +73,7 @@ export function SettingTranscription() {
           label={I18nKey.params.useGPU}
           tooltip={CONFIG.isWindows ? I18nKey.params.useGPUTipForWindows : I18nKey.params.useGPUTip}
           value={defaultParams.isUseGPU}
-          trailing={buildWhisperComputeRecommendationTrailing({
-            useGpu: defaultParams.isUseGPU,
-            recommendationProfile,
-            t,
-          })}
+          trailing={useComputeHint(defaultParams.isUseGPU)}
           onChange={setDefaultUseGPU}
         />
         <ControlFrame
