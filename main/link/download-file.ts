@@ -194,7 +194,8 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
     throw failure(ErrorType.Unknown, undefined, I18nKey.linkTranscription.errorMessages.insufficientSpace)
   })
 
-  if (ended.hasTimedOut) throw failure(ErrorType.DownloadTimeout, `Nothing more came for ${timeoutSeconds}s`)
+  if (ended.hasTimedOut)
+    throw failure(ErrorType.DownloadTimeout, `Download timed out: nothing more came for ${timeoutSeconds}s`)
   if (ended.exitCode !== 0) {
     const details = getLogTail(ended.stderr) ?? 'Download failed'
     const type = parseErrorType(details, ended.exitCode)

@@ -42,9 +42,7 @@ export function parseErrorType(output: string, exitCode?: number): Type {
 }
 
 /** The site may be out of reach. Whether it is, only another question can tell. */
-export function isConnectionFailure({ type, details = '' }: LinkTaskError): boolean {
-  return type === Type.RecognitionTimeout || type === Type.DownloadTimeout || UNREACHABLE.test(details)
-}
+export const isConnectionFailure = ({ details = '' }: LinkTaskError): boolean => UNREACHABLE.test(details)
 
 const keys = I18nKey.linkTranscription.errorMessages
 const PERMISSION_FAILURE =
