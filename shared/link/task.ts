@@ -179,7 +179,7 @@ export function isLinkTranscriptionTaskRunning({ status, retranscriptionState }:
 const { siteUnreachable, folderUnreachable } = I18nKey.linkTranscription.errorMessages
 
 /** It lacks its site or the download folder. The engine goes on with it once that is there again. */
-export function isHeldUp({ status, error }: Pick<LinkTask, 'status' | 'error'>): boolean {
+export function isHeldUp({ status, error }: { status: Status; error?: { message?: string } }): boolean {
   return status === Status.Error && (error?.message === siteUnreachable || error?.message === folderUnreachable)
 }
 

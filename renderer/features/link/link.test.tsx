@@ -9,6 +9,7 @@ import { useYtDlpStore } from '@renderer/store/ytdlp.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aLink, aStoredLink } from '@renderer/testing/links'
 import { sendError, sendInfo, sendSuccess, sendWarning } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
 import type { LinkInitialTranscriptionPlan, LinkMediaFormat } from '@shared/link/task'
 import { ERROR_MESSAGE_KEY_MAP, LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { WhisperModel } from '@shared/types/enums'
@@ -247,6 +248,8 @@ describe('the overview', () => {
     screen.queryAllByTestId('link-card').map((card) => within(card).getAllByRole('button')[0]?.textContent)
 
   test('lists a task once, by its active copy, and what has failed in both views', async () => {
+    const error = { type: LinkTranscriptionErrorType.NetworkError, stage: 'download' } as const
+    const { siteUnreachable } = I18nKey.linkTranscription.errorMessages
     const title = (name: string) => ({ recognition: { supported: true, title: name } })
     const stale = { status: Status.Transcribing }
     useLinkTranscriptionHistoryStore.setState({
@@ -258,9 +261,10 @@ describe('the overview', () => {
     })
     actions.addTasks([
       aLink('a', { ...title('Done'), status: Status.Completed }),
-      aLink('d', { ...title('Broken'), status: Status.Error }),
+      aLink('d', { ...title('Broken'), status: Status.Error, error: { ...error, message: siteUnreachable } }),
     ])
     show(<LinkTranscriptionPage />)
+    screen.getByText('Waiting to go on')
     expect(titles().toSorted()).toEqual(['Broken', 'Left'])
     await user.click(screen.getByRole('radio', { name: 'History Tasks' }))
     expect(titles().toSorted()).toEqual(['Broken', 'Done', 'Stored'])

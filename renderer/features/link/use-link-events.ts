@@ -26,9 +26,11 @@ function update(taskId: string, changes: TaskChanges): void {
   if (getTask(taskId)) updateTask(taskId, changes)
 }
 
-/** Failures happen in the background, so they are told whatever page is shown. */
+/** Failures happen in the background, so they are told whatever page is shown; those of many links at once as one. */
 function tellFailure(error?: LinkTaskError, title = TITLE_OF_STAGE[error?.stage ?? 'transcription']): void {
-  if (error?.message) sendError(error.message, { title: i18nT(title), autoClose: ERROR_DURATION_MS })
+  if (!error?.message) return
+  const id = `${title} ${error.message}`
+  sendError(error.message, { id, title: i18nT(title), autoClose: ERROR_DURATION_MS })
 }
 
 /** Those whose end was counted. Reading a link again begins another count. */

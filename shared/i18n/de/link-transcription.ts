@@ -76,6 +76,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadQueued: 'Wartet auf Download',
     transcriptionQueued: 'Wartet auf Transkription',
     skippedTranscription: 'Nur heruntergeladen',
+    heldUp: 'Wartet darauf, weiterzugehen',
     processing: 'In Arbeit…',
   },
   progress: {

@@ -74,6 +74,7 @@ export const linkTranscription = {
     downloadQueued: 'Waiting to download',
     transcriptionQueued: 'Waiting to transcribe',
     skippedTranscription: 'Only downloaded',
+    heldUp: 'Waiting to go on',
     processing: 'Working…',
   },
   progress: {

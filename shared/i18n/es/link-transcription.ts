@@ -76,6 +76,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadQueued: 'En espera de descarga',
     transcriptionQueued: 'En espera de transcripción',
     skippedTranscription: 'Solo descargado',
+    heldUp: 'En espera de continuar',
     processing: 'En curso…',
   },
   progress: {

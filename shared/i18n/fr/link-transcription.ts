@@ -76,6 +76,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadQueued: 'Téléchargement en attente',
     transcriptionQueued: 'Transcription en attente',
     skippedTranscription: 'Téléchargé seulement',
+    heldUp: 'En attente de reprise',
     processing: 'En cours…',
   },
   progress: {

@@ -76,6 +76,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadQueued: 'ダウンロード待ち',
     transcriptionQueued: '文字起こし待ち',
     skippedTranscription: 'ダウンロードのみ',
+    heldUp: '再開待ち',
     processing: '処理中…',
   },
   progress: {

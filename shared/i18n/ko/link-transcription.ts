@@ -76,6 +76,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadQueued: '다운로드 대기 중',
     transcriptionQueued: '전사 대기 중',
     skippedTranscription: '다운로드만 함',
+    heldUp: '이어지기를 기다리는 중',
     processing: '처리 중…',
   },
   progress: {

@@ -76,6 +76,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadQueued: 'Ждёт скачивания',
     transcriptionQueued: 'Ждёт расшифровки',
     skippedTranscription: 'Только скачано',
+    heldUp: 'Ждёт продолжения',
     processing: 'В работе…',
   },
   progress: {

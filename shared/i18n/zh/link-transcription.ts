@@ -76,6 +76,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadQueued: '等待下载',
     transcriptionQueued: '排队转录',
     skippedTranscription: '仅下载',
+    heldUp: '等待继续',
     processing: '处理中...',
   },
   progress: {

@@ -3,7 +3,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
 import { showInFolder } from '@renderer/utils/show-in-folder'
 import { I18nKey } from '@shared/i18n/keys'
-import { isLinkTranscriptionTaskRunning } from '@shared/link/task'
+import { isHeldUp, isLinkTranscriptionTaskRunning } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import i18next from 'i18next'
 import { FolderOpen, Link, type LucideIcon } from 'lucide-react'
@@ -15,7 +15,7 @@ import { useSelectedLink } from '../task/task-info'
 import { Cover, ErrorPanel, PlayableMedia } from './preview-media'
 import { ProgressOverlay } from './progress-overlay'
 
-const { basicInfo, downloadedFileMissing, error: ERROR_TEXTS } = I18nKey.linkTranscription
+const { basicInfo, downloadedFileMissing, error: ERROR_TEXTS, status: STATUS_TEXTS } = I18nKey.linkTranscription
 
 function PreviewMetaItem({ label, value }: { label: string; value: string }) {
   const t = useI18n()
@@ -78,7 +78,9 @@ export function LinkPreview() {
         {isGone && taskId && (
           <ErrorPanel title={downloadedFileMissing.title} message={downloadedFileMissing.description} />
         )}
-        {!isGone && hasError && <ErrorPanel title={ERROR_TEXTS.title} {...error} />}
+        {!isGone && hasError && (
+          <ErrorPanel title={isHeldUp(info) ? STATUS_TEXTS.heldUp : ERROR_TEXTS.title} {...error} />
+        )}
         {!isGone && !hasError && <Cover info={info} />}
       </div>
     )
@@ -93,6 +95,7 @@ export function LinkPreview() {
           isProcessing={isProcessing}
           skipTranscription={info.skipTranscription}
           queueState={task?.queueState}
+          error={error}
         />
       </div>
       <div className="relative overflow-hidden rounded-xl border bg-muted">

@@ -8,7 +8,7 @@ import type { LinkTranscriptionTask } from '@shared/link/task'
 import { memo } from 'react'
 import { getTaskDisplayTitle, resolveTaskDisplayPlatform } from '../task/display-values'
 import { formatDurationInList } from '../task/formats'
-import { getLinkTaskStatusLabelKey, STATUS_TONE_MAP, TONE_BADGE_CLASSES } from '../task/status'
+import { getLinkTaskPrimaryStatusLabelKey, TONE_BADGE_CLASSES, toneOf } from '../task/status'
 import { durationOf } from './link-form'
 
 interface PlannedLinkRowProps {
@@ -26,7 +26,7 @@ function PlannedLink({ task, isShown, isSelected, onToggle, onShow, ...props }: 
   const title = getTaskDisplayTitle(task)
   const duration = durationOf(task)
   const platform = resolveTaskDisplayPlatform({ recognitionPlatform: task.recognition?.platform, url: task.url })
-  const tone = TONE_BADGE_CLASSES[isSelected ? STATUS_TONE_MAP[task.status] : 'neutral']
+  const tone = TONE_BADGE_CLASSES[isSelected ? toneOf(task) : 'neutral']
   return (
     <li
       className={cn(
@@ -43,7 +43,7 @@ function PlannedLink({ task, isShown, isSelected, onToggle, onShow, ...props }: 
         />
         <span className="flex flex-wrap items-center gap-1.5 text-muted-foreground text-xs">
           <Badge variant="transparent" size="xs" className={tone}>
-            {t(getLinkTaskStatusLabelKey(task.status))}
+            {t(getLinkTaskPrimaryStatusLabelKey({ status: task.status, error: task.error }))}
           </Badge>
           {isSelected && props.hasCustomParams && (
             <Badge variant="pill" size="xs">

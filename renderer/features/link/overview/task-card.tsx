@@ -9,8 +9,8 @@ import { PlatformName } from '../task/platform-name'
 import {
   getLinkTaskPrimaryStatusLabelKey,
   isRecognizingWithMetadataReady,
-  STATUS_TONE_MAP,
   TONE_BADGE_CLASSES,
+  toneOf,
 } from '../task/status'
 import { CardActions, type TaskCardHandlers } from './card-actions'
 import { CardProgress, Thumbnail } from './card-media'
@@ -52,7 +52,7 @@ export const TaskCard = memo(
             {title}
           </button>
           <p className="flex items-center gap-2 text-muted-foreground text-xs">
-            <Badge variant="transparent" shape="pill" className={TONE_BADGE_CLASSES[STATUS_TONE_MAP[status]]}>
+            <Badge variant="transparent" shape="pill" className={TONE_BADGE_CLASSES[toneOf(info)]}>
               <StatusIcon size={12} />
               {place ? `${label} · ${place}` : label}
             </Badge>

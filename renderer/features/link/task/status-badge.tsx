@@ -4,24 +4,26 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import type { LinkQueueState } from '@shared/link/task'
 import type { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { formatQueuePositionText } from './formats'
-import { getLinkTaskPrimaryStatusLabelKey, STATUS_TONE_MAP, TONE_BADGE_CLASSES } from './status'
+import { getLinkTaskPrimaryStatusLabelKey, TONE_BADGE_CLASSES, toneOf } from './status'
+import type { ShownError } from './task-info'
 
 interface StatusBadgeProps {
   status: Status
   isProcessing: boolean
   skipTranscription?: boolean
   queueState?: LinkQueueState | undefined
+  error?: ShownError
 }
 
-export function StatusBadge({ status, isProcessing, skipTranscription, queueState }: StatusBadgeProps) {
+export function StatusBadge({ status, isProcessing, skipTranscription, queueState, error }: StatusBadgeProps) {
   const t = useI18n()
-  const label = t(getLinkTaskPrimaryStatusLabelKey({ status, skipTranscription, queueState }))
+  const label = t(getLinkTaskPrimaryStatusLabelKey({ status, skipTranscription, queueState, error }))
   const place = formatQueuePositionText(queueState, t)
   return (
     <Badge
       variant="transparent"
       shape="pill"
-      className={TONE_BADGE_CLASSES[isProcessing ? 'info' : STATUS_TONE_MAP[status]]}
+      className={TONE_BADGE_CLASSES[isProcessing ? 'info' : toneOf({ status, error })]}
     >
       {isProcessing && !queueState && <LoadingSpinner size={12} />}
       {place ? `${label} · ${place}` : label}

@@ -1,6 +1,7 @@
 import { I18nKey } from '@shared/i18n/keys'
-import type { LinkQueueState, LinkTranscriptionTask } from '@shared/link/task'
+import { isHeldUp, type LinkQueueState, type LinkTranscriptionTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import type { ShownError } from './task-info'
 
 const { status: STATUS_TEXTS, progress } = I18nKey.linkTranscription
 
@@ -32,10 +33,16 @@ interface ShownState {
   status: Status
   skipTranscription?: boolean | undefined
   queueState?: LinkQueueState | undefined
+  error?: ShownError | undefined
 }
 
+/** What goes on by itself has not failed for good. */
+export const toneOf = ({ status, error }: Pick<ShownState, 'status' | 'error'>): StatusTone =>
+  isHeldUp({ status, error }) ? 'warning' : STATUS_TONE_MAP[status]
+
 /** A place in a queue says more than the status behind it. */
-export function getLinkTaskPrimaryStatusLabelKey({ status, skipTranscription, queueState }: ShownState): string {
+export function getLinkTaskPrimaryStatusLabelKey({ status, skipTranscription, queueState, error }: ShownState): string {
+  if (isHeldUp({ status, error })) return STATUS_TEXTS.heldUp
   if (queueState) {
     return queueState.stage === 'download' ? STATUS_TEXTS.downloadQueued : STATUS_TEXTS.transcriptionQueued
   }
