@@ -1,3 +1,4 @@
+import { REALTIME_BROWSER_PCM_SAMPLE_RATE } from '@renderer/config/recording'
 import { sendChunksInOrder } from '@renderer/features/recording/recorder/chunk-sender'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveEngine } from './engines'
@@ -57,6 +58,19 @@ class WindowAudio {
   }
 }
 
+const BYTES_PER_MS = (2 * REALTIME_BROWSER_PCM_SAMPLE_RATE) / 1000
+
+/** The recording began a little earlier. Silence stands for what the engine missed, so that both count the same times. */
+function afterSilence(send: WindowAudio['send'], recordingSince: number): WindowAudio['send'] {
+  let isFirst = true
+  return async (chunk) => {
+    const missedMs = Math.round(performance.now() - recordingSince - chunk.byteLength / BYTES_PER_MS)
+    if (isFirst && missedMs > 0) await send(new ArrayBuffer(missedMs * BYTES_PER_MS))
+    isFirst = false
+    await send(chunk)
+  }
+}
+
 interface Hearer {
   engine: LiveEngine
   report: SessionReport
@@ -103,8 +117,9 @@ export async function hearInWindow(options: LiveSessionOptions, run: Hearer, eve
     },
   })
   if (!recorder.isRecording) throw new Error(explainRecorderFailure(recorder.getLastStartError()))
+  const send = afterSilence(audio.send, performance.now())
   await recorder.startRealtimePcmStream({
-    onChunk: audio.send,
+    onChunk: send,
     onError: lose('runtime-write.failed', 'Failed to send realtime PCM chunk'),
   })
 }
