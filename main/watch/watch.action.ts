@@ -137,13 +137,12 @@ export class WatchAction {
     return spaces.precheckSpaceSwitch(spaceId)
   }
 
-  /** The user must have agreed to `stopOldSpaceTasks`. */
   async switchSpaceWatchers(
     oldSpaceId: number | undefined,
     newSpaceId: number,
-    options?: { stopOldSpaceTasks?: boolean },
+    options?: spaces.SpaceSwitch,
   ): Promise<void> {
-    await spaces.switchSpace(oldSpaceId, newSpaceId, options?.stopOldSpaceTasks ?? false)
+    await spaces.switchSpace(oldSpaceId, newSpaceId, options)
   }
 
   async pauseSpaceWatchers(spaceId: number): Promise<void> {

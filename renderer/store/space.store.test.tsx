@@ -59,8 +59,14 @@ test('a restart keeps the spaces, but no search and no unknown order', async () 
 })
 
 test.each([
-  ['when the user lets the running files be stopped', [5, 7], [], [5, 7, 9], [1, 2, { stopOldSpaceTasks: true }]],
-  ['while nothing runs', [], [], [], [1, 2]],
+  [
+    'when the user lets the running files be stopped',
+    [5, 7],
+    [],
+    [5, 7, 9],
+    [1, 2, { stopOldSpaceTasks: true, entersLater: true }],
+  ],
+  ['while nothing runs', [], [], [], [1, 2, { stopOldSpaceTasks: false, entersLater: true }]],
   ['not while another file runs', [5, 7], [], [5], 'watch-running'],
   ['never while a link is at work', [5], ['a'], [5], 'link-running'],
 ])('the space changes %s', async (_case, watchTasks, linkTasks, stopWatchTaskIds, outcome) => {

@@ -211,8 +211,9 @@ function spaceActions(set: StoreApi<SpaceData>['setState'], get: () => SpaceData
               operation.end({ status: 'cancel', message, context: { ...context, ...counts } })
               return { success: false, reason: blocker, precheck }
             }
-            const stopTasks = precheck.watchRunningTaskCount > 0 ? [{ stopOldSpaceTasks: true }] : []
-            await ipcAction.watch.switchSpaceWatchers(from, targetSpaceId, ...stopTasks)
+            const stopOldSpaceTasks = precheck.watchRunningTaskCount > 0
+            // Whoever follows `currentSpaceId` has the new space's folders watched.
+            await ipcAction.watch.switchSpaceWatchers(from, targetSpaceId, { stopOldSpaceTasks, entersLater: true })
             set({ currentSpaceId: targetSpaceId })
             operation.end({ status: 'success', message: 'Space switched', context })
             return { success: true }

@@ -7,8 +7,6 @@ import { LINK_TRANSCRIPTION_RUNNING_STATUSES, MANUAL_PENDING_STATUSES } from '@s
 import { WatchConfigPauseReason, type WatchTaskStatus } from '@shared/types/record-status'
 import { RUNNING_WATCH_TASK_STATUSES, type SpaceSwitchPrecheck } from '@shared/types/watch'
 
-const { SpaceSwitch } = WatchConfigPauseReason
-
 /** Links that wait for the user are held up as well. */
 const LINK_BLOCKING_STATUSES = [...LINK_TRANSCRIPTION_RUNNING_STATUSES, ...MANUAL_PENDING_STATUSES]
 
@@ -17,7 +15,7 @@ const tasksOf = (spaceId: number, status: readonly WatchTaskStatus[]) =>
 
 /** Folders that only the change of space had paused are watched again, and looked through for what has come. */
 export async function enterSpace(spaceId: number): Promise<void> {
-  watchConfigDb.resumeBySpaceIdAndReason(spaceId, SpaceSwitch)
+  watchConfigDb.resumeBySpaceIdAndReason(spaceId, WatchConfigPauseReason.SpaceSwitch)
   await watchService.start(spaceId)
 }
 
@@ -28,12 +26,23 @@ export async function stopTasksOfSpace(spaceId: number): Promise<void> {
   await Promise.all(watchConfigDb.findBySpaceId(spaceId).map(({ id }) => stopTasks(id)))
 }
 
+export interface SpaceSwitch {
+  /** The user must have agreed. */
+  stopOldSpaceTasks?: boolean
+  /** Looking through full folders takes seconds. Whoever wants to show the new space before calls `initWatchForSpace`. */
+  entersLater?: boolean
+}
+
 /** A change that fails leaves the old space as it was. */
-export async function switchSpace(oldId: number | undefined, newId: number, stopOldTasks: boolean): Promise<void> {
+export async function switchSpace(
+  oldId: number | undefined,
+  newId: number,
+  { stopOldSpaceTasks, entersLater }: SpaceSwitch = {},
+): Promise<void> {
   try {
     if (oldId !== undefined) await leaveSpace(oldId)
-    if (oldId !== undefined && stopOldTasks) await stopTasksOfSpace(oldId)
-    await enterSpace(newId)
+    if (oldId !== undefined && stopOldSpaceTasks) await stopTasksOfSpace(oldId)
+    if (!entersLater) await enterSpace(newId)
   } catch (error) {
     await leaveSpace(newId)
     if (oldId !== undefined) await enterSpace(oldId)

@@ -73,7 +73,13 @@ test('a space that could not be saved or deleted stays as it was, and the user i
 
 test.each([
   ['links at work', { linkBlockingTaskCount: 2 }, 'Show the links', '/link-transcription', undefined],
-  ['files at work', { watchRunningTaskCount: 1 }, 'Stop them and change', '/', [1, 2, { stopOldSpaceTasks: true }]],
+  [
+    'files at work',
+    { watchRunningTaskCount: 1 },
+    'Stop them and change',
+    '/',
+    [1, 2, { stopOldSpaceTasks: true, entersLater: true }],
+  ],
   ['files at work', { watchRunningTaskCount: 1 }, 'Stay here', '/', undefined],
 ])('%s hold up a change of space: %o, "%s"', async (_case, counts, answer, location, switched) => {
   navigate('/')

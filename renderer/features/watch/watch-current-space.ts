@@ -39,9 +39,15 @@ export function watchCurrentSpace(): Promise<void> {
   return visit.entering
 }
 
+let hasStarted = false
+
 /** From now on the watched folders are those of the current space, whatever page is open. */
 export function startWatching(): void {
-  const watch = () => void watchCurrentSpace().catch(() => {})
-  useSpaceStore.subscribe((now, before) => now.currentSpaceId !== before.currentSpaceId && watch())
-  watch()
+  hasStarted = true
+  followSpace()
+}
+
+/** To be called once the lists of a new space are there: looking through full folders would hold them up. */
+export function followSpace(): void {
+  if (hasStarted) void watchCurrentSpace().catch(() => {})
 }

@@ -2,6 +2,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { reloadLinks } from '@renderer/features/link/reload-links'
 import { useNoteSpeakerDiarizationProgressBinding } from '@renderer/features/tasks/use-note-speaker-diarization'
 import { useSpeakerDiarizationTaskRunner } from '@renderer/features/tasks/use-speaker-diarization-task-runner'
+import { followSpace } from '@renderer/features/watch/watch-current-space'
 import { ipcAction } from '@renderer/ipc/action'
 import { openSupportPage } from '@renderer/services/crash/crash-escape'
 import { normalizeSupportedLanguage } from '@renderer/services/i18n/language'
@@ -47,12 +48,13 @@ export function useGlobalWork(): void {
 
   useEffect(() => {
     OBS_LOGGER.info({ event: 'global_work.space.switch', context: { spaceId } })
-    withoutWaiting(
+    const lists = [
       useMediaStore.getState().actions.loadList(),
       reloadLinks(),
       useAiStore.getState().actions.loadList(),
       useDictationHistoryStore.getState().actions.loadRecentList(),
-    )
+    ]
+    void Promise.allSettled(lists).then(followSpace)
   }, [spaceId])
 
   useEffect(() => {
