@@ -29,6 +29,7 @@ beforeAll(runMigrations)
 async function useEverything(): Promise<void> {
   const { id, mediaId } = seedRun({ transcripts: segmentsOf('a') })
   await mediaAction.getAllLight(1)
+  await mediaAction.getLightRows(1, mediaId)
   await mediaAction.getRecentMedia(10, 1)
   await mediaAction.getOne(mediaId)
   await mediaAction.findByFilePath('/a.mp3', 1)

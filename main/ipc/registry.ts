@@ -503,6 +503,7 @@ export const dbHandler = {
     mediaAction,
     'getAllLight',
     'getLightRows',
+    'getFurtherLightRows',
     'getRecentMedia',
     'getAll',
     'getOne',

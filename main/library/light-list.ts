@@ -1,8 +1,8 @@
 import { DB } from '@main/core/database/db'
 import { cachePrepare, newestFirst, readInPieces } from '@main/core/database/query-helpers'
 import { listedMembers, mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
-import { LIGHT_COLUMNS, type LightRow } from '@shared/types/light-row'
-import { and, eq, getTableColumns, sql } from 'drizzle-orm'
+import { FIRST_LIGHT_ROWS, LIGHT_COLUMNS, type LightRow } from '@shared/types/light-row'
+import { and, eq, getTableColumns, type SQL, sql } from 'drizzle-orm'
 import { liveIn } from './media-lists'
 
 const COLUMNS = {
@@ -23,12 +23,29 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-/** All notes of a space, or of all spaces; or one note, if it is there. */
-export function listLightRows(spaceId?: number, mediaId?: number): Promise<LightRow[]> {
-  const ids = DB.select({ id: media.id })
+const listIds = (...conditions: (SQL | undefined)[]): number[] =>
+  DB.select({ id: media.id })
     .from(media)
-    .where(and(liveIn(spaceId), mediaId === undefined ? undefined : eq(media.id, mediaId)))
+    .where(and(...conditions))
     .orderBy(...newestFirst(media))
     .values()
-  return readInPieces(ids.flat(), (some) => statements().rows.values({ ids: some }))
+    .flat()
+
+/** All notes of a space, or of all spaces, but for those whose ids are left out. */
+export function listLightRows(spaceId?: number, leftOut: readonly number[] = []): Promise<LightRow[]> {
+  const isLeftOut = new Set(leftOut)
+  return readInPieces(
+    listIds(liveIn(spaceId)).filter((id) => !isLeftOut.has(id)),
+    (ids) => statements().rows.values({ ids }),
+  )
+}
+
+export function firstLightRows(spaceId: number): LightRow[] {
+  const ids = listIds(liveIn(spaceId)).slice(0, FIRST_LIGHT_ROWS)
+  return statements().rows.values({ ids: JSON.stringify(ids) })
+}
+
+/** One note as the list shows it; nothing when it is not in that space. */
+export function findLightRow(spaceId: number, mediaId: number): LightRow[] {
+  return statements().rows.values({ ids: JSON.stringify(listIds(liveIn(spaceId), eq(media.id, mediaId))) })
 }

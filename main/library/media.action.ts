@@ -23,7 +23,7 @@ import type {
 } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { eq } from 'drizzle-orm'
-import { listLightRows } from './light-list'
+import { findLightRow, firstLightRows, listLightRows } from './light-list'
 import { appendFields, findMediaRowsByPath, listMediaRows, listRecentMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
@@ -33,23 +33,28 @@ import { cancelWavCache, dropWavCache, ensureWavCache } from './wav-cache'
 /** The library's unit: one audio or video file with its runs, which the user knows as a note. */
 export class MediaAction {
   /** Without a space, all spaces; 0 lists what belongs to none. */
-  async getAllLight(spaceId?: number): Promise<LightMedia[]> {
-    return (await this.getLightRows(spaceId)).map(toLightMedia)
-  }
-
-  /** The same list, for a caller that builds the records itself. With a media id, only that note, if it is there. */
-  getLightRows(spaceId?: number, mediaId?: number): Promise<LightRow[]> {
+  getAllLight(spaceId?: number): Promise<LightMedia[]> {
     return observeOperation({
       event: 'media_action.getAllLight',
-      context: { spaceId, mediaId },
+      context: { spaceId },
       handler: async (operation) => {
         operation.addMessage(`getAllLight: spaceId=${spaceId}`)
-        const list = await listLightRows(spaceId, mediaId)
+        const list = await listLightRows(spaceId)
         const filter = spaceId === undefined ? 'no space filter' : `spaceId=${spaceId}`
         operation.addMessage(`getAllLight: found ${list.length} items with ${filter}`)
-        return list
+        return list.map(toLightMedia)
       },
     })
+  }
+
+  /** The newest notes of the same list, for a caller that builds the records itself; or one note, if it is there. */
+  async getLightRows(spaceId: number, mediaId?: number): Promise<LightRow[]> {
+    return mediaId === undefined ? firstLightRows(spaceId) : findLightRow(spaceId, mediaId)
+  }
+
+  /** All that the first rows leave out. */
+  getFurtherLightRows(spaceId: number, knownIds: number[]): Promise<LightRow[]> {
+    return listLightRows(spaceId, knownIds)
   }
 
   getRecentMedia(limit = 10, spaceId?: number): Promise<RecentMedia[]> {

@@ -1,6 +1,7 @@
 import { lateAnswer } from '@renderer/testing/answers'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia, aRun, rowOf } from '@renderer/testing/records'
+import { FIRST_LIGHT_ROWS } from '@shared/types/light-row'
 import type { Media, SpeakerTurn } from '@shared/types/records'
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'
@@ -48,6 +49,18 @@ describe('loading', () => {
     useSpaceStore.setState({ currentSpaceId: 3 })
     await actions.loadList(1)
     expect(shown()).toEqual({ note: undefined, list: [] })
+  })
+
+  test('a long list shows its newest notes at once, and all of them in the end', async () => {
+    spaces[1] = Array.from({ length: FIRST_LIGHT_ROWS }, (_, index) => index + 10)
+    const rest = lateAnswer<unknown[]>()
+    bridge.answers['media.getFurtherLightRows'] = () => rest.promise
+    const loading = actions.loadList()
+    await expect.poll(() => state().mediaList).toHaveLength(FIRST_LIGHT_ROWS)
+    expect(bridge.callsTo('media.getFurtherLightRows')).toEqual([[1, spaces[1]]])
+    rest.resolve([rowOf(aMedia(1))])
+    await loading
+    expect(shown()).toEqual({ note: 10, list: [...spaces[1], 1] })
   })
 
   test('a late list of the space just left is dropped', async () => {

@@ -27,6 +27,9 @@ type Column = (typeof LIGHT_COLUMNS)[number]
  */
 export type LightRow = unknown[]
 
+/** So many rows come at once, and are shown while a longer list is still on its way. */
+export const FIRST_LIGHT_ROWS = 500
+
 /** What the list shows of a run: its flags, and then these members of its parameters, translation and speakers. */
 type ListedValues = [
   isFinished: number,

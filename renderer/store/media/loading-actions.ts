@@ -2,7 +2,7 @@ import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { flushPendingSaves } from '@renderer/services/pending-saves'
 import type { OperationCollector } from '@shared/log/observe'
-import { toLightMedia } from '@shared/types/light-row'
+import { FIRST_LIGHT_ROWS, toLightMedia } from '@shared/types/light-row'
 import type { LightMedia, Media } from '@shared/types/records'
 import { useSpaceStore } from '../space.store'
 import type { GetMedia, SetMedia } from './media-data'
@@ -33,6 +33,11 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
     try {
       await flushPendingSaves()
       const mediaList = (await ipcDB.media.getLightRows(spaceId)).map(toLightMedia)
+      if (mediaList.length === FIRST_LIGHT_ROWS) {
+        if (isLatest() && listedSpaceId !== spaceId) set({ mediaList: [...mediaList], isListUnavailable: false })
+        const knownIds = mediaList.map(({ id }) => id)
+        mediaList.push(...(await ipcDB.media.getFurtherLightRows(spaceId, knownIds)).map(toLightMedia))
+      }
       const wantedId = ownChoice.id ?? get().media?.id
       const target = mediaList.find(({ id }) => id === wantedId) ?? mediaList[0]
       const isNoteKept = choice !== ownChoice || (!isNoteStale && target?.id === get().media?.id)
