@@ -33,7 +33,7 @@ const LOOK_INTERVAL_MS = 30_000
 /** Reading the beginning of a file can take for ever on a disk that is being unplugged. */
 const LAST_FILES_TIMEOUT_MS = 2000
 const { Active, Paused } = WatchConfigStatus
-const { Error: Broken, User } = WatchConfigPauseReason
+const { Error: Broken } = WatchConfigPauseReason
 
 /** Watches the folders of the current space, each by one watcher, and keeps the queue of their files running. */
 export class WatchService {
@@ -204,13 +204,11 @@ export class WatchService {
     if (!stored || stored.deleted || this.watchers.has(id)) return
     const { status, pauseReason } = stored
     if (status === Paused && pauseReason !== Broken && !watchConfigDb.isAtWork(id)) return
-    // Who has not used a folder for weeks need not hear at each start that it is not there.
-    const isUsable = pauseReason === Broken ? fileSystemValidator.validateWatchFolder(stored.folderPath) : undefined
-    if (isUsable && !(await isUsable).valid) return fileSystemValidator.noteBroken(id)
+    // Who has paused a folder, or left its disk in a drawer, need not hear at each start that it is not there.
+    const isThere = status === Active || (await fileSystemValidator.validateWatchFolder(stored.folderPath)).valid
+    if (!isThere) return fileSystemValidator.noteBroken(id)
 
-    if (status === Paused && pauseReason === User) {
-      if (!(await fileSystemValidator.checkConfigFolder(stored)).valid) return this.giveUp(id)
-    } else {
+    if (status === Active || pauseReason === Broken) {
       // Without need it would change the folder's place in the list.
       const config = (status === Paused && watchConfigDb.updateStatus(id, Active, null)) || stored
       if (!(await this.open(config)).valid) return this.giveUp(id)

@@ -295,10 +295,11 @@ test('a file is known by what it is, not by its name', async () => {
   const away = () => action.configPause(id)
   const back = () => action.configPostCreateCheck(id)
   await away()
-  for (const name of ['heard.mp3', 'declined.mp3', 'growing.mp3', 'reused.mp3', 'same size.mp3']) put('names', name)
+  for (const name of ['heard.mp3', 'declined.mp3', 'growing.mp3', 'overwritten.mp3', 'reused.mp3', 'same size.mp3'])
+    put('names', name)
   writeFileSync(folderOf('names/empty.mp3'), '')
   const { newFiles } = await back()
-  expect(newFiles).toHaveLength(5)
+  expect(newFiles).toHaveLength(6)
   const heard = ['heard.mp3', 'same size.mp3'].map((name) => folderOf(`names/${name}`))
   await action.configProcessExistingFiles(id, heard, newFiles)
   for (const taskId of watchTaskDb.findPendingIds(id)) watchTaskDb.update(taskId, { status: Status.Completed })
@@ -306,14 +307,16 @@ test('a file is known by what it is, not by its name', async () => {
   renameSync(folderOf('names/heard.mp3'), folderOf('names/Interview.mp3'))
   renameSync(folderOf('names/declined.mp3'), folderOf('names/Noise.mp3'))
   appendFileSync(folderOf('names/growing.mp3'), ' and more')
+  writeFileSync(folderOf('names/overwritten.mp3'), 'next')
   rmSync(folderOf('names/reused.mp3'))
   writeFileSync(folderOf('names/reused.mp3'), 'another recording')
   writeFileSync(folderOf('names/same size.mp3'), 'names,SAME SIZE.mp3')
-  expect((await back()).newFiles.map(({ name }) => name)).toEqual(['reused.mp3', 'same size.mp3'])
+  expect((await back()).newFiles.map(({ name }) => name)).toEqual(['overwritten.mp3', 'reused.mp3', 'same size.mp3'])
   expect(statuses('names')).toEqual({
     'Interview.mp3': Status.Completed,
     'Noise.mp3': Status.Skipped,
     'growing.mp3': Status.Skipped,
+    'overwritten.mp3': Status.Skipped,
     'reused.mp3': Status.Skipped,
     'same size.mp3': Status.Completed,
   })

@@ -40,7 +40,8 @@ function isStillDeclined(file: FoundFile, known: KnownFile): boolean {
   const { fileOrigin } = known
   const isSameOrigin =
     fileOrigin === null ? file.fileOrigin <= Date.parse(known.createdAt) : isSameTime(file.fileOrigin, fileOrigin)
-  return isSameOrigin || looksUnchanged(file, known)
+  // A recorder may write its next recording into the old file, which is shorter at first, and often for good.
+  return (isSameOrigin && file.size >= known.fileSize) || looksUnchanged(file, known)
 }
 
 /**

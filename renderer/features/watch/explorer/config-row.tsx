@@ -13,7 +13,7 @@ import { resolveIpcErrorMessage } from '@shared/i18n/ipc-message'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
-import { ChevronRight, EllipsisVertical, Folder, Pause, Pencil, Play, Trash2 } from 'lucide-react'
+import { ChevronRight, Clock, EllipsisVertical, Folder, Pause, Pencil, Play, Trash2 } from 'lucide-react'
 
 export interface ConfigCommands {
   onToggleConfig: (configId: number) => unknown
@@ -108,6 +108,8 @@ export function ConfigRow(props: ConfigRowProps) {
   const error = useWatchStore(({ folderErrors }) => folderErrors[id]?.errorMessage)
   const isBroken = error !== undefined || pauseReason === WatchConfigPauseReason.Error
   const isPaused = status === WatchConfigStatus.Paused
+  // An ordinary pause leaves the files at work.
+  const isAtWork = !isPaused || pauseReason === WatchConfigPauseReason.User
   return (
     <>
       <div
@@ -132,10 +134,10 @@ export function ConfigRow(props: ConfigRowProps) {
         {processingCount > 0 && (
           <span
             role="img"
-            aria-label={`${t(I18nKey.watch.processingTasks)}: ${processingCount}`}
+            aria-label={`${t(isAtWork ? I18nKey.watch.processingTasks : I18nKey.watch.statusPending)}: ${processingCount}`}
             className="qm-motion-highlight pointer-events-none absolute right-2 hidden items-center gap-1 text-info text-xs tabular-nums group-has-focus-visible:opacity-0 group-hover:opacity-0 sm:flex"
           >
-            <LoadingSpinner size={12} />
+            {isAtWork ? <LoadingSpinner size={12} /> : <Clock size={12} />}
             {processingCount}
           </span>
         )}
