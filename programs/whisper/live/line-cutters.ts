@@ -15,6 +15,8 @@ const LIKELY_PAUSE = samplesIn(120)
 const LONGEST_CONSONANT = samplesIn(400)
 /** How much louder a line is than its pauses. */
 const PAUSE_DEPTH = 8
+/** Whisper hears no more at once. */
+const LONGEST_LINE = 30 * SAMPLE_RATE
 /** How long a full line waits for a certain pause. */
 const PATIENCE = samplesIn(2500)
 
@@ -89,15 +91,16 @@ export class WindowCutter implements LineCutter {
     if (resetSilence > 0 && open.pause >= resetSilence) return this.cutAt(open, open.end)
     const full = open.start + length
     if (this.position < full + lookahead) return undefined
-    const late = { start: open.start + (length >> 1), end: this.position }
+    const latest = Math.min(full + PATIENCE, open.start + LONGEST_LINE)
+    const late = { start: open.start + (length >> 1), end: Math.min(this.position, latest) }
     const quiet = longestQuiet(sound.read(late), rmsOf(sound.read(open)) / PAUSE_DEPTH)
-    const isLate = this.position >= full + PATIENCE
+    const isLate = this.position >= latest
     const shortest = isLate ? LIKELY_PAUSE : CERTAIN_PAUSE
     // Noise and music fill the pauses.
     const pause = lengthOf(quiet) >= shortest ? shift(quiet, late.start) : this.voices.longestPause(late)
     if (lengthOf(pause) >= shortest) return this.cutAt(open, (pause.start + pause.end) >> 1)
     if (!isLate) return undefined
-    const window = { start: this.position - SEARCH_WINDOW, end: this.position }
+    const window = { start: latest - SEARCH_WINDOW, end: latest }
     return this.cutAt(open, window.start + quietestPoint(sound.read(window), PAUSE), true)
   }
 
@@ -162,7 +165,8 @@ export class PauseCutter implements LineCutter {
     private readonly ear: Ear,
     private readonly voices?: Voices,
   ) {
-    this.tracker = new SpeechTracker(rules, 0, ear.frameLength)
+    const maxSpeech = Math.min(rules.maxSpeech, LONGEST_LINE - 2 * rules.padding - rules.overlap)
+    this.tracker = new SpeechTracker({ ...rules, maxSpeech }, 0, ear.frameLength)
   }
 
   get open(): OpenLine | undefined {

@@ -4,6 +4,7 @@ import { FRAME_SAMPLES, type VoiceDetector } from '../voice/detectors'
 import { withFullStop } from './full-stop'
 import { type LineCutter, loudnessEar, PauseCutter, voiceEar, WindowCutter } from './line-cutters'
 import { type Care, LiveListener } from './live-listener'
+import { RecentSound } from './recent-sound'
 import { Voices } from './voices'
 
 /**
@@ -47,8 +48,8 @@ const cutters = {
     const rules = { threshold: 0.02, releaseThreshold: 0.01, ...lengths }
     return new PauseCutter(rules, loudnessEar(1600), new Voices(detector))
   },
-  windows: (resetSilence = 0) => {
-    const rules = { length: 5 * SAMPLE_RATE, keep: 0, lookahead: 0, resetSilence }
+  windows: (resetSilence = 0, seconds = 5) => {
+    const rules = { length: seconds * SAMPLE_RATE, keep: 0, lookahead: 0, resetSilence }
     return new WindowCutter(rules, new Voices(detector))
   },
 }
@@ -78,13 +79,23 @@ test.each([
   ['early when asked to', cutters.windows(SAMPLE_RATE), 'ab--cd', ['ab', 'cd']],
   ['in a late pause, which a full line waits for', cutters.windows(), 'xyzxyz-xyz', ['xyz', 'xyz']],
   ['in a pause that is full of noise', cutters.windows(), 'abcd~efghi', ['abcd', 'efghi']],
-  ['after a while without any pause', cutters.windows(), 'abcdefghijkl', ['abcdefg', 'ghijkl']],
+  ['after a while without any pause', cutters.windows(), 'abcdefghijkl', ['abcdef', 'fghijkl']],
   ['by loudness, also of a quiet voice in noise', cutters.loudness(), '~~~a~~~~-a-~~b~', ['a', 'a', 'b']],
 ])('lines are cut %s', async (_rule, cutter, letters, expected) => {
   const { listener, lines } = listen(cutter)
   for (const letter of letters) await listener.hear(soundOf(letter))
   await listener.finish()
   expect(lines()).toEqual(expected)
+})
+
+test('no line is longer than what whisper hears at once', () => {
+  const cutter = cutters.windows(0, 30)
+  const sound = new RecentSound()
+  for (const letter of 'abcdefghijklmnopqrstuvwxyz'.repeat(3)) {
+    sound.append(soundOf(letter))
+    for (const { start, end } of cutter.push(sound)) expect(end - start).toBeLessThanOrEqual(30 * SAMPLE_RATE)
+  }
+  expect(cutter.open?.start).toBeGreaterThan(50 * SAMPLE_RATE)
 })
 
 test('words that were heard twice are told once, and words that were said twice are told twice', async () => {

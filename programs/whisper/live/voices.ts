@@ -42,16 +42,14 @@ export class Voices {
     return this.frames.some((frame) => frame + FRAME_SAMPLES > start && frame < end)
   }
 
-  /** The longest time for which nobody speaks, between two words that lie in the span. */
+  /** The longest time for which nobody speaks in the span. */
   longestPause({ start, end }: Span): Span {
     const spoken = this.frames.filter((frame) => frame >= start && frame < end)
-    const pauses = spoken
-      .slice(1)
-      .map((next, index) => ({ start: (spoken[index] as number) + FRAME_SAMPLES, end: next }))
-    return pauses.reduce((longest, pause) => (lengthOf(pause) > lengthOf(longest) ? pause : longest), {
-      start,
-      end: start,
-    })
+    const pauses = [...spoken, end].map((next, index) => ({
+      start: index === 0 ? start : (spoken[index - 1] as number) + FRAME_SAMPLES,
+      end: next,
+    }))
+    return pauses.reduce((longest, pause) => (lengthOf(pause) > lengthOf(longest) ? pause : longest))
   }
 
   forget(before: number): void {
