@@ -33,7 +33,7 @@ import { LinkTaskFailure } from './task-failure'
 const NOT_CREATED = 'Downloaded file was not created. This may be due to file merge failure or naming conflicts.'
 
 /** What a download leaves free for everything else, or half of what there is when less than twice as much is free. */
-const RESERVED_BYTES = 200 * 2 ** 20
+const RESERVED_BYTES = 50 * 2 ** 20
 /** Some streams go on for ever, and a day of talks does not. */
 const LIVE_RECORDING_SECONDS = 12 * 60 * 60
 
