@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { Backlog } from './backlog'
 
-test('warns before the limit, then drops the oldest audio and never a command, but only when a decode begins', async () => {
+test('warns before the limit, then drops the oldest audio and never a command, but only when it falls behind further', async () => {
   const send = vi.fn()
   const backlog = new Backlog({ maxSeconds: 2.5, warningSeconds: 1.75 }, send)
   const second = (mark: number) => new Float32Array(16_000).fill(mark)
-  for (const work of [second(1), { cmd: 'flush' }, second(2)]) backlog.add(work)
+  for (const work of [second(1), { cmd: 'flush' }, second(2), second(3)]) backlog.add(work)
   backlog.keepWithinLimits()
-  for (const work of [second(3), second(4)]) backlog.add(work)
+  backlog.add(second(4))
   expect(backlog.samples).toBe(64_000)
   backlog.keepWithinLimits()
   backlog.close()
@@ -18,7 +18,7 @@ test('warns before the limit, then drops the oldest audio and never a command, b
   }
   expect(left).toEqual([16000, { cmd: 'flush' }, 8000, '8000 of 2', '16000 of 3', '16000 of 4'])
   expect(send.mock.calls.flat()).toMatchObject([
-    { backlog_sec: 2, dropped_audio: false },
+    { backlog_sec: 3, dropped_audio: false },
     { backlog_sec: 4, dropped_audio: true },
   ])
 })

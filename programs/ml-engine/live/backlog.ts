@@ -17,12 +17,14 @@ export interface BacklogLimits {
 
 /**
  * What has arrived and is not yet recognised. When the model can't keep up, the oldest audio goes; commands never do.
- * That shows when a decode begins. What comes while it runs is caught up with afterwards, and says nothing: a long
- * sentence may well take some seconds.
+ * That shows when one decode after another begins too late, and no sooner. What came during a long sentence, or while
+ * the computer was busy, is caught up with.
  */
 export class Backlog {
   private readonly queue: Work[] = []
   private waitingSamples = 0
+  /** In seconds, when the last decode began. */
+  private lastDelay = 0
   private lastWarning = { at: Number.NEGATIVE_INFINITY, dropped: false }
   private isClosed = false
   private wake = () => {}
@@ -49,7 +51,9 @@ export class Backlog {
   keepWithinLimits(): void {
     const { maxSeconds, warningSeconds } = this.limits
     const seconds = this.waitingSamples / SAMPLE_RATE
-    const dropped = maxSeconds > 0 && seconds > maxSeconds
+    const isTooLate = maxSeconds > 0 && seconds > maxSeconds
+    const dropped = isTooLate && this.lastDelay >= maxSeconds && seconds >= this.lastDelay
+    this.lastDelay = dropped ? maxSeconds : seconds
     if (dropped) this.dropAbove(maxSeconds)
     else if (warningSeconds <= 0 || seconds <= warningSeconds) return
 

@@ -3,9 +3,11 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { encodePacket, MSG_TYPE_AUDIO } from '@shared/ml-engine/packets'
 
 const BYTES_PER_MILLISECOND = 64
+/** What may wait for an engine that reads nothing for a moment, as on a busy computer: ten seconds. */
+const MOST_WAITING_BYTES = 10_000 * BYTES_PER_MILLISECOND
 const DROP_LOG_INTERVAL_MS = 5000
 
-/** Live audio on its way into an engine. While the pipe is full it is dropped: a slow engine must not fill our memory. */
+/** Live audio on its way into an engine. What an engine does not read is dropped in the end: it must not fill our memory. */
 export class AudioPipe {
   private droppedAudioChunks = 0
   private droppedAudioBytes = 0
@@ -14,7 +16,7 @@ export class AudioPipe {
   constructor(private readonly pipe: Writable) {}
 
   get backpressured(): boolean {
-    return this.pipe.writableNeedDrain
+    return this.pipe.writableLength > MOST_WAITING_BYTES
   }
 
   sendAudio(payload: Uint8Array): void {

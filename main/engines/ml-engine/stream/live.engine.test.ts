@@ -86,7 +86,7 @@ test('an engine that stands still for some seconds, as on a busy computer, misse
     // As fast as somebody speaks.
     await pause(startedAt + (1000 * chunk * CHUNK) / 16_000 - performance.now())
     if (chunk === 40) process.kill(bridge.getPid()!, 'SIGSTOP')
-    if (chunk === 72) process.kill(bridge.getPid()!, 'SIGCONT')
+    if (chunk === 90) process.kill(bridge.getPid()!, 'SIGCONT')
     bridge.handleChunkFloat32(samples.subarray(chunk * CHUNK, (chunk + 1) * CHUNK))
   }
   await bridge.flush()
