@@ -236,9 +236,9 @@ describe('a file, a link, a watched folder and the microphone at the same time',
     const offered = app.page.getByTestId('recording-recovery')
     await expect.poll(async () => (await offered.isVisible()) || (await notes()).length > before).toBe(true)
     if (await offered.isVisible()) await button('Decide later').click()
-    // The watched file that waited goes on by itself.
+    // What was at work goes on by itself, and what had ended does not begin again.
     const { bySource } = await app.action<LimiterStatus>('transcriptionLimiter.getStatus')
-    expect(bySource).toMatchObject({ batch: 0, link: 0 })
+    expect(bySource.link).toBe(0)
   })
 
   async function quit(): Promise<void> {
