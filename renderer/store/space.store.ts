@@ -213,13 +213,17 @@ function spaceActions(set: StoreApi<SpaceData>['setState'], get: () => SpaceData
             }
             const stopOldSpaceTasks = precheck.watchRunningTaskCount > 0
             // Whoever follows `currentSpaceId` has the new space's folders watched.
-            await ipcAction.watch.switchSpaceWatchers(from, targetSpaceId, { stopOldSpaceTasks, entersLater: true })
+            const watchers = { stopOldSpaceTasks, entersLater: true }
+            const leaving = ipcAction.watch.switchSpaceWatchers(from, targetSpaceId, watchers)
+            // Full folders take seconds to be let go, for which nobody need wait.
+            if (stopOldSpaceTasks) await leaving
             set({ currentSpaceId: targetSpaceId })
+            await leaving
             operation.end({ status: 'success', message: 'Space switched', context })
             return { success: true }
           } catch (error) {
             const errorKey = I18nKey.space.messages.switchFailed
-            set({ error: errorKey })
+            set({ error: errorKey, currentSpaceId: from })
             const extra = { error: tryGetErrorMessage(error) }
             operation.end({ status: 'fail', message: 'Failed to switch space', context, extra })
             return { success: false, errorKey }
