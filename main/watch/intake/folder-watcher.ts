@@ -2,10 +2,13 @@ import { realpath, stat } from 'node:fs/promises'
 import { join, relative } from 'node:path'
 import type { WatchConfig } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
+import type { FSWatcher as FSWatcherType } from 'chokidar'
 import { isLeftOut } from './file-kinds'
 import { fileIntake } from './intake'
 
 const WATCHER_READY_TIMEOUT_MS = 10_000
+/** In each subfolder. */
+const SCANNED_AT_ONCE = 16
 
 export interface FolderWatcher {
   close(): Promise<void>
@@ -35,7 +38,7 @@ export async function openFolderWatcher(
   { onError, onLost }: WatcherEvents,
 ): Promise<FolderWatcher> {
   const { id, folderPath, recursive } = config
-  const { watch } = await import('chokidar')
+  const { FSWatcher } = await import('chokidar')
   // A watched folder that is itself a link would report nothing.
   const root = await realpath(folderPath)
   const place = await placeOf(folderPath)
@@ -43,7 +46,13 @@ export async function openFolderWatcher(
   const isInPlace = async () => !isLost && (await placeOf(folderPath)) === place
   const toOwnPath = (path: string) => (root === folderPath ? path : join(folderPath, relative(root, path)))
 
-  const watcher = watch(root, {
+  /** Many files whose state is asked for at once are answered in one go too, for which everybody else waits. */
+  class PatientWatcher extends FSWatcher {
+    override createScanStream(...[path, options]: Parameters<FSWatcherType['createScanStream']>) {
+      return super.createScanStream(path, { ...options, highWaterMark: SCANNED_AT_ONCE })
+    }
+  }
+  const watcher = new PatientWatcher({
     ignored: (path) => isLeftOut(config, toOwnPath(path)),
     ignoreInitial: true,
     followSymlinks: false,
@@ -52,6 +61,7 @@ export async function openFolderWatcher(
     ignorePermissionErrors: true,
     ...(recursive ? {} : { depth: 0 }),
   })
+  watcher.add(root)
   watcher.on('add', (path, stats) => {
     if (stats?.isFile()) fileIntake.queueFileForProcessing(toOwnPath(path), id)
   })
