@@ -10,15 +10,18 @@ export interface FilledSpace {
 }
 
 /** From the click to the frame that shows the space's notes. */
-function timeSwitch(page: Page, { id, firstName }: FilledSpace): Promise<number> {
-  return page.getByTestId(`workspace-selector-select-button-${id}`).evaluate(async (button: HTMLElement, name) => {
-    const startedAt = performance.now()
-    button.click()
-    while (!document.querySelector('[data-note-id]')?.textContent?.includes(name))
-      await new Promise(requestAnimationFrame)
-    await new Promise((resolve) => setTimeout(resolve))
-    return performance.now() - startedAt
-  }, firstName)
+export function timeSwitch(page: Page, { id, firstName }: Omit<FilledSpace, 'notes'>): Promise<number> {
+  return page
+    .getByTestId(`workspace-selector-select-button-${id}`)
+    .evaluate(async (button: HTMLButtonElement, name) => {
+      while (button.disabled) await new Promise(requestAnimationFrame)
+      const startedAt = performance.now()
+      button.click()
+      while (!document.querySelector('[data-note-id]')?.textContent?.includes(name))
+        await new Promise(requestAnimationFrame)
+      await new Promise((resolve) => setTimeout(resolve))
+      return performance.now() - startedAt
+    }, firstName)
 }
 
 /** From each key to the end of the frame that follows it. */
