@@ -1,8 +1,9 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { WAIT_BY_THE_LOAD } from './patch-waiting'
 
 /** A text that stands in whisper.cpp's source exactly once, and what takes its place. */
-type Patch = [text: string, replacement: string]
+export type Patch = [text: string, replacement: string]
 
 /** The language is told from the first window, which need not be encoded again for its words. */
 const ENCODE_FIRST_WINDOW_ONCE: Patch[] = [
@@ -66,6 +67,7 @@ const FORESEE_ONE_TOKEN: Patch[] = [
 /** By the paths of the source files. What they do to the words and the time is measured by `npm run bench -- whisper`. */
 export const PATCHES: Record<string, Patch[]> = {
   'src/whisper.cpp': [...ENCODE_FIRST_WINDOW_ONCE, ...FLASH_ATTENTION_WITHOUT_GPU, ...FORESEE_ONE_TOKEN],
+  'ggml/src/ggml-cpu/ggml-cpu.c': WAIT_BY_THE_LOAD,
 }
 
 export async function patchSource(folder: string): Promise<void> {

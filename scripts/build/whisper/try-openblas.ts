@@ -2,15 +2,15 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import { execa } from 'execa'
 import { ROOT } from '../../setup/folders.mjs'
 import { say, step } from '../../setup/steps.mjs'
+import { runWithProcessorTime } from './processor-time'
 import { stageWhisperRunner } from './runner'
 
 const RECORDING = join(ROOT, 'static', 'benchmarks', 'audio', 'audio.wav')
 const PART_MS = '10000'
-/** As many as the application uses when nothing else is chosen. */
-const THREADS = '2'
+/** Several would also spend time on waiting for each other. */
+const THREADS = '1'
 const ROUNDS = 2
 /** Less could be chance, and the choice stays. */
 const CLEARLY_SOONER = 0.95
@@ -19,7 +19,8 @@ const GIVE_UP_AFTER_MS = 120_000
 
 /**
  * OpenBLAS makes the engine up to twice as fast, but its older versions choose slow or even wrong kernels on some newer
- * processors. So both variants hear the same speech: it must give the same words, and sooner.
+ * processors. So both variants hear the same speech: it must give the same words, and in less of the processor's time.
+ * By the clock, other work on the machine would decide.
  */
 export async function isOpenBlasBetter(variants: string, model: string): Promise<boolean> {
   const seconds = await step('Trying the speech engine with OpenBLAS', () => compare(variants, model)).catch(
@@ -33,7 +34,7 @@ export async function isOpenBlasBetter(variants: string, model: string): Promise
   return isBetter
 }
 
-/** The fastest time of each variant. They take turns, so that other work on the machine slows both alike. */
+/** The shortest time of each variant. */
 async function compare(variants: string, model: string): Promise<Record<'plain' | 'openblas', number>> {
   const folder = await mkdtemp(join(tmpdir(), 'quillmere-trial-'))
   const fastest = { plain: Number.POSITIVE_INFINITY, openblas: Number.POSITIVE_INFINITY }
@@ -58,10 +59,12 @@ async function compare(variants: string, model: string): Promise<Record<'plain' 
 }
 
 async function listen(runner: string, model: string): Promise<{ words: string; seconds: number }> {
-  const startedAt = performance.now()
   const args = ['--model', model, '--file', RECORDING, '--duration', PART_MS, '--threads', THREADS, '--no-gpu']
-  const { stdout } = await execa(runner, args, { timeout: GIVE_UP_AFTER_MS, killSignal: 'SIGKILL' })
+  const { stdout, seconds } = await runWithProcessorTime(runner, args, {
+    timeout: GIVE_UP_AFTER_MS,
+    killSignal: 'SIGKILL',
+  })
   const words = stdout.replace(/^\[.*?\]/gm, '').replace(/\s+/g, ' ')
   if (!words.trim()) throw new Error('nothing was heard')
-  return { words, seconds: (performance.now() - startedAt) / 1000 }
+  return { words, seconds }
 }
