@@ -12,10 +12,11 @@ const SPOKEN = [
 
 vi.mock('node:worker_threads', () => ({
   Worker: class extends EventEmitter {
-    postMessage({ samples, params }: { samples: Float32Array; params: { language: string } }) {
+    postMessage({ samples, params }: { samples: Float32Array; params: { language: string; beam_size?: number } }) {
       const spoken = SPOKEN[samples[0] as number]
+      const isStuck = !spoken && !params.beam_size
       const language = params.language === 'auto' ? spoken?.language : params.language
-      queueMicrotask(() => this.emit('message', { text: language, language, spoken }))
+      queueMicrotask(() => this.emit('message', { text: isStuck ? 'la '.repeat(9) : language, language, spoken }))
     }
   },
 }))
@@ -30,4 +31,10 @@ test.each([
     texts.push(await decoder.decode(new Float32Array(3 * SAMPLE_RATE).fill(spoken), 'line'))
   }
   expect(texts).toEqual(expected)
+})
+
+test('a hasty search that repeats itself is no preview, and a line is searched again', async () => {
+  const decoder = new LiveDecoder(0n, { language: 'en' })
+  const noise = new Float32Array(3 * SAMPLE_RATE).fill(SPOKEN.length)
+  expect([await decoder.decode(noise, 'preview'), await decoder.decode(noise, 'late line')]).toEqual(['', 'en'])
 })

@@ -25,6 +25,9 @@ const CARE: Record<Care, DecodeParams> = {
   preview: { temperature_inc: 0 },
 }
 
+/** What a hasty search makes of singing, of a crowd or of noise: "ni ni ni ni ni". */
+const ENDLESS = /(.{2,80}?)\1{4}/
+
 export interface LiveDecodeParams extends DecodeParams {
   language: string
 }
@@ -84,6 +87,7 @@ export class LiveDecoder {
       max_tokens: 8 + Math.ceil((rate * length) / SAMPLE_RATE),
       audio_ctx: length <= HALF_WINDOW.samples ? HALF_WINDOW.audio_ctx : 0,
     })
+    if (text && care !== 'line' && ENDLESS.test(text)) return isLine ? this.decode(heard, 'line') : ''
     const isTelling = heard.length >= (isLine ? TELLING / 2 : TELLING)
     if (!text || !isTelling || this.params.language !== 'auto') return text
     if (this.language === 'auto') this.language = language
