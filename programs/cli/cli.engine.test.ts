@@ -288,9 +288,9 @@ describe('in an editor', () => {
     )
     await display.run('xdotool', 'key', CONTROL_RIGHT, 'key', ALT_RIGHT, 'key', 'ctrl+a', 'key', ALT_RIGHT)
     await display.run('xdotool', 'keydown', CONTROL_RIGHT)
-    await expect.poll(() => triggers).toEqual(['long longPress'])
+    await expect.poll(() => triggers).toEqual(['long down', 'long up', 'long down', 'long longPress'])
     await display.run('xdotool', 'keyup', CONTROL_RIGHT, 'key', ALT_RIGHT, 'key', ALT_RIGHT)
-    await expect.poll(() => triggers).toEqual(['long longPress', 'long release', 'double doubleClick'])
+    await expect.poll(() => triggers.slice(3)).toEqual(['long longPress', 'long release', 'double doubleClick'])
   })
 
   test('a combination that the desktop holds is a conflict, and cannot be bound', async () => {

@@ -5,7 +5,8 @@ import { isRecord } from '@shared/utils/is-record'
 import { type Chord, ESCAPE, MODIFIER_CODES, readChord } from './key-names'
 import { type Keyboard, LOCK } from './keyboard'
 
-export type TriggerState = 'press' | 'doubleClick' | 'longPress' | 'release'
+/** A key that may be held long tells at once that it is "down", and "up" when it was let go before, or led elsewhere. */
+export type TriggerState = 'press' | 'doubleClick' | 'down' | 'up' | 'longPress' | 'release'
 type Report = (id: string, key: string, state: TriggerState) => void
 
 const ASYNCHRONOUS = 1
@@ -38,6 +39,7 @@ class Binding {
     this.isPending = true
     const { longPress, doubleClick } = this.entry
     if (longPress > 0) {
+      this.tell('down')
       const timer = setTimeout(() => {
         // On a busy computer it comes late, and the release may be there to be read.
         setImmediate(() => {
@@ -73,8 +75,10 @@ class Binding {
 
   cancel(): void {
     clearTimeout(this.timer)
+    const isAbandoned = this.isPending && !this.isLong && this.entry.longPress > 0
     this.isPending = false
     this.isLong = false
+    if (isAbandoned) this.tell('up')
   }
 
   /** Another key or a click makes it another combination, and parts two taps. A long press goes on. */

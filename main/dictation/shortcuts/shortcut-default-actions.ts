@@ -9,7 +9,9 @@ import { IpcMainSendType as Channel } from '@shared/types/ipc'
 
 export interface ShortcutTrigger {
   id: string
-  /** "release" ends a long press; every other state, and none, is a press. */
+  /**
+   * "release" ends a long press. "down" may become one, unless "up" follows. Every other state, and none, is a press.
+   */
   state?: string
   /** Milliseconds since 1970. */
   timestamp: number
@@ -23,8 +25,10 @@ export class ShortcutDefaultActions {
 
   constructor(private readonly manager = DictationSystemManager.getInstance()) {}
 
-  handleDictationToggle({ state, timestamp }: ShortcutTrigger): Promise<void> {
-    return observeOperation({
+  async handleDictationToggle({ state, timestamp }: ShortcutTrigger): Promise<void> {
+    if (state === 'up') return this.manager.stopListeningAhead()
+    if (state === 'down') return this.findRefusal() ? undefined : this.manager.listenAhead()
+    await observeOperation({
       event: 'shortcut.default.toggle',
       context: { timestamp },
       handler: async (collector) => {

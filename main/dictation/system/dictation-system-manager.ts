@@ -36,6 +36,8 @@ export const CANCELLED = 'Dictation canceled'
 const RESTART_PAUSE_MS = 1000
 /** How long an error stays beside the text cursor. */
 const SHOW_ERROR_MS = 4000
+/** A key that was not held until then is lost from sight. */
+const LISTEN_AHEAD_MS = 3000
 /** The main window takes a text over sooner, or has gone. */
 const HANDOVER_MS = 1000
 
@@ -59,6 +61,8 @@ export class DictationSystemManager {
   private dictation?: Dictation
   /** These are heard, or were, while the text of the one before is still on its way. */
   private following: Dictation[] = []
+  /** It becomes the next one if its key stays down. */
+  private ahead?: { dictation: Dictation; timer: NodeJS.Timeout }
   /** The start or the end that is under way. */
   private transition: Promise<unknown> = Promise.resolve()
   private readonly untyped = new UntypedTexts()
@@ -105,16 +109,15 @@ export class DictationSystemManager {
    * and this dictation begins once that one has ended.
    */
   async start({ isHeld = false } = {}): Promise<DictationStartResult> {
+    const ahead = this.takeAhead()
+    if (!isHeld) ahead?.end()
     if (!this.config) return this.handleError('System not initialized', undefined, 'start-failed')
     const isFollowing = isHeld && this.canFollow()
-    if (this.isBusy() && !isFollowing) return { success: false, error: 'Dictation already in progress' }
-    const dictation = new Dictation(isHeld, {
-      text: (text) => this.window.showTranscription(text),
-      failed: (error) => void this.handleEngineError(dictation, error),
-      pageGone: () => void this.typeWhatWasSaid(dictation),
-    })
-    // People speak as soon as they have pressed the key, and whether anybody could type takes a while to find out.
-    dictation.sound.open()
+    if (this.isBusy() && !isFollowing) {
+      ahead?.end()
+      return { success: false, error: 'Dictation already in progress' }
+    }
+    const dictation = isHeld && ahead ? ahead : this.listen(isHeld)
     const previous = isFollowing ? await this.waitForTurn(dictation) : this.admit(dictation)
     const { config } = this
     if (!previous || !config) return { success: false, error: CANCELLED }
@@ -144,6 +147,19 @@ export class DictationSystemManager {
   /** The last dictation hears no more, and only its text is still on its way. */
   canFollow(): boolean {
     return this.isBusy() && this.newest()?.sound.isOpen() === false
+  }
+
+  /** A key that dictates while it is held goes down. What is said before it counts as held is heard already. */
+  listenAhead(): void {
+    this.stopListeningAhead()
+    if (!this.config || (this.isBusy() && !this.canFollow())) return
+    const timer = setTimeout(() => this.stopListeningAhead(), LISTEN_AHEAD_MS)
+    this.ahead = { dictation: this.listen(true), timer }
+  }
+
+  /** The key was meant for something else. Nothing of what was heard is kept. */
+  stopListeningAhead(): void {
+    this.takeAhead()?.end()
   }
 
   /** For one that is still beginning: what is said from now on isn't meant for it. */
@@ -308,7 +324,8 @@ export class DictationSystemManager {
   }
 
   takeSound(sound: DictationSound, page: Sender): void {
-    const dictation = [this.dictation, ...this.following].find((one) => one?.sound.id === sound.dictationId)
+    const heard = [this.dictation, this.ahead?.dictation, ...this.following]
+    const dictation = heard.find((one) => one?.sound.id === sound.dictationId)
     if (!dictation) return
     dictation.takeSound(sound, page)
     if (sound.volume !== undefined) this.window.showVolume(sound.volume)
@@ -369,6 +386,24 @@ export class DictationSystemManager {
   private set status(status) {
     this.currentStatus = status
     if (!this.isBusy()) for (const resume of this.onRest.splice(0)) resume()
+  }
+
+  /** People speak as soon as they have pressed the key, and whether anybody could type takes a while to find out. */
+  private listen(isHeld: boolean): Dictation {
+    const dictation = new Dictation(isHeld, {
+      text: (text) => this.window.showTranscription(text),
+      failed: (error) => void this.handleEngineError(dictation, error),
+      pageGone: () => void this.typeWhatWasSaid(dictation),
+    })
+    dictation.sound.open()
+    return dictation
+  }
+
+  private takeAhead(): Dictation | undefined {
+    const { ahead } = this
+    clearTimeout(ahead?.timer)
+    this.ahead = undefined
+    return ahead?.dictation
   }
 
   private newest(): Dictation | undefined {
@@ -525,6 +560,7 @@ export class DictationSystemManager {
 
   /** Ends whatever is under way, without a word to anybody. */
   private async abandon(): Promise<void> {
+    this.stopListeningAhead()
     for (const following of this.following.splice(0)) this.drop(following)
     const { dictation } = this
     if (!dictation) return

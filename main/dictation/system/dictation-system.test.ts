@@ -280,6 +280,12 @@ const microphone = () =>
 
 test('whoever holds the key again before the last text is there is heard, and gets both texts in order', async () => {
   const { toggle } = playKeys()
+  // What is said before a key counts as held is heard. Ctrl+C is no dictation.
+  await toggle('down')
+  await toggle('up')
+  expect([manager.getStatus(), microphone()]).toEqual(['ready', [true, false]])
+  await toggle('down')
+  expect(microphone().length).toBe(3)
   const { open, opened } = gate()
   const typed = () => vi.mocked(cli.inputText).mock.calls.map(([text]) => text)
   const deliver = async () => {
@@ -291,7 +297,7 @@ test('whoever holds the key again before the last text is there is heard, and ge
   const first = toggle('release')
   await expect.poll(() => engine.pause).toHaveBeenCalled()
   const second = toggle('longPress')
-  expect(microphone()).toEqual([true, false, true])
+  expect(microphone()).toEqual([true, false, true, false, true])
   open()
   await first
   const delivered = deliver()
