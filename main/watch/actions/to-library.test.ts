@@ -4,6 +4,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { mediaAction } from '@main/library/media.action'
+import { linkHistoryAction } from '@main/link/history/link-history.action'
 import { computePartialHash } from '@main/watch/intake/file-state'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -81,8 +82,15 @@ test('a note whose source has gone keeps the sound, also when the task is remove
 test('a move clears the file away, but never the last sound of the note', async () => {
   const compressed = await transcribed('moved.mp3')
   const readyForEngines = await transcribed('moved.wav')
+  const downloaded = await transcribed('downloaded.mp3')
+  const [link] = await linkHistoryAction.createTask({ url: 'https://example.org/talk' })
+  await linkHistoryAction.updateTask(link!.id, { downloadedFilePath: downloaded.filePath })
   const { id: unfinished } = watchTaskDb.create({ watchConfigId: 1, filePath: 'x', fileName: 'x', fileHash: '' })
-  const taskIds = [compressed.id, readyForEngines.id, unfinished]
-  expect(await action.taskCopyToMedia({ taskIds, mode: 'move', spaceId: 1 })).toMatchObject({ success: 2, failed: 1 })
-  expect([compressed, readyForEngines].map(({ filePath }) => existsSync(filePath))).toEqual([false, true])
+  const taskIds = [compressed.id, readyForEngines.id, downloaded.id, unfinished]
+  expect(await action.taskCopyToMedia({ taskIds, mode: 'move', spaceId: 1 })).toMatchObject({ success: 3, failed: 1 })
+  expect([compressed, readyForEngines, downloaded].map(({ filePath }) => existsSync(filePath))).toEqual([
+    false,
+    true,
+    true,
+  ])
 })

@@ -3,7 +3,7 @@ import { copyFile, rm } from 'node:fs/promises'
 import { basename, extname, join, resolve } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { DB } from '@main/core/database/db'
-import { isSoleAudio } from '@main/core/database/library-paths'
+import { isDownloadedFile, isSoleAudio } from '@main/core/database/library-paths'
 import { mediaSchema } from '@main/core/database/schema/library'
 import { pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
@@ -141,7 +141,7 @@ export async function copyTasksToMedia(
   return summary
 }
 
-/** The source stays if it is another one by now, or the last sound of a note. */
+/** The source stays if it is another one by now, the last sound of a note, or the download of a link. */
 async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: WatchTask): Promise<void> {
   await observeOperation({
     event: 'watch.task.delete-files',
@@ -149,7 +149,7 @@ async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: Wat
     handler: async () => {
       const isSame =
         (await readFileState(filePath))?.size === fileSize && (await computePartialHash(filePath)) === fileHash
-      if (isSame && !isSoleAudio(filePath)) await rm(filePath)
+      if (isSame && !isSoleAudio(filePath) && !isDownloadedFile(filePath)) await rm(filePath)
       await dropTaskAudio(taskId)
     },
   }).catch(() => {})
