@@ -31,6 +31,7 @@ import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows
 import { fileSystemValidator } from './checks/file-system-validator'
 import { hasChangedSince } from './intake/file-state'
 import { FileIntake, fileIntake } from './intake/intake'
+import { handOverLeftover } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
 import { watchTaskDb } from './tables/watch-task-db'
@@ -271,6 +272,20 @@ test('what an export folder on a missing disk has held up goes on once that is b
   await watchService.lookAfterFolders()
   expect(waitingIn('exporting')).toEqual(['unheard.mp3'])
   await expect.poll(() => existsSync(folderOf('nas/heard.txt'))).toBe(true)
+})
+
+test('an export beside a recording waits for its folder, and never makes that anew', async () => {
+  const { id: watchConfigId } = await watch('vanished', { autoExport: true, exportFormat: CaptionFormat.Text })
+  const [fileName, filePath] = ['talk.mp3', folderOf('vanished/talk.mp3')]
+  const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+  const { id } = watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', ...words })
+  renameSync(folderOf('vanished'), folderOf('taken away'))
+  await expect.poll(() => action.configGet(watchConfigId)).toMatchObject({ status: 'paused' })
+  await handOverLeftover(id)
+  expect(existsSync(folderOf('vanished'))).toBe(false)
+  renameSync(folderOf('taken away'), folderOf('vanished'))
+  await watchService.lookAfterFolders()
+  await expect.poll(() => existsSync(folderOf('vanished/talk.txt'))).toBe(true)
 })
 
 test('a full disk fails one file and not all, and everything goes on with the folder', async () => {

@@ -1,6 +1,7 @@
 import { lstat, unlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
+import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
@@ -11,6 +12,7 @@ import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { WatchConfig } from '@shared/types/watch'
@@ -58,6 +60,8 @@ export async function handOverLeftover(taskId: number): Promise<void> {
 
 async function exportResult(task: TaskRow, { exportFormat, exportPath }: WatchConfig): Promise<ExportResult> {
   const folder = exportPath || dirname(task.filePath)
+  // Its disk is gone. A new folder in its place would keep the disk from coming back under its name.
+  if (!exportPath && !(await pathExists(folder))) return { errorMessage: I18nKey.watch.fsErrors.exportDirCreateFailed }
   const validation = await fileSystemValidator.validateExportDirectory(folder)
   if (!validation.valid) return { errorMessage: validation.error.message }
   try {
