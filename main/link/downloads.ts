@@ -196,8 +196,7 @@ export class LinkDownloadService {
   }
 
   private markTaskReadyForTranscription(task: LinkTask, filepath: string): void {
-    const { id: taskId, retryAttempts } = task
-    const { transcriptId } = task
+    const { id: taskId, retryAttempts, transcriptId } = task
     // One that has its transcript only lacked its file.
     const status = transcriptId ? Status.Completed : Status.PrepareTranscription
     changeTask(task, { status, downloadedFilePath: filepath, retryAttempts: 0, error: undefined })
@@ -209,5 +208,10 @@ export class LinkDownloadService {
   private fail(task: LinkTask, error: LinkTaskError): void {
     changeTask(task, { status: Status.Error, error })
     tell(Channel.LinkTranscriptionDownloadError, { taskId: task.id, error, retryAttempts: task.retryAttempts })
+    const { transcriptId } = task
+    if (!transcriptId || isHeldUp(task)) return
+    // Only its file is missing. What has been heard stays there to read.
+    changeTask(task, { status: Status.Completed, error: undefined })
+    tellStatus(task, { transcriptId })
   }
 }

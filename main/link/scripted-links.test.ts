@@ -45,6 +45,22 @@ test('a scripted link takes the whole road, with failures and retries, on nothin
   expect(transcript).toMatchObject({ fullText: 'E2E transcript for talk (attempt 2)', duration: 120 })
 })
 
+test('a finished link stays finished when its lost file cannot be had again', async () => {
+  const { maxRetryAttempts } = linkConfigService.getDownloadConfig()
+  const download = { delayMs: 0, failAttempts: maxRetryAttempts + 1 }
+  await load({ tasks: { lost: { recognition: {}, download, transcription: { delayMs: 0 } } } })
+  const [task] = await links.createTask({ urls: ['https://example.org/lost'] })
+  await links.recognizeTask('lost')
+  Object.assign(task!, { transcriptId: 'heard', selectedFormat: task!.recognition!.formats![0] })
+  const events = recordEvents()
+  await links.retryDownload('lost')
+  await expect.poll(() => events('link-transcription.download.error')).toHaveLength(1)
+  expect(task).toMatchObject({ status: Status.Completed, transcriptId: 'heard' })
+  await links.retryDownload('lost')
+  await expect.poll(() => task!.downloadedFilePath).toBeTruthy()
+  expect(task!.status).toBe(Status.Completed)
+})
+
 test('words that a full disk refuses are a failure, even if it refuses to tidy up as well', async () => {
   await load({ tasks: { full: { recognition: {}, download: { delayMs: 0 }, transcription: { delayMs: 0 } } } })
   const [task] = await links.createTask({ urls: ['https://example.org/full'] })
