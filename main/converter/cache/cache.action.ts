@@ -2,7 +2,7 @@ import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
-import { isInside, pathExists } from '@main/core/files'
+import { isFolderOfOurs, isInside, pathExists, writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
@@ -45,7 +45,7 @@ export class CacheAction {
         try {
           const folder = pathAccess.assertUsableFolder(dirPath)
           const created = (await mkdir(folder, { recursive: true })) !== undefined
-          if ((await readdir(folder)).length === 0) await writeFile(join(folder, MARKER), '')
+          if ((await readdir(folder)).length === 0) await writeFile(join(folder, MARKER), '', { flag: 'wx' })
           operation.end({ status: 'success', message: 'Ensure cache directory', context: { created } })
         } catch (cause) {
           const error = tryGetErrorMessage(cause)
@@ -127,7 +127,7 @@ async function removeExcept(needed: string[], path: string): Promise<boolean> {
     for (const name of await readdir(path)) await removeExcept(needed, join(path, name))
     return false
   }
-  await rm(path, { recursive: true })
+  await rm(path, { recursive: await isFolderOfOurs(path) })
   return true
 }
 
@@ -137,14 +137,10 @@ async function isOwnCache(folder: string): Promise<boolean> {
 }
 
 async function isWritable(folder: string): Promise<boolean> {
-  const probe = join(folder, '.write-test')
-  try {
-    await writeFile(probe, 'test')
-    await rm(probe)
-    return true
-  } catch {
-    return false
-  }
+  return writeProbe(join(folder, '.write-test'), 'test').then(
+    () => true,
+    () => false,
+  )
 }
 
 async function sizeOf(folder: string): Promise<number> {
