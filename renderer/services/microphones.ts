@@ -26,6 +26,8 @@ export interface MicrophoneChoice {
   /** The value of the chosen entry; empty when there is none. */
   inputDevice: string
   isCloseMicrophone: boolean
+  /** It is off because there was none, and not by the user. */
+  isOffUntilFound?: boolean
 }
 
 /** Browsers end the label of USB hardware with its vendor and product, as in " (046d:0825)". */
@@ -111,15 +113,21 @@ export function reconcileInputDevices(
   current: MicrophoneChoice,
   inputDevices: InputDevice[],
 ): MicrophoneChoice & { notification: MicrophoneNotification | null } {
-  const { inputDevice, isCloseMicrophone } = current
+  const { inputDevice, isCloseMicrophone, isOffUntilFound } = current
   const isChosen = ({ value }: InputDevice) => value === inputDevice
   if (inputDevice === MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM || (inputDevice && inputDevices.some(isChosen))) {
-    return { inputDevices, inputDevice, isCloseMicrophone, notification: null }
+    return { inputDevices, inputDevice, isCloseMicrophone, isOffUntilFound, notification: null }
   }
 
   const microphones = inputDevices.filter((device) => !device.isFollowSystem)
   const preferred = microphones.find((device) => device.default) ?? microphones[0]
-  const next = { inputDevices, inputDevice: preferred?.value ?? '', isCloseMicrophone: isCloseMicrophone || !preferred }
+  const next = {
+    inputDevices,
+    inputDevice: preferred?.value ?? '',
+    // A headset that is plugged in again is heard again.
+    isCloseMicrophone: !preferred || (isCloseMicrophone && !isOffUntilFound),
+    isOffUntilFound: !preferred && (isOffUntilFound || !isCloseMicrophone),
+  }
   if (!inputDevice) return { ...next, notification: null }
 
   const previousDeviceLabel = current.inputDevices.find(isChosen)?.label ?? inputDevice

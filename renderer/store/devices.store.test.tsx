@@ -36,7 +36,7 @@ test('lists real inputs after the entry that follows the system, and starts with
   expect([state().inputDevice, state().actions.getCurrentDeviceId()]).toEqual(['follow-system', ''])
 })
 
-test('falls back when the chosen microphone goes, and switches off when none is left', async () => {
+test('falls back when the chosen microphone goes, and is switched off only while none is left', async () => {
   await plugIn(HEADSET, LOOP)
   expect(await plugIn(HEADSET)).toEqual({
     type: 'fallback-to-default',
@@ -45,6 +45,14 @@ test('falls back when the chosen microphone goes, and switches off when none is 
   })
   expect(await plugIn()).toEqual({ type: 'disable-microphone', previousDeviceLabel: 'Headset' })
   expect(state()).toMatchObject({ inputDevice: '', isCloseMicrophone: true })
+  expect(await plugIn(HEADSET)).toBeNull()
+  expect(state()).toMatchObject({ inputDevice: 'headset', isCloseMicrophone: false })
+
+  // What the user has switched off stays off.
+  state().actions.closeMicrophone(true)
+  await plugIn()
+  await plugIn(HEADSET)
+  expect(state()).toMatchObject({ inputDevice: 'headset', isCloseMicrophone: true })
 })
 
 test('a microphone that only has another id stays chosen', async () => {

@@ -59,7 +59,7 @@ export const useDeviceStore = create<DeviceStore>()(
         setAudioDevice(value) {
           if (get().inputDevices.some((device) => device.value === value)) set({ inputDevice: value })
         },
-        closeMicrophone: (isCloseMicrophone) => set({ isCloseMicrophone }),
+        closeMicrophone: (isCloseMicrophone) => set({ isCloseMicrophone, isOffUntilFound: false }),
         getCurrentDeviceId() {
           const { inputDevice, inputDevices } = get()
           if (inputDevice !== MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM) return inputDevice
