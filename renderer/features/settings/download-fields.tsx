@@ -8,7 +8,7 @@ import { Clock, Gauge, RefreshCw } from 'lucide-react'
 
 // These settings count for models and for links, and stand in the panels of both.
 
-const { recognitionTimeout, timeout } = I18nKey.linkTranscription.settings
+const { recognitionTimeout, timeout, timeoutDescription } = I18nKey.linkTranscription.settings
 const texts = I18nKey.settings.downloads
 
 export function TimeLimitFields({ isMultiline }: { isMultiline?: boolean }) {
@@ -28,6 +28,7 @@ export function TimeLimitFields({ isMultiline }: { isMultiline?: boolean }) {
       <QmNumberInput
         {...seconds}
         label={timeout}
+        tooltip={timeoutDescription}
         min={30}
         stepper={30}
         value={config.timeoutSeconds}

@@ -343,6 +343,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadPath: 'Download-Ordner',
     recognitionTimeout: 'Zeitlimit beim Lesen',
     timeout: 'Zeitlimit beim Download',
+    timeoutDescription: 'Ein Download wird aufgegeben, wenn so lange nichts mehr kommt.',
     concurrentRecognitions: 'Links gleichzeitig lesen',
     concurrentRecognitionsDescription: 'Wie viele Links nebeneinander nachgeschlagen werden.',
     concurrentDownloads: 'Downloads gleichzeitig',

@@ -326,6 +326,7 @@ export const linkTranscription = {
     downloadPath: 'Download folder',
     recognitionTimeout: 'Link Recognition Timeout',
     timeout: 'Download Timeout',
+    timeoutDescription: 'A download is given up when nothing more comes for this long.',
     concurrentRecognitions: 'Links read at a time',
     concurrentRecognitionsDescription: 'How many links are looked up side by side.',
     concurrentDownloads: 'Downloads at a time',

@@ -328,6 +328,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadPath: 'Carpeta de descargas',
     recognitionTimeout: 'Tiempo límite de lectura',
     timeout: 'Tiempo límite de descarga',
+    timeoutDescription: 'Una descarga se abandona cuando no llega nada durante este tiempo.',
     concurrentRecognitions: 'Enlaces leídos a la vez',
     concurrentRecognitionsDescription: 'Cuántos enlaces se consultan en paralelo.',
     concurrentDownloads: 'Descargas a la vez',

@@ -332,6 +332,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadPath: 'Dossier de téléchargement',
     recognitionTimeout: 'Délai de lecture d’un lien',
     timeout: 'Délai de téléchargement',
+    timeoutDescription: 'Un téléchargement est abandonné quand plus rien n’arrive pendant ce temps.',
     concurrentRecognitions: 'Liens lus à la fois',
     concurrentRecognitionsDescription: 'Combien de liens sont examinés en parallèle.',
     concurrentDownloads: 'Téléchargements à la fois',

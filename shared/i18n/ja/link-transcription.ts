@@ -332,6 +332,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadPath: 'ダウンロードフォルダー',
     recognitionTimeout: 'リンク読み取りの制限時間',
     timeout: 'ダウンロードの制限時間',
+    timeoutDescription: 'この時間何も届かないと、ダウンロードを中止します。',
     concurrentRecognitions: '同時に読み取るリンク数',
     concurrentRecognitionsDescription: '並行して調べるリンクの数です。',
     concurrentDownloads: '同時ダウンロード数',

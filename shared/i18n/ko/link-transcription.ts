@@ -327,6 +327,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadPath: '다운로드 폴더',
     recognitionTimeout: '링크 읽기 제한 시간',
     timeout: '다운로드 제한 시간',
+    timeoutDescription: '이 시간 동안 아무것도 오지 않으면 다운로드를 그만둡니다.',
     concurrentRecognitions: '동시에 읽는 링크 수',
     concurrentRecognitionsDescription: '한 번에 읽을 링크의 수입니다.',
     concurrentDownloads: '동시 다운로드 수',

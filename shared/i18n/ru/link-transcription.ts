@@ -328,6 +328,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadPath: 'Папка загрузок',
     recognitionTimeout: 'Время на чтение ссылки',
     timeout: 'Время на скачивание',
+    timeoutDescription: 'Скачивание прекращается, если столько времени ничего не поступает.',
     concurrentRecognitions: 'Чтение ссылок одновременно',
     concurrentRecognitionsDescription: 'Сколько ссылок читать сразу.',
     concurrentDownloads: 'Загрузок одновременно',

@@ -318,6 +318,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     downloadPath: '下载文件夹',
     recognitionTimeout: '链接识别超时时间',
     timeout: '下载超时时间',
+    timeoutDescription: '如果这么长时间没有收到任何数据，就放弃下载。',
     concurrentRecognitions: '同时识别的链接数',
     concurrentRecognitionsDescription: '可以同时识别多少个链接。',
     concurrentDownloads: '同时下载数',
