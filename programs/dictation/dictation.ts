@@ -53,6 +53,7 @@ export class Dictation {
   }
 
   private async revise({ decoder }: LiveParts): Promise<void> {
+    if (decoder.isMixed) return
     try {
       const texts: string[] = []
       for (const piece of joinLines(this.lines.flatMap(({ samples }) => samples ?? []))) {

@@ -59,6 +59,8 @@ export class LiveDecoder {
   private readonly inTurn = pLimit(1)
   private readonly interrupted = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT))
   private language: string
+  /** One decode of everything would force a single language on all of it. */
+  isMixed = false
 
   constructor(
     private readonly model: Pointer,
@@ -93,6 +95,7 @@ export class LiveDecoder {
     if (this.language === 'auto') this.language = language
     if (!spoken || spoken.language === this.language || spoken.probability < CLEAR) return text
     this.language = spoken.language
+    this.isMixed = true
     return this.decode(heard, care)
   }
 
@@ -108,6 +111,7 @@ export class LiveDecoder {
 
   forgetLanguage(): void {
     this.language = this.params.language
+    this.isMixed = false
   }
 
   async close(): Promise<void> {
