@@ -319,8 +319,9 @@ export class RecordingRecoveryService {
   }
 
   private async forget({ sessionId, tempDirPath, sessionFilePath }: RecordingRecoverySession): Promise<void> {
-    await this.index.removeSession(sessionId)
+    // The index last: nothing else finds the words.
     await this.texts.forget(sessionId)
+    await this.index.removeSession(sessionId)
     // Only a folder that was made for this recording, whatever a damaged record may say.
     const isNamedSo = tempDirPath && basename(tempDirPath) === sessionId && isInside(tempDirPath, sessionFilePath)
     const isOurs = isNamedSo && (await isFolderOfOurs(tempDirPath).catch(() => false))

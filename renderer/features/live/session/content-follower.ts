@@ -80,7 +80,8 @@ export class ContentFollower {
           [delta.segment],
           delta.translationPending ? { pendingTranslationIds: [key] } : undefined,
         )
-        this.tellPending()
+        // A list that has not changed would only have the whole text looked through once more.
+        if (delta.translationPending) this.tellPending()
         break
       }
       case 'translations':
