@@ -42,18 +42,27 @@ async function prepare(size: typeof NEW): Promise<Library> {
 }
 
 /** Until the page has the list of notes. */
-async function startToList(library: Library): Promise<number> {
-  const { app } = library
+async function startToList({ app }: Library): Promise<number> {
   const from = app.output.length
   const ms = await millisecondsOf(async () => {
     app.process = app.spawn([])
-    await waitFor('the first answer', () => app.output.includes(FIRST_ANSWER, from))
-    library.answersSince = Date.now()
     while (!app.output.includes(LIST_IS_READ, from)) await sleep(2)
   })
   await sleep(2000)
   await app.quit()
   return ms
+}
+
+async function openNotes(library: Library): Promise<void> {
+  const { app } = library
+  const from = app.output.length
+  const answers = waitFor('the first answer', () => app.output.includes(FIRST_ANSWER, from))
+  const noted = answers.then(() => {
+    library.answersSince = Date.now()
+  })
+  await Promise.all([app.start(), noted])
+  await shown(app)
+  await goTo(app, 'Note')
 }
 
 function longestSilence({ silences, answersSince }: Library) {
@@ -120,11 +129,7 @@ try {
   )
   report('start to the first list of notes', { ...starts, unit: 'ms', ratioAtMost: 1.5 })
 
-  for (const { app } of [filled, fresh]) {
-    await app.start()
-    await shown(app)
-    await goTo(app, 'Note')
-  }
+  for (const library of [filled, fresh]) await openNotes(library)
   await sleep(10_000)
   const heaps = { filled: await heapMegabytes(filled), fresh: await heapMegabytes(fresh) }
   report('memory of the main window: more than new', { ours: heaps.filled - heaps.fresh, unit: 'MB', atMost: 100 })
