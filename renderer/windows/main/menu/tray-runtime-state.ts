@@ -7,6 +7,7 @@ import { useAiServiceStore } from '@renderer/store/ai-service.store'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { trayFlagsOfRunningWork } from '@renderer/store/running-work'
+import { newestFirst } from '@renderer/utils/date'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import {
   DEFAULT_MENU_RUNTIME_STATE,
@@ -20,13 +21,11 @@ import type { LightMedia } from '@shared/types/records'
 
 const reasonOf = (error: unknown) => ({ error: tryGetErrorMessage(error) })
 
-function collectRecentFiles(mediaList: LightMedia[]) {
-  const timeOf = ({ updatedAt }: LightMedia) => (updatedAt ? Date.parse(updatedAt) : 0)
-  return [...mediaList]
-    .sort((a, b) => timeOf(b) - timeOf(a))
+const collectRecentFiles = (mediaList: LightMedia[]) =>
+  mediaList
+    .toSorted((a, b) => newestFirst(a.updatedAt || '', b.updatedAt || ''))
     .slice(0, MAX_RECENT_FILES)
     .map(toRecentFile)
-}
 
 async function fetchPermissions() {
   const source = PERMISSION_DEBUG_SOURCE.menuStoreTrayRuntimeSync
