@@ -76,8 +76,7 @@ export class WatchService {
         clearInterval(this.lookTimer)
         transcriptionQueue.stop()
         watchTaskProcessor.interruptAll()
-        const lastFiles = [...this.watchers.keys()].map((id) => fileIntake.takeInAtOnce(id))
-        await withTimeout(Promise.allSettled(lastFiles), LAST_FILES_TIMEOUT_MS)
+        await takeInLastFiles([...this.watchers.keys()])
         clearAllTimers()
         fileIntake.clearAllBatches()
         const watchers = [...this.watchers.values()]
@@ -90,8 +89,7 @@ export class WatchService {
   /** What waits there goes on waiting until the space is entered again. */
   async leaveSpace(spaceId: number): Promise<void> {
     if (this.spaceId === spaceId) this.spaceId = undefined
-    const active = watchConfigDb.findActiveBySpaceId(spaceId)
-    await Promise.all(active.map(({ id }) => fileIntake.takeInAtOnce(id)))
+    await takeInLastFiles(watchConfigDb.findActiveBySpaceId(spaceId).map(({ id }) => id))
     watchConfigDb.pauseActiveBySpaceId(spaceId, WatchConfigPauseReason.SpaceSwitch)
     for (const { id } of watchConfigDb.findBySpaceId(spaceId)) {
       await this.pauseWatcher(id)
@@ -324,6 +322,11 @@ export class WatchService {
     this.watchers.delete(configId)
     await watcher?.close()
   }
+}
+
+async function takeInLastFiles(configIds: number[]): Promise<void> {
+  const work = Promise.allSettled(configIds.map((id) => fileIntake.takeInAtOnce(id)))
+  await withTimeout(work, LAST_FILES_TIMEOUT_MS)
 }
 
 export const watchService = new WatchService()

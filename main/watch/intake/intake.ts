@@ -18,6 +18,7 @@ import { createTasksForFiles } from './new-task'
 
 const WatchEventThrottleDelay = 500
 const WatchEventBatchSize = 50
+const LAST_FILES_MS = 1000
 
 interface Batch {
   paths: Set<string>
@@ -64,20 +65,24 @@ export class FileIntake {
 
   /**
    * For the end of the watching. The user has had these files taken in already, so they must not be asked about them
-   * later. Should one still be growing, its run notices.
+   * later. Should one still be growing, its run notices. Nobody waits long for it, so of thousands the last are offered.
    */
   async takeInAtOnce(configId: number): Promise<void> {
+    const startedAt = Date.now()
     const reported = this.clearEventThrottleState(configId)
     const waiting = [...this.underWay].flatMap(([path, file]) => (file.configId === configId ? path : []))
     const config = findActive(configId)
     if (!config) return
-    const files: { path: string; name: string }[] = []
-    for (const path of new Set([...reported, ...waiting])) {
-      if (!isSupportedFile(path) || isYtDlpTemporaryOrIntermediateFile(path)) continue
-      if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, path))) continue
-      files.push({ path, name: basename(path) })
+    const paths = [...new Set([...reported, ...waiting])]
+    while (paths.length > 0 && Date.now() - startedAt < LAST_FILES_MS) {
+      const files: { path: string; name: string }[] = []
+      for (const path of paths.splice(0, WatchEventBatchSize)) {
+        if (!isSupportedFile(path) || isYtDlpTemporaryOrIntermediateFile(path)) continue
+        if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, path))) continue
+        files.push({ path, name: basename(path) })
+      }
+      await createTasksForFiles(configId, files)
     }
-    await createTasksForFiles(configId, files)
   }
 
   async onFileAdded(filePath: string, configId: number): Promise<void> {
