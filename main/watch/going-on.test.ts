@@ -1,0 +1,231 @@
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { CaptionFormat } from '@shared/export/formats'
+import { I18nKey } from '@shared/i18n/keys'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { WatchTaskStatus as Status } from '@shared/types/record-status'
+import { Windows } from '@shared/types/windows'
+import { expect, test, vi } from 'vitest'
+import { segmentsOf } from '../../tests/support/library'
+import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
+import {
+  folderOf,
+  giveSlotBack,
+  holdSlot,
+  put,
+  startWatching,
+  statuses,
+  waitingIn,
+  watch,
+} from '../../tests/support/watched-folders'
+import { fileSystemValidator } from './checks/file-system-validator'
+import { FileIntake, fileIntake } from './intake/intake'
+import { handOverLeftover } from './runs/hand-over'
+import { watchTaskProcessor } from './runs/task-processor'
+import { transcriptionQueue } from './runs/transcription-queue'
+import { watchTaskDb } from './tables/watch-task-db'
+import { watchAction as action } from './watch.action'
+import { watchService } from './watch.service'
+
+vi.mock('@platform', () => import('@platform/testing'))
+// Files count as still after a moment. The real wait has its place in the tests with real engines.
+vi.mock('node:timers/promises', async (importOriginal) => {
+  const original = await importOriginal<typeof import('node:timers/promises')>()
+  const setTimeout: typeof original.setTimeout = (delay = 0, ...others) => original.setTimeout(delay / 20, ...others)
+  return { ...original, setTimeout }
+})
+
+const offeredIn = async (folder: string) =>
+  (await action.getStartupPendingConfigs())
+    .flatMap(({ newFiles }) => newFiles)
+    .filter(({ path }) => path.startsWith(folderOf(folder)))
+    .map(({ name }) => name)
+
+startWatching()
+
+test('a folder that goes is reported and paused, and once it is back all goes on, with what came meanwhile on offer', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const { id } = await watch('usb stick')
+  const configNow = () => action.configGet(id)
+  put('usb stick', 'waits.mp3')
+  await expect.poll(() => statuses('usb stick')).toEqual({ 'waits.mp3': Status.Pending })
+  renameSync(folderOf('usb stick'), folderOf('unplugged'))
+  await expect.poll(configNow).toMatchObject({ status: 'paused', pauseReason: 'error' })
+  const { folderNotFound } = I18nKey.watch.fsErrors
+  expect(receivedOn(window, Channel.WatchFolderError)).toMatchObject([{ configId: id, errorMessage: folderNotFound }])
+  expect(await action.configPreResumeCheck(id)).toEqual({ newFiles: [], deletedTasks: [] })
+  expect(await action.configResume(id)).toEqual({ type: 'error', message: folderNotFound })
+  expect(waitingIn('usb stick')).toEqual([])
+
+  put('unplugged', 'recorded.mp3')
+  renameSync(folderOf('unplugged'), folderOf('usb stick'))
+  await watchService.lookAfterFolders()
+  expect(await configNow()).toMatchObject({ status: 'active', pauseReason: null })
+  expect(receivedOn(window, Channel.WatchFolderRecovered)).toMatchObject([{ configId: id }])
+  expect(waitingIn('usb stick')).toEqual(['waits.mp3'])
+  expect(await offeredIn('usb stick')).toEqual(['recorded.mp3'])
+  await action.skipStartupConfig(id)
+  put('usb stick', 'later.mp3')
+  await expect
+    .poll(() => statuses('usb stick'))
+    .toEqual({
+      'waits.mp3': Status.Pending,
+      'recorded.mp3': Status.Skipped,
+      'later.mp3': Status.Pending,
+    })
+})
+
+test('a folder in whose place that of another disk lies is watched anew', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const { id } = await watch('mount')
+  renameSync(folderOf('mount'), folderOf('unmounted'))
+  mkdirSync(folderOf('mount'))
+  await watchService.lookAfterFolders()
+  await expect.poll(() => receivedOn(window, Channel.WatchFolderRecovered)).toMatchObject([{ configId: id }])
+  put('mount', 'talk.mp3')
+  await expect.poll(() => statuses('mount')).toEqual({ 'talk.mp3': Status.Pending })
+})
+
+test('what waits in a space goes on when it is entered again, and not before', async () => {
+  await watch('waiting')
+  for (const name of ['1.mp3', '2.mp3', '3.mp3']) put('waiting', name)
+  await expect.poll(() => waitingIn('waiting')).toHaveLength(3)
+  await action.switchSpaceWatchers(1, 2, { stopOldSpaceTasks: true })
+  expect(waitingIn('waiting')).toEqual([])
+  await action.switchSpaceWatchers(2, 1)
+  expect(waitingIn('waiting')).toHaveLength(3)
+})
+
+test('a restart goes on in the old order, also with a file that had just come, and tries what crashed once more', async () => {
+  await watch('restarted')
+  put('restarted', 'crashes.mp3')
+  await expect.poll(() => waitingIn('restarted')).toHaveLength(1)
+  put('restarted', 'waits.mp3')
+  await expect.poll(() => waitingIn('restarted')).toHaveLength(2)
+  const [crashing] = watchTaskDb.findAllBrief({ search: 'crashes.mp3' })
+  const enqueued = vi.spyOn(transcriptionQueue, 'enqueueKnown')
+  async function crash(): Promise<string[]> {
+    watchTaskDb.update(crashing!.id, { status: Status.Transcribing })
+    await watchService.stop()
+    enqueued.mockClear()
+    await action.initWatchForSpace(1)
+    const names = enqueued.mock.calls.flat(2).map((id) => watchTaskDb.findById(id)!)
+    return names.filter(({ filePath }) => filePath.startsWith(folderOf('restarted'))).map(({ fileName }) => fileName)
+  }
+  const reported = new Promise((resolve) =>
+    vi.spyOn(fileIntake, 'queueFileForProcessing').mockImplementationOnce(function (this: FileIntake, ...report) {
+      resolve(report)
+      Reflect.apply(FileIntake.prototype.queueFileForProcessing, this, report)
+    }),
+  )
+  put('restarted', 'just came.mp3')
+  await reported
+  expect(await crash()).toEqual(['crashes.mp3', 'waits.mp3', 'just came.mp3'])
+  expect(await crash()).toEqual(['waits.mp3', 'just came.mp3'])
+  expect(statuses('restarted')).toMatchObject({ 'crashes.mp3': Status.Failed })
+})
+
+test('words that were stored just before the application ended are exported at the next start, and only then the source goes', async () => {
+  const settings = { autoExport: true, exportFormat: CaptionFormat.Text, deleteSourceFile: true }
+  const { id: watchConfigId } = await watch('handed over', settings)
+  await watchService.stop()
+  const names = ['talk.mp3', 'changed.mp3', 'long ago.mp3']
+  for (const fileName of names) {
+    put('handed over', fileName)
+    const filePath = folderOf(`handed over/${fileName}`)
+    const { size: fileSize, mtimeMs } = statSync(filePath)
+    const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+    const left = { awaitsHandOver: fileName !== 'long ago.mp3', fileModifiedAt: Math.floor(mtimeMs) }
+    watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', fileSize, ...words, ...left })
+  }
+  appendFileSync(folderOf('handed over/changed.mp3'), 'more')
+  writeFileSync(folderOf('handed over/talk.txt'), 'my own')
+  await action.initWatchForSpace(1)
+  await expect.poll(() => watchTaskDb.findAwaitingHandOver(watchConfigId)).toEqual([])
+  const left = ['changed.mp3', 'changed.txt', 'long ago.mp3', 'talk (1).txt', 'talk.txt']
+  expect(readdirSync(folderOf('handed over')).sort()).toEqual(left)
+  expect(readFileSync(folderOf('handed over/talk.txt'), 'utf8')).toBe('my own')
+})
+
+test('what an export folder on a missing disk has held up goes on once that is back', async () => {
+  const exportPath = folderOf('nas')
+  mkdirSync(exportPath)
+  const settings = { autoExport: true, exportFormat: CaptionFormat.Text, exportPath }
+  const { id: watchConfigId } = await watch('exporting', settings)
+  rmSync(exportPath, { recursive: true })
+  writeFileSync(exportPath, 'no folder')
+  await fileSystemValidator.validateExportDirectory(exportPath)
+  const errorMessage = I18nKey.watch.fsErrors.exportDirNotFolder
+  for (const [fileName, status] of [
+    ['unheard.mp3', Status.Failed],
+    ['heard.mp3', Status.Completed],
+  ] as const) {
+    put('exporting', fileName)
+    const filePath = folderOf(`exporting/${fileName}`)
+    const transcripts = segmentsOf('hello')
+    watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', status, errorMessage, transcripts })
+  }
+  await watchService.lookAfterFolders()
+  expect(waitingIn('exporting')).toEqual([])
+  rmSync(exportPath)
+  await watchService.lookAfterFolders()
+  expect(waitingIn('exporting')).toEqual(['unheard.mp3'])
+  await expect.poll(() => existsSync(folderOf('nas/heard.txt'))).toBe(true)
+})
+
+test('an export beside a recording waits for its folder, and never makes that anew', async () => {
+  const { id: watchConfigId } = await watch('vanished', { autoExport: true, exportFormat: CaptionFormat.Text })
+  const [fileName, filePath] = ['talk.mp3', folderOf('vanished/talk.mp3')]
+  const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+  const { id } = watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', ...words })
+  renameSync(folderOf('vanished'), folderOf('taken away'))
+  await expect.poll(() => action.configGet(watchConfigId)).toMatchObject({ status: 'paused' })
+  await handOverLeftover(id)
+  expect(existsSync(folderOf('vanished'))).toBe(false)
+  renameSync(folderOf('taken away'), folderOf('vanished'))
+  await watchService.lookAfterFolders()
+  await expect.poll(() => existsSync(folderOf('vanished/talk.txt'))).toBe(true)
+})
+
+test('a full disk fails one file and not all, and everything goes on with the folder', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const { diskFull } = I18nKey.error
+  const { id } = await watch('full')
+  for (const name of ['1.mp3', '2.mp3']) put('full', name)
+  await expect.poll(() => waitingIn('full')).toHaveLength(2)
+  vi.spyOn(watchTaskProcessor, 'processTask').mockRejectedValueOnce(new Error(diskFull))
+  giveSlotBack()
+  await expect.poll(() => receivedOn(window, Channel.WatchTaskFailed)).toMatchObject([{ errorMessage: diskFull }])
+  holdSlot()
+  expect(receivedOn(window, Channel.WatchFolderError)).toMatchObject([{ configId: id, errorMessage: diskFull }])
+  expect(Object.values(statuses('full')).sort()).toEqual([Status.Failed, Status.Pending])
+  expect([await action.configGet(id), waitingIn('full')]).toMatchObject([{ status: 'paused' }, []])
+  await action.configResume(id)
+  expect(waitingIn('full')).toHaveLength(2)
+})
+
+test('a pause can make the files wait that are there already, until the folder goes on', async () => {
+  const { id } = await watch('backlog')
+  for (const name of ['1.mp3', '2.mp3']) put('backlog', name)
+  await expect.poll(() => waitingIn('backlog')).toHaveLength(2)
+  const restart = async () => {
+    await watchService.stop()
+    await action.initWatchForSpace(1)
+    return waitingIn('backlog').length
+  }
+  await action.configPause(id)
+  expect(await restart()).toBe(2)
+  await action.configPause(id, true)
+  expect([waitingIn('backlog').length, await restart()]).toEqual([0, 0])
+  await action.configResume(id)
+  expect(waitingIn('backlog')).toHaveLength(2)
+})
