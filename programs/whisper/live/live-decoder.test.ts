@@ -6,8 +6,8 @@ import { LiveDecoder } from './live-decoder'
 /** Writes the language that it was asked for, and which one is spoken: the samples are its number in this list. */
 const SPOKEN = [
   { language: 'en', probability: 1 },
-  { language: 'fr', probability: 0.6 },
   { language: 'fr', probability: 0.9 },
+  { language: 'fr', probability: 0.6 },
 ]
 
 vi.mock('node:worker_threads', () => ({
@@ -27,7 +27,7 @@ test.each([
 ])('with the language "%s", text follows whoever clearly speaks another one', async (language, expected) => {
   const decoder = new LiveDecoder(0n, { language })
   const texts = []
-  for (const spoken of [0, 1, 2, 0]) {
+  for (const spoken of [0, 2, 1, 0]) {
     texts.push(await decoder.decode(new Float32Array(3 * SAMPLE_RATE).fill(spoken), 'line'))
   }
   expect(texts).toEqual(expected)
@@ -37,4 +37,11 @@ test('a hasty search that repeats itself is no preview, and a line is searched a
   const decoder = new LiveDecoder(0n, { language: 'en' })
   const noise = new Float32Array(3 * SAMPLE_RATE).fill(SPOKEN.length)
   expect([await decoder.decode(noise, 'preview'), await decoder.decode(noise, 'late line')]).toEqual(['', 'en'])
+})
+
+test('a line in two languages is heard in halves', async () => {
+  const decoder = new LiveDecoder(0n, { language: 'auto' })
+  await decoder.decode(new Float32Array(3 * SAMPLE_RATE), 'line')
+  const line = new Float32Array(8 * SAMPLE_RATE).fill(2).fill(1, 5 * SAMPLE_RATE)
+  expect(await decoder.decode(line, 'line')).toBe('en fr')
 })

@@ -1,7 +1,8 @@
 import { type MessagePort, Worker } from 'node:worker_threads'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { joinTexts } from '@shared/utils/join-texts'
 import pLimit from 'p-limit'
-import { SAMPLE_RATE } from '../../common/samples'
+import { quietestPoint, SAMPLE_RATE, samplesIn } from '../../common/samples'
 import type { Pointer } from '../library/bindings'
 import { Decoder } from '../library/decoder'
 import { BEAM_SEARCH, type DecodeParams } from '../library/structs'
@@ -15,6 +16,8 @@ const HALF_WINDOW = { audio_ctx: 768, samples: 15 * SAMPLE_RATE }
 const TELLING = 3 * SAMPLE_RATE
 /** The probability of another language. Names and numbers alone reach 0.6 in a wrong one. */
 const CLEAR = 0.8
+/** So much speech that sounds a little like another language holds both, and the model would write down only one. */
+const MIXED = 6 * SAMPLE_RATE
 /** A decode that repeats itself must end. Many scripts take several tokens for a character. */
 const TOKENS_PER_SECOND = { en: 8, other: 24 }
 
@@ -93,10 +96,19 @@ export class LiveDecoder {
     const isTelling = heard.length >= (isLine ? TELLING / 2 : TELLING)
     if (!text || !isTelling || this.params.language !== 'auto') return text
     if (this.language === 'auto') this.language = language
-    if (!spoken || spoken.language === this.language || spoken.probability < CLEAR) return text
+    if (!spoken || spoken.language === this.language) return text
+    if (spoken.probability < CLEAR) return care === 'line' && heard.length >= MIXED ? this.decodeInHalves(heard) : text
     this.language = spoken.language
     this.isMixed = true
     return this.decode(heard, care)
+  }
+
+  private async decodeInHalves(heard: Float32Array): Promise<string | undefined> {
+    const quarter = heard.length >> 2
+    const cut = quarter + quietestPoint(heard.subarray(quarter, 3 * quarter), samplesIn(150))
+    const first = await this.decode(heard.subarray(0, cut), 'line')
+    const second = await this.decode(heard.subarray(cut), 'line')
+    return first === undefined || second === undefined ? undefined : joinTexts(first, second)
   }
 
   /** For speech of any length that was decoded before: it takes the care for which live text has no time. */
