@@ -60,6 +60,7 @@ async function useEverything(): Promise<void> {
   watchTaskDb.create({ watchConfigId: 1, filePath: '/a.mp3', fileName: 'a.mp3', fileHash: '' })
   watchTaskDb.findPendingIds(1)
   watchTaskDb.findProcessing()
+  watchTaskDb.findByMessage(1, [WatchTaskStatus.Completed], ['a', 'b'])
   watchTaskDb.findByFilePath('/a.mp3')
   watchTaskDb.findByFileNameAndSize('a.mp3', 1, 1)
   watchTaskDb.findByContent({ size: 1, hash: 'a', fileOrigin: 1 }, 1)

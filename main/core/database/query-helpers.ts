@@ -13,8 +13,8 @@ export const isLive = (table: CommonFields) => eq(table.deleted, false)
 export const generateCommonWhereAndOrderDesc = () => ({ where: isLive, orderBy: newestFirst })
 export const generateCommonWhereAndOrderAsc = () => ({ where: isLive, orderBy: oldestFirst })
 
-/** What takes some 10 ms to read. */
-const ROWS_AT_ONCE = 1000
+/** What takes a few milliseconds to read. */
+const ROWS_AT_ONCE = 250
 
 /**
  * Reads a long list piece by piece, so that others get their turns between. `ids` names its rows, in their order, and

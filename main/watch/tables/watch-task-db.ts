@@ -194,10 +194,18 @@ export const watchTaskDb = {
 
   findPendingIds: (watchConfigId: number) => watchTaskDb.findPendingFiles(watchConfigId).map(({ id }) => id),
 
+  /** Few tasks have a message at all, so the pluses keep SQLite from searching by anything else. */
   findByMessage: (watchConfigId: number, status: WatchTaskStatus[], messages: readonly string[]): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
-      .where(and(matching({ watchConfigId, status }), inArray(task.errorMessage, [...messages])))
+      .where(
+        and(
+          inArray(task.errorMessage, [...messages]),
+          sql`+${task.watchConfigId} = ${watchConfigId}`,
+          sql`+${task.status} in ${status}`,
+          isLiveRow,
+        ),
+      )
       .all(),
 
   /** The completed ones in which there are words. */

@@ -55,6 +55,7 @@ export const watchTaskSchema = sqliteTable(
   (table) => [
     index('watch_task_config_id_idx').on(table.watchConfigId, table.status),
     index('watch_task_newest_idx').on(table.updatedAt),
+    index('watch_task_message_idx').on(table.errorMessage),
     index('watch_task_file_hash_idx').on(table.fileHash),
     index('watch_task_status_idx').on(table.status),
     index('watch_task_file_path_idx').on(table.filePath),

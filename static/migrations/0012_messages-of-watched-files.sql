@@ -1,0 +1,1 @@
+CREATE INDEX `watch_task_message_idx` ON `watch_task` (`error_message`);
