@@ -184,6 +184,21 @@ test('an AI service rewrites what was said; when it breaks off or says nothing, 
   expect([app.output, ...logged].join('\n')).not.toMatch(/disposed|dear ada/i)
 })
 
+test('whoever quits in the middle finds what was said where it was dictated', async () => {
+  const { app } = desk
+  const terminal = await desk.openTerminal('quit')
+  await begin()
+  await sound.speak(SHORT.path)
+  await app.endBy(async () => {
+    void app.action('windows.requestClose').catch(() => {})
+    await app.answerMessageBox('Confirm')
+  })
+  expect(await terminal.read()).toSatisfy(isShort)
+  await app.start()
+  await shown(app)
+  await isReady(app)
+})
+
 test('with the flag off the key does nothing, and kill -9 leaves no process', async () => {
   const { app } = desk
   await app.quit()

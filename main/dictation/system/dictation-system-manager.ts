@@ -191,6 +191,14 @@ export class DictationSystemManager {
     }).catch(() => {})
   }
 
+  /** For the end of the application: what was said is typed, without waiting for an AI service. */
+  async finish(): Promise<void> {
+    if (this.status === 'processing') await this.transition
+    await this.stop({ inputText: false })
+    await Promise.allSettled(this.untyped.getAll().map(([id, { text }]) => this.inputProcessedText(text, id)))
+    if (this.isBusy()) await this.cancel()
+  }
+
   async pause(isWaitDictationDone: boolean): Promise<void> {
     const { dictation } = this
     if (this.status !== 'dictating' || !dictation) return
@@ -551,7 +559,7 @@ export class DictationSystemManager {
   /** Leaves the text to the main window. What that makes of it goes with the page, but not the words. */
   private handOver(dictation: Dictation, text: string): void {
     const { id } = dictation.sound
-    const untyped = this.untyped.add(dictation)
+    const untyped = this.untyped.add(dictation, text)
     this.window.hideAfter(HANDOVER_MS)
     untyped.stopWatchingPage = dictation.page?.onGone(() => {
       if (!this.isCleanedUp) void this.inputProcessedText(text, id).catch(() => {})

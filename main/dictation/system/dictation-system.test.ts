@@ -138,6 +138,17 @@ test('texts come in the order in which they were dictated, whichever is rewritte
   expect(vi.mocked(cli.inputText).mock.calls.map(([text]) => text)).toEqual(['One', 'Two'])
 })
 
+test('whoever quits in the middle finds what was said where it was dictated', async () => {
+  await manager.start()
+  const { dictationId = 0 } = await manager.stop({ inputText: false })
+  manager.showRewriting(dictationId)
+  vi.mocked(engine.pause).mockResolvedValueOnce('And more')
+  await manager.start()
+  await manager.finish()
+  expect(vi.mocked(cli.inputText).mock.calls.map(([text]) => text)).toEqual(['Hello world', 'And more'])
+  expect([manager.isRewriting(), manager.isBusy()]).toEqual([false, false])
+})
+
 test('a start without a text field changes nothing, and one that fails leaves nothing behind', async () => {
   vi.mocked(cli.execDictationStart).mockResolvedValueOnce({ isInInputArea: false })
   expect(await manager.start()).toMatchObject({ success: false, error: expect.stringMatching(/^Cursor not in/) })

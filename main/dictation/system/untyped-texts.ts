@@ -3,6 +3,8 @@ import type { Dictation } from './dictation'
 /** What the main window still has to give back, of one dictation. */
 export interface UntypedText {
   dictation: Dictation
+  /** As it was spoken. */
+  text: string
   /** By an AI service. */
   isRewriting?: boolean
   stopWatchingPage?(): void
@@ -17,7 +19,7 @@ export class UntypedTexts {
   /** By window: until the last text is there that was dictated into it. */
   private readonly lastTurns = new Map<string | undefined, Promise<void>>()
 
-  add(dictation: Dictation): UntypedText {
+  add(dictation: Dictation, text: string): UntypedText {
     const { windowId } = dictation
     const turn = this.lastTurns.get(windowId) ?? Promise.resolve()
     let endTurn = () => {}
@@ -28,12 +30,13 @@ export class UntypedTexts {
       windowId,
       turn.then(() => ended),
     )
-    const untyped: UntypedText = { dictation, turn, endTurn }
+    const untyped: UntypedText = { dictation, text, turn, endTurn }
     this.texts.set(dictation.sound.id, untyped)
     return untyped
   }
 
   get = (id: number) => this.texts.get(id)
+  getAll = () => [...this.texts]
 
   /** Whoever takes it has to end its turn. */
   take(id: number): UntypedText | undefined {

@@ -37,9 +37,7 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
   liveTranscription: { isRunning: isLive, stop: () => realtimeSessionControlAction.stopAll() },
   dictation: {
     isRunning: () => dictationManager.isBusy() || dictationManager.isRewriting(),
-    stop: async () => {
-      if (dictationManager.isBusy()) await dictationManager.cancel()
-    },
+    stop: () => dictationManager.finish(),
   },
   /** It ends with the page, and waits to be recovered at the next start. */
   recording: { isRunning: isRecording },
