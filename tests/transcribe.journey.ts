@@ -139,7 +139,8 @@ describe.each(ENGINES)('$name', ({ params, detecting, modelFile, install }) => {
     await expect.poll(() => enginesOf(app)).not.toEqual([])
     await app.page.reload()
     await expect.poll(() => app.action('transcriptionLimiter.getStatus')).toMatchObject({ active: 0 })
-    expect(await app.action('fileTranscribe.stop', run.id)).toBe(false)
+    // The next page has it go on by itself.
+    await expect.poll(() => app.action('fileTranscribe.stop', run.id)).toBe(true)
     expect(await app.database<RunHistory>('runHistory.getOne', run.id)).toMatchObject({ isFinished: false })
   })
 })
