@@ -12,6 +12,10 @@ export type LinkHistoryGroupBy = 'date' | 'platform' | 'status'
 type NewHistoryTask = Parameters<typeof ipcAction.linkTranscriptionHistory.createTask>[0]
 type HistoryChanges = Partial<Omit<LinkHistoryTask, 'id'>>
 
+/** What the main process answers in a few milliseconds. */
+const PIECE = 500
+const OVERLAP = 20
+
 /** For the log: when it worked, and when it failed. */
 type Texts = [worked: string, failed: string]
 
@@ -87,8 +91,19 @@ function historyActions(set: (changes: Partial<HistoryData>) => void, get: () =>
     Object.values(groups).flatMap((tasks) => tasks ?? [])
   const history = () => ipcAction.linkTranscriptionHistory
 
-  const fetchTasks = (filter: LinkHistoryFilter) =>
-    load('fetch', FETCHED, { options: filter }, () => history().getTasks(filter))
+  /** A list of years, piece by piece. The pieces overlap, so that none is missed when others are deleted meanwhile. */
+  async function readTasks(filter: LinkHistoryFilter): Promise<LinkHistoryTask[]> {
+    if (filter.limit) return history().getTasks(filter)
+    const tasks = new Map<string, LinkHistoryTask>()
+    for (let offset = filter.offset ?? 0, hasMore = true; hasMore; offset += PIECE - OVERLAP) {
+      const piece = await history().getTasks({ ...filter, limit: PIECE, offset })
+      for (const task of piece) tasks.set(task.id, task)
+      hasMore = piece.length === PIECE
+    }
+    return [...tasks.values()]
+  }
+
+  const fetchTasks = (filter: LinkHistoryFilter) => load('fetch', FETCHED, { options: filter }, () => readTasks(filter))
   const fetchTasksGroupedByPlatform = () =>
     load('fetch-grouped-platform', groupedBy('platform'), {}, async (spaceId) =>
       inOneList(await history().getTasksGroupedByPlatform(spaceId)),

@@ -2,6 +2,7 @@ import { lateAnswer, refuse } from '@renderer/testing/answers'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aLink, aStoredLink } from '@renderer/testing/links'
 import { sendError } from '@renderer/utils/notification'
+import type { LinkHistoryFilter } from '@shared/link/history'
 import type { LinkTask } from '@shared/link/task'
 import { LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
@@ -194,6 +195,17 @@ test('the history shows each answer for the current space, but none after a late
   answers[3]!.resolve([aStoredLink('elsewhere')])
   await late
   expect(history().tasks).toMatchObject([{ id: 'new' }])
+})
+
+test('a long history comes in pieces, and a deletion between them hides nothing', async () => {
+  const stored = Array.from({ length: 1200 }, (_, index) => aStoredLink(`${index}`))
+  bridge.answers['linkTranscriptionHistory.getTasks'] = ({ offset = 0, limit }: LinkHistoryFilter) => {
+    const piece = stored.slice(offset, offset + (limit ?? 0))
+    stored.splice(0, 1)
+    return piece
+  }
+  await history().actions.loadList()
+  expect(history().tasks.map(({ id }) => id)).toEqual(Array.from({ length: 1200 }, (_, index) => `${index}`))
 })
 
 test('a task that has changed, come or gone is read alone, but not into a list that is on its way', async () => {
