@@ -1,21 +1,21 @@
 import { closeSync, mkdtempSync, openSync, readFileSync, rmSync, statSync, truncateSync, writeSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { availableParallelism, tmpdir } from 'node:os'
-import { basename, join } from 'node:path'
+import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { parseSegments } from '@main/engines/whisper/runner-output'
 import { buildWhisperFileCliArgs } from '@shared/constants/transcribe/whisper-cli-args'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import { WhisperModel } from '@shared/types/enums'
 import { execa } from 'execa'
 import { WavWriter } from '../../programs/common/wav'
 import { startApp } from '../../tests/support/app'
 import { ffmpeg, recordSpeech, SENTENCES, type Sentence, wordErrorRate } from '../../tests/support/librivox'
-import { installTinyModel, tinyModel } from '../../tests/support/models'
+import { installTinyModel } from '../../tests/support/models'
 import { enginesOf, PageRun } from '../../tests/support/transcription'
 import { stageTranscribe } from '../build/programs/transcribe'
-import { chosenEngine, whisperCli } from '../build/whisper/library'
+import { whisperCli } from '../build/whisper/library'
+import { runWithProcessorTime } from '../build/whisper/processor-time'
 import { cachedWhisperModel } from '../setup/cached-models'
 import { ROOT } from '../setup/folders.mjs'
 import { inSeconds, millisecondsOf, report, sideBySide } from './measure'
@@ -23,12 +23,16 @@ import { megabytesOf } from './processes'
 
 const ROUNDS = Number(process.env.QM_BENCH_ROUNDS ?? 3)
 /** How often the five minutes of speech occur in the ten hours. 120 fills them, and takes about half an hour. */
-const STRETCHES = Number(process.env.QM_BENCH_STRETCHES ?? 4)
+const STRETCHES = Number(process.env.QM_BENCH_STRETCHES ?? 2)
 const TEN_HOURS_IN_FRAMES = 10 * 3600 * 16_000
 
 const folder = mkdtempSync(join(tmpdir(), 'quillmere-bench-'))
 const RUNNER = join(folder, 'quillmere-transcribe')
-const params = { ...defaultWhisperParams, threads: Math.min(4, availableParallelism()) }
+const model = await cachedWhisperModel(WhisperModel.Base)
+/** With the two threads that the application takes when nothing else is chosen. */
+const params = defaultWhisperParams
+/** What it was while the threads judged the load once, before a run. */
+const RATIO_ON_FULL_MACHINE = 0.32
 
 const RECORDING = join(ROOT, 'static', 'benchmarks', 'audio')
 const READING: Sentence = {
@@ -45,59 +49,59 @@ function sentencesFor(minutes: number): Sentence[] {
   ])
 }
 
-interface Comparison {
-  minutes: number
-  rounds: number
-  /** "bare" is whisper-cli as it comes, "ours" the same with our build's options. */
-  cli: 'ours' | 'bare'
-  model?: string
-  threads?: number
-  ratioAtMost: number
-  /** How many percentage points more word errors are allowed. */
-  allowedPoints: number
+/** What the application asks of its runner, and then of whisper-cli. */
+const argsFor = (audioPath: string, changes: Partial<typeof params> = {}, outputFile?: string) =>
+  buildWhisperFileCliArgs({ modelPath: model, audioPath, params: { ...params, ...changes }, outputFile })
+
+/** Left alone, whisper-cli searches with five beams, which would flatter us. */
+const AS_GREEDY_AS_OURS = ['--beam-size', '1']
+
+interface Recording {
+  path: string
+  said: Sentence[]
 }
 
-async function compareWithCli({ minutes, rounds, cli, ratioAtMost, allowedPoints, ...more }: Comparison) {
+async function record(minutes: number): Promise<Recording> {
   const said = sentencesFor(minutes)
-  const audioPath = await recordSpeech(
-    join(folder, `${minutes}.wav`),
-    said.flatMap((one) => [one, 0.5]),
-    '-ac',
-    '2',
-  )
-  const args = buildWhisperFileCliArgs({
-    modelPath: more.model ?? (await tinyModel()),
-    audioPath,
-    params: { ...params, threads: more.threads ?? params.threads },
-    outputFile: join(folder, 'out'),
-  })
+  const parts = said.flatMap((one) => [one, 0.5])
+  return { path: await recordSpeech(join(folder, `${minutes}.wav`), parts, '-ac', '2'), said }
+}
+
+/** Answers the percentage of wrong words. */
+async function transcribe({ path, said }: Recording, program: string, ...flags: string[]): Promise<number> {
+  const { stdout } = await execa(program, [...argsFor(path, {}, join(folder, 'out')), ...flags])
+  return 100 * wordErrorRate(parseSegments(stdout, undefined), said)
+}
+
+async function compareWithCli(minutes: number, rounds: number, ratioAtMost: number): Promise<Recording> {
+  const recording = await record(minutes)
+  const program = await whisperCli()
   const errors = { ours: 0, bare: 0 }
-  const run = (who: keyof typeof errors, program: string, ...flags: string[]) =>
-    millisecondsOf(async () => {
-      const { stdout } = await execa(program, [...args, ...flags])
-      errors[who] = 100 * wordErrorRate(parseSegments(stdout, undefined), said)
-    })
-  const program = await whisperCli(cli)
-  // Left alone, whisper-cli searches with five beams, which would flatter us.
   const times = await sideBySide(
     rounds,
-    () => run('ours', RUNNER),
-    () => run('bare', program, '--beam-size', '1'),
+    () => millisecondsOf(async () => (errors.ours = await transcribe(recording, RUNNER))),
+    () => millisecondsOf(async () => (errors.bare = await transcribe(recording, program, ...AS_GREEDY_AS_OURS))),
   )
-  const name = `${minutes} min${more.model ? ` with ${basename(more.model, '.bin')}` : ''}, whisper-cli ${cli === 'bare' ? 'as it comes' : 'with our options'}`
-  report(name, { ...inSeconds(times), ratioAtMost })
-  report(`word errors in ${minutes} minutes`, { ...errors, unit: '%', atMost: errors.bare + allowedPoints })
-  return audioPath
+  // Other work can only lengthen a run.
+  const fastest = { ours: Math.min(...times.rounds.ours), bare: Math.min(...times.rounds.bare) }
+  report(`${minutes} min, whisper-cli as it comes`, { ...inSeconds(fastest), ratioAtMost })
+  report(`word errors in ${minutes} min`, { ...errors, unit: '%', atMost: errors.bare })
+  return recording
 }
 
-/** Small shows best what the fast matrix code is worth. */
-async function compareWithBareCli(): Promise<void> {
-  const model = await cachedWhisperModel(WhisperModel.Small).catch((error) => {
-    console.log(`  Small cannot be fetched here, so Base takes its place: ${tryGetErrorMessage(error)}`)
-    return cachedWhisperModel(WhisperModel.Base)
+/** As many runs at once as there are cores, so that no thread has one to itself. */
+async function compareOnFullMachine({ path }: Recording): Promise<void> {
+  const runs = availableParallelism()
+  const args = argsFor(path, { isOffset: true, offsetRange: [0, 10] })
+  const runAll = (program: string, flags: string[], options = {}) =>
+    millisecondsOf(() => Promise.all(Array.from({ length: runs }, () => execa(program, [...args, ...flags], options))))
+  const ours = await runAll(RUNNER, [])
+  // Its threads may keep each other from working for minutes. It is then said to be faster than it is.
+  const bare = await runAll(await whisperCli(), AS_GREEDY_AS_OURS, { timeout: 90_000, reject: false })
+  report(`${runs} runs at once, whisper-cli as it comes`, {
+    ...inSeconds({ ours, bare }),
+    ratioAtMost: RATIO_ON_FULL_MACHINE,
   })
-  const ratioAtMost = (await chosenEngine()).variant === 'openblas' ? 0.5 : 0.7
-  await compareWithCli({ minutes: 1, rounds: ROUNDS, cli: 'bare', model, threads: 2, ratioAtMost, allowedPoints: 1 })
 }
 
 /** How many cores each of `--processors` keeps busy. */
@@ -105,14 +109,11 @@ async function measureCores(audioPath: string): Promise<void> {
   const threads = Math.max(1, Math.floor(availableParallelism() / 4))
   for (const processors of [1, 2]) {
     const counts = ['--threads', `${threads}`, '--processors', `${processors}`]
-    const args = ['--model', await tinyModel(), '--file', audioPath, '--no-gpu', ...counts]
-    let printed = ''
+    const args = ['--model', model, '--file', audioPath, '--no-gpu', ...counts]
+    let busy = 0
     const elapsed = await millisecondsOf(async () => {
-      printed = (await execa('sh', ['-c', '"$0" "$@" >&2; times', RUNNER, ...args])).stdout
+      busy = (await runWithProcessorTime(RUNNER, args)).seconds
     })
-    // The second line has the children's time, for their own code and in the system: "1m2.34s 0m0.56s".
-    const seconds = [...(printed.split('\n')[1] ?? '').matchAll(/(\d+)m([\d.]+)s/g)]
-    const busy = seconds.reduce((sum, [, minutes, rest]) => sum + 60 * Number(minutes) + Number(rest), 0)
     report(`cores of each of ${processors} × ${threads} threads`, {
       ours: (1000 * busy) / elapsed / processors,
       unit: 'cores',
@@ -159,18 +160,13 @@ async function measureMemory(speechPath: string): Promise<void> {
 
 try {
   await stageTranscribe({ folder, flavour: 'release' })
-  await compareWithBareCli()
-  const fiveMinutes = await compareWithCli({
-    minutes: 5,
-    rounds: ROUNDS,
-    cli: 'ours',
-    ratioAtMost: 1.05,
-    allowedPoints: 1,
-  })
-  // Long enough to be read in pieces.
-  await compareWithCli({ minutes: 12, rounds: 1, cli: 'ours', ratioAtMost: 1.05, allowedPoints: 2 })
-  await measureCores(fiveMinutes)
-  await measureMemory(fiveMinutes)
+  const oneMinute = await compareWithCli(1, ROUNDS, 0.5)
+  const fiveMinutes = await compareWithCli(5, 2, 0.6)
+  await compareOnFullMachine(oneMinute)
+  const inPieces = await transcribe(await record(6), RUNNER)
+  report('word errors in 6 min, which are read in pieces', { ours: inPieces, unit: '%', atMost: 3 })
+  await measureCores(oneMinute.path)
+  await measureMemory(fiveMinutes.path)
 } finally {
   rmSync(folder, { recursive: true })
 }

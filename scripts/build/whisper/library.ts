@@ -29,10 +29,9 @@ export async function whisperLibrary(): Promise<string> {
   return join(folder, variant)
 }
 
-/** whisper.cpp's own command line, to measure ours against: with our options, or as it comes. */
-export async function whisperCli(options: 'ours' | 'bare'): Promise<string> {
-  const variant = options === 'bare' ? 'bare' : (await chosenEngine()).variant
-  return join(await compiled('whisper-cli', variant), variant, 'whisper-cli')
+/** whisper.cpp's own command line as it comes, to measure ours against. */
+export async function whisperCli(): Promise<string> {
+  return join(await compiled('whisper-cli', 'bare'), 'bare', 'whisper-cli')
 }
 
 async function choose(): Promise<Choice> {
