@@ -402,22 +402,30 @@ test('a selection that is longer than what the list holds built is copied whole'
   await notes.transcript.hover()
   await mouse.wheel(0, -1_000_000)
   await expect.poll(() => isInView(notes.row(1))).toBe(true)
-  const from = await placeOf(notes.row(3))
+  // Past all rows that were edited above.
+  await mouse.wheel(0, 2500)
+  await expect.poll(() => isInView(notes.row(40))).toBe(true)
+  const first = Number.parseInt((await notes.row(40).innerText()).split('Line ')[1]!, 10)
+  const from = await placeOf(notes.row(40))
   await mouse.move(from.x, from.y)
   await mouse.down()
-  await mouse.move(from.x + 20, from.y + 20)
-  while ((await notes.row(3).count()) > 0) await mouse.wheel(0, 2000)
-  const to = await placeOf(notes.transcript.getByRole('group').nth(12))
-  await mouse.move(to.x + 500, to.y)
+  // A hand that scrolls never rests, and so the selection grows with each step.
+  for (let step = 1; (await notes.row(40).count()) > 0; step++) {
+    await mouse.move(from.x + 20 + (step % 2), from.y + 20)
+    await mouse.wheel(0, 300)
+  }
+  // Below the list, where a pointer waits while the list scrolls.
+  const bottom = (await notes.transcript.boundingBox())!
+  await mouse.move(from.x + 500, bottom.y + bottom.height + 10, { steps: 10 })
   await mouse.up()
-  const copied = app.page.evaluate(
-    () =>
-      new Promise<string>((resolve) =>
-        addEventListener('copy', ({ clipboardData }) => resolve(clipboardData!.getData('text/plain')), { once: true }),
-      ),
-  )
+  await app.page.evaluate(() => {
+    const copied = new Promise<string>((resolve) =>
+      addEventListener('copy', ({ clipboardData }) => resolve(clipboardData!.getData('text/plain')), { once: true }),
+    )
+    Object.assign(window, { copied })
+  })
   await keyboard.press('Control+C')
-  const lines = (await copied).split('\n')
-  expect(lines.length).toBeGreaterThan(30)
-  expect(lines).toEqual(lines.map((_, index) => `Line ${index + 3}.`))
+  const lines = (await app.page.evaluate<string>('copied')).split('\n')
+  expect(lines.length).toBeGreaterThan(await notes.transcript.getByRole('group').count())
+  expect(lines).toEqual(lines.map((_, index) => `Line ${first + index}.`))
 })

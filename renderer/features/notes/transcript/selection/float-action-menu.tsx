@@ -4,10 +4,18 @@ import { motionPreset } from '@renderer/styles/motion'
 import { I18nKey } from '@shared/i18n/keys'
 import { Copy, ListChecks, Sparkles } from 'lucide-react'
 import { AnimatePresence, m } from 'motion/react'
-import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useEffect, useRef, useState } from 'react'
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+} from 'react'
 import { analyzeSelection, elementOf, type SelectionAnalysis } from './analyze-selection'
 import { addSelectionToPrompt, copySelectedRows, copySelection, type SelectionCommand } from './selection-commands'
-import { isOnScreen, selectBetween, type TextPoint, textPointOf } from './text-point'
+import { currentEnds, isOnScreen, type SelectionEnds, selectBetween } from './text-point'
 
 const ABOVE_TEXT_PX = 35
 
@@ -23,12 +31,6 @@ interface OpenMenu {
   place: { top: number; left: number }
   /** Gets the focus back from the menu. */
   opener: Element | null
-}
-
-/** The ends of the selection, as they were when their rows were last on the screen. */
-interface SelectionEnds {
-  start?: TextPoint
-  end?: TextPoint
 }
 
 /** Once a long list has taken down the row where the selection began, the browser drops all up to the next one that is left. */
@@ -56,7 +58,11 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
   const t = useI18n()
   const toolbar = useRef<HTMLDivElement>(null)
   const [menu, setMenu] = useState<OpenMenu>()
+  const list = useRef<HTMLDivElement>(null)
   const ends = useRef<SelectionEnds>({})
+  const follow = useCallback(() => {
+    if (list.current) ends.current = currentEnds(list.current, ends.current)
+  }, [])
   const holds = (node: EventTarget | null) => node instanceof Node && Boolean(toolbar.current?.contains(node))
 
   function open({ target, currentTarget }: SyntheticEvent) {
@@ -77,17 +83,19 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
   }
 
   useEffect(() => {
-    const follow = () => {
-      const { anchorNode = null, anchorOffset = 0, focusNode = null, focusOffset = 0 } = getSelection() ?? {}
-      const { start, end } = ends.current
-      ends.current = {
-        start: textPointOf(anchorNode, anchorOffset) ?? start,
-        end: textPointOf(focusNode, focusOffset) ?? end,
-      }
+    const copy = (event: ClipboardEvent) => {
+      if (!hasLostItsStart(ends.current)) return
+      event.clipboardData?.setData('text/plain', readSelection(ends.current)?.text ?? '')
+      event.preventDefault()
     }
+    // The selection may end outside the list, and is copied there.
+    document.addEventListener('copy', copy)
     document.addEventListener('selectionchange', follow)
-    return () => document.removeEventListener('selectionchange', follow)
-  }, [])
+    return () => {
+      document.removeEventListener('copy', copy)
+      document.removeEventListener('selectionchange', follow)
+    }
+  }, [follow])
 
   useEffect(() => {
     if (!menu) return
@@ -116,16 +124,14 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only watches what happens in the list
     <div
+      ref={list}
       className="size-full min-h-0"
       onPointerDownCapture={({ shiftKey }) => {
         if (!shiftKey) ends.current = {}
+        // The list scrolls while the pointer waits below it, of which the selection tells nothing.
+        document.addEventListener('pointerup', follow, { capture: true, once: true })
       }}
       onPointerUp={open}
-      onCopy={(event) => {
-        if (!hasLostItsStart(ends.current)) return
-        event.clipboardData.setData('text/plain', readSelection(ends.current)?.text ?? '')
-        event.preventDefault()
-      }}
       onKeyDown={handleKey}
       onKeyUp={(event) => ['Shift', 'Control', 'Meta'].includes(event.key) && open(event)}
       onWheel={() => menu && close()}

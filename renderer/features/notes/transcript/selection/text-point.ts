@@ -20,6 +20,32 @@ export function textPointOf(node: Node | null, offset: number): TextPoint | unde
   return { row, kind: block.getAttribute('data-float-menu-type') ?? '', offset: before.toString().length }
 }
 
+/** The ends of the selection, as they were when their rows were last on the screen. */
+export interface SelectionEnds {
+  start?: TextPoint
+  end?: TextPoint
+}
+
+/** Where a selection leaves the list for a node outside. */
+function edgeToward(list: Element, node: Node | null): TextPoint | undefined {
+  if (!node || list.contains(node)) return undefined
+  const blocks = [...list.querySelectorAll('[data-float-menu-type]')]
+  const isBelow = (list.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
+  const block = isBelow ? blocks.at(-1) : blocks[0]
+  return block && textPointOf(block, isBelow ? block.childNodes.length : 0)
+}
+
+export function currentEnds(list: Element, { start, end }: SelectionEnds): SelectionEnds {
+  const { anchorNode = null, anchorOffset = 0, focusNode = null, focusOffset = 0 } = getSelection() ?? {}
+  if (!list.contains(anchorNode)) return {}
+  // Without its first row, the browser lets a selection begin at another one.
+  const isCutShort = start && !isOnScreen(start) && !getSelection()?.isCollapsed
+  return {
+    start: isCutShort ? start : (textPointOf(anchorNode, anchorOffset) ?? start),
+    end: textPointOf(focusNode, focusOffset) ?? edgeToward(list, focusNode) ?? end,
+  }
+}
+
 export function isOnScreen({ row, kind }: TextPoint): boolean {
   return document.querySelector(`[data-float-menu-row="${row}"][data-float-menu-type="${kind}"]`) !== null
 }
