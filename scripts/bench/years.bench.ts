@@ -115,7 +115,7 @@ async function timeWatchedFile({ app }: Library): Promise<number> {
   })`
   return millisecondsOf(async () => {
     writeFileSync(join(app.userData, 'watched', '0', name), name)
-    while (!(await app.page.evaluate(isThere))) await sleep(20)
+    await waitFor('the news of the file', () => app.page.evaluate<boolean>(isThere))
   })
 }
 
@@ -148,6 +148,8 @@ try {
     await sleep(2000)
     return timeSwitch(page, { id: 1, firstName: newestNoteOf(1) })
   })
+  // Until the folders have been looked through.
+  await sleep(15_000)
   await compare('one finished file', ROUNDS, (library) => timeEvent(library, finishFile))
   await compare('one finished link', ROUNDS, (library) => timeEvent(library, finishLink))
   await compare('one watched file', WATCHED_FILES, timeWatchedFile)
