@@ -83,7 +83,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: 'Möchten Sie die App wirklich beenden?',
     message:
-      'Die laufende Aufgabe wird gestoppt und die App geschlossen. Links und überwachte Ordner gehen beim nächsten Start weiter.',
+      'Die laufende Aufgabe wird gestoppt und die App geschlossen. Dateien, Links und überwachte Ordner gehen beim nächsten Start weiter.',
   },
   capture: {
     entireScreen: 'Ganzer Bildschirm',

@@ -81,7 +81,7 @@ export const backend = {
   quitConfirm: {
     title: 'Are you sure you want to quit?',
     message:
-      'The current task will be stopped and the app will be closed. Links and watched folders go on at the next start.',
+      'The current task will be stopped and the app will be closed. Files, links and watched folders go on at the next start.',
   },
   capture: {
     entireScreen: 'Entire screen',

@@ -83,7 +83,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: '¿Seguro que quieres salir?',
     message:
-      'La tarea actual se detendrá y la aplicación se cerrará. Los enlaces y las carpetas vigiladas continúan en el próximo inicio.',
+      'La tarea actual se detendrá y la aplicación se cerrará. Los archivos, los enlaces y las carpetas vigiladas continúan en el próximo inicio.',
   },
   capture: {
     entireScreen: 'Pantalla completa',

@@ -83,7 +83,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: 'Voulez-vous vraiment quitter ?',
     message:
-      'La tâche en cours sera arrêtée et l’application sera fermée. Les liens et les dossiers surveillés reprennent au prochain démarrage.',
+      'La tâche en cours sera arrêtée et l’application sera fermée. Les fichiers, les liens et les dossiers surveillés reprennent au prochain démarrage.',
   },
   capture: {
     entireScreen: 'Tout l’écran',

@@ -82,7 +82,7 @@ export const backend: Translated<'backend'> = {
   },
   quitConfirm: {
     title: '終了してもよろしいですか？',
-    message: '現在のタスクを停止してアプリを閉じます。リンクと監視フォルダーの処理は次回の起動時に続きます。',
+    message: '現在のタスクを停止してアプリを閉じます。ファイル、リンク、監視フォルダーの処理は次回の起動時に続きます。',
   },
   capture: {
     entireScreen: '画面全体',

@@ -81,7 +81,7 @@ export const backend: Translated<'backend'> = {
   },
   quitConfirm: {
     title: '确定要退出吗？',
-    message: '当前任务将被停止，应用将会关闭。链接和监控文件夹的任务会在下次启动时继续。',
+    message: '当前任务将被停止，应用将会关闭。文件、链接和监控文件夹的任务会在下次启动时继续。',
   },
   capture: {
     entireScreen: '整个屏幕',
