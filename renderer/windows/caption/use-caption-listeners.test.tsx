@@ -22,7 +22,8 @@ function open(getSnapshot: (scope: LiveScope) => unknown) {
   useCaptionStore.getState().actions.clearAuthorityState()
   const bridge = installBridge({ 'realtimeSessionAuthority.getSnapshot': getSnapshot })
   renderHook(useCaptionListeners)
-  const send = (scope: LiveScope, change: object, version = 9) => {
+  let latest = 9
+  const send = (scope: LiveScope, change: object, version = ++latest) => {
     const delta = { scope, sessionId: `${scope}-1`, version, ...change }
     act(() => bridge.emit(IpcMainSendType.RealtimeSessionContentDelta, delta))
   }

@@ -1,110 +1,73 @@
+import { ipcAction } from '@renderer/ipc/action'
+import { listenManyIPC } from '@renderer/ipc/listen'
 import {
-  type ContentMark,
+  applyRealtimeSessionContentDelta,
+  createEmptyRealtimeSessionContentSnapshot,
   type RealtimeSessionContentDelta,
   type RealtimeSessionContentSnapshot,
-  type RealtimeSessionStatus,
-  resolveRealtimeSegmentKey,
   shouldAcceptRealtimeSessionReset,
   shouldHydrateRealtimeSessionContentSnapshot,
 } from '@shared/realtime/session-content'
-import type { Segment } from '@shared/types/segment'
+import { IpcMainSendType } from '@shared/types/ipc'
+import type { LiveScope } from '@shared/types/live-scope'
 
-/** Where a live session's content goes in this window. */
-export interface ContentReceiver {
-  /** Takes the place of everything that the receiver holds. */
-  setContentSnapshot(snapshot: RealtimeSessionContentSnapshot): void
-  appendSegments(segments: Segment[], options?: { pendingTranslationIds?: string[] }): void
-  addTranslations(translationMap: Record<string, string>): void
-  /** Gets the whole list each time. */
-  setPendingTranslationIds?(keys: string[]): void
-  setLatestTranscribe?(text: string): void
-  onStatusChange?(status: RealtimeSessionStatus): void
-  onPolicyChange?(policy: { enabled: boolean; configKey: string | null }): void
-  onError?(message: string): void
-}
+const CHANNEL = IpcMainSendType.RealtimeSessionContentDelta
 
-const hasEnded = ({ status }: RealtimeSessionContentSnapshot) => status === 'closed' || status === 'error'
+export type ContentChange = Exclude<RealtimeSessionContentDelta, { type: 'reset' }>
 
-/** Brings the main process's content of one source to a receiver: a whole copy first, then each change, once. */
-export class ContentFollower {
-  private held: ContentMark = { sessionId: '', version: 0 }
-  private readonly pending = new Set<string>()
+/** Without a change, the content takes the place of everything before. */
+type ContentListener = (content: RealtimeSessionContentSnapshot, change?: ContentChange) => void
 
-  constructor(private readonly receiver: () => ContentReceiver) {}
+const isLive = ({ sessionId, status }: RealtimeSessionContentSnapshot) =>
+  sessionId !== '' && status !== 'closed' && status !== 'error'
 
-  /** Of a snapshot that was asked for. Where nothing is live, the window keeps what it has, its settings above all. */
-  hydrate(snapshot: RealtimeSessionContentSnapshot): void {
-    const isOfInterest = this.held.sessionId !== '' || (snapshot.sessionId !== '' && !hasEnded(snapshot))
-    if (isOfInterest && shouldHydrateRealtimeSessionContentSnapshot(this.held, snapshot)) this.replace(snapshot)
+/**
+ * Keeps a copy of what a live source has to show: the whole of it first, then each change, once. Where nothing is live,
+ * the listener hears nothing before the next session. Answers the function that ends it.
+ */
+export function followContent(scope: LiveScope, listener: ContentListener): () => void {
+  let content = createEmptyRealtimeSessionContentSnapshot(scope)
+  let hasStopped = false
+  /** What came while the first copy was on its way: that may be older. */
+  let early: RealtimeSessionContentDelta[] | undefined = []
+
+  function replace(snapshot: RealtimeSessionContentSnapshot): void {
+    content = snapshot
+    listener(content)
   }
 
-  follow(delta: RealtimeSessionContentDelta): void {
+  function take(delta: RealtimeSessionContentDelta): void {
     if (delta.type === 'reset') {
-      if (shouldAcceptRealtimeSessionReset(this.held, delta.snapshot)) this.replace(delta.snapshot)
-      return
-    }
-    const { sessionId, version } = delta
-    if (sessionId !== this.held.sessionId || version <= this.held.version) return
-    this.held = { sessionId, version }
-    this.change(delta)
-  }
-
-  private replace(snapshot: RealtimeSessionContentSnapshot): void {
-    const { sessionId, version, status, translationEnabled, activeTranslationConfigKey, lastError } = snapshot
-    const receiver = this.receiver()
-    this.held = { sessionId, version }
-    this.pending.clear()
-    for (const key of snapshot.pendingTranslationIds) this.pending.add(key)
-    receiver.setContentSnapshot(snapshot)
-    this.tellPending()
-    receiver.setLatestTranscribe?.(snapshot.previewText)
-    receiver.onStatusChange?.(status)
-    receiver.onPolicyChange?.({ enabled: translationEnabled, configKey: activeTranslationConfigKey })
-    if (lastError) receiver.onError?.(lastError)
-  }
-
-  private change(delta: Exclude<RealtimeSessionContentDelta, { type: 'reset' }>): void {
-    const receiver = this.receiver()
-    switch (delta.type) {
-      case 'status':
-        receiver.onStatusChange?.(delta.status)
-        break
-      case 'preview':
-        receiver.setLatestTranscribe?.(delta.previewText)
-        break
-      case 'commit': {
-        const key = resolveRealtimeSegmentKey(delta.segment)
-        if (delta.translationPending) this.pending.add(key)
-        receiver.setLatestTranscribe?.('')
-        receiver.appendSegments(
-          [delta.segment],
-          delta.translationPending ? { pendingTranslationIds: [key] } : undefined,
-        )
-        // A list that has not changed would only have the whole text looked through once more.
-        if (delta.translationPending) this.tellPending()
-        break
-      }
-      case 'translations':
-        receiver.addTranslations(delta.translationMap)
-        for (const key of Object.keys(delta.translationMap)) this.pending.delete(key)
-        this.tellPending()
-        break
-      case 'policy': {
-        const { translationEnabled: enabled, activeTranslationConfigKey: configKey } = delta
-        if (!enabled) {
-          this.pending.clear()
-          this.tellPending()
-        }
-        receiver.onPolicyChange?.({ enabled, configKey })
-        break
-      }
-      case 'error':
-        receiver.onStatusChange?.(delta.status)
-        receiver.onError?.(delta.lastError)
+      if (shouldAcceptRealtimeSessionReset(content, delta.snapshot)) replace(delta.snapshot)
+    } else if (delta.sessionId === content.sessionId && delta.version > content.version) {
+      content = applyRealtimeSessionContentDelta(content, delta)
+      listener(content, delta)
     }
   }
 
-  private tellPending(): void {
-    this.receiver().setPendingTranslationIds?.([...this.pending])
+  function begin(fetched?: RealtimeSessionContentSnapshot): void {
+    const missed = early ?? []
+    early = undefined
+    if (hasStopped || !fetched || !isLive(fetched)) return
+    if (!shouldHydrateRealtimeSessionContentSnapshot(content, fetched)) return
+    replace(fetched)
+    for (const delta of missed) take(delta)
+  }
+
+  const stopListening = listenManyIPC(
+    {
+      [CHANNEL]: (delta: RealtimeSessionContentDelta) => {
+        if (delta.scope !== scope) return
+        early?.push(delta)
+        take(delta)
+      },
+    },
+    [CHANNEL],
+  )
+  // Without an answer, it begins with the next session.
+  ipcAction.realtimeSessionAuthority.getSnapshot(scope).then(begin, () => begin())
+  return () => {
+    hasStopped = true
+    stopListening()
   }
 }

@@ -176,23 +176,27 @@ test('a session that another page runs is left alone', async () => {
 
 test('the window sends what it hears, waits while the session is held back, and ends with it', async () => {
   const { bridge, microphone, session } = open('webview')
-  const answers = [{ accepted: true }, { accepted: false, reason: 'paused' }]
+  const answers = [{ accepted: true }, { accepted: true }, { accepted: false, reason: 'paused' }]
   bridge.answers[`${GROUP}.sendData`] = () => answers.shift() ?? { accepted: true }
   bridge.answers[`${GROUP}.getStatus`] = () => RunningStatus.Running
+  const time = vi.spyOn(performance, 'now').mockReturnValue(1000)
   await session.start()
   const hear = () => microphone.pcm?.onChunk(new ArrayBuffer(2))
+  time.mockReturnValue(1300)
   await hear()
+  const sent = bridge.callsTo(`${GROUP}.sendData`).map(([chunk]) => (chunk as ArrayBuffer).byteLength)
+  expect(sent, 'silence for the 300 ms before, and the sound').toEqual([9600, 2])
   expect(info().status).toBe(RunningStatus.Running)
   await hear()
   expect(info().status).toBe(RunningStatus.Paused)
   await hear()
   expect(info().status).toBe(RunningStatus.Running)
-  expect(bridge.callsTo(`${GROUP}.sendData`)).toHaveLength(3)
+  expect(bridge.callsTo(`${GROUP}.sendData`)).toHaveLength(4)
 
   bridge.answers[`${GROUP}.sendData`] = () => ({ accepted: false, reason: 'closed' })
   await hear()
   await hear()
-  expect(bridge.callsTo(`${GROUP}.sendData`)).toHaveLength(4)
+  expect(bridge.callsTo(`${GROUP}.sendData`)).toHaveLength(5)
   await expect.poll(() => info().newMedia?.id).toBe(1)
   expect(info().status).toBe(RunningStatus.Closed)
 })

@@ -1,3 +1,4 @@
+import { lateAnswer } from '@renderer/testing/answers'
 import { installBridge } from '@renderer/testing/bridge'
 import {
   createEmptyRealtimeSessionContentSnapshot,
@@ -12,7 +13,7 @@ import { useRealtimeSessionProjection } from './use-session-projection'
 const empty = createEmptyRealtimeSessionContentSnapshot('microphone')
 const live = { ...empty, sessionId: 'a', version: 5, status: 'running' as const, previewText: 'hel' }
 
-async function follow(answer: RealtimeSessionContentSnapshot) {
+async function follow(answer: RealtimeSessionContentSnapshot | Promise<RealtimeSessionContentSnapshot>) {
   const bridge = installBridge({ 'realtimeSessionAuthority.getSnapshot': () => answer })
   const receiver = {
     setContentSnapshot: vi.fn(),
@@ -64,4 +65,18 @@ test('a window that opens in mid-session takes what there is, and then each chan
   expect(receiver.setPendingTranslationIds).toHaveBeenLastCalledWith(['0'])
   send({ type: 'policy', version: 10, translationEnabled: false, activeTranslationConfigKey: null })
   expect(receiver.setPendingTranslationIds).toHaveBeenLastCalledWith([])
+})
+
+test('what overtakes the first answer is neither lost nor told twice', async () => {
+  const answer = lateAnswer<RealtimeSessionContentSnapshot>()
+  const { receiver, result, send } = await follow(answer.promise)
+  const lines = ['known', 'missed'].map((text) => ({ id: text, text, start: 0, stop: 80 }))
+  for (const [index, segment] of lines.entries()) {
+    send({ type: 'commit', version: 5 + index, segment, translationPending: false })
+  }
+  send({ type: 'status', version: 7, status: 'stopping' })
+  await act(async () => answer.resolve({ ...live, segments: lines.slice(0, 1) }))
+  expect(receiver.setContentSnapshot).toHaveBeenCalledOnce()
+  expect(receiver.appendSegments.mock.calls).toEqual([[[lines[1]]]])
+  expect(result.current).toMatchObject({ latestTranscribe: '', sessionStatus: 'stopping' })
 })

@@ -1,11 +1,13 @@
-import { ipcAction } from '@renderer/ipc/action'
-import { useListenIPC } from '@renderer/ipc/listen'
-import type { RealtimeSessionStatus } from '@shared/realtime/session-content'
+import {
+  type RealtimeSessionContentSnapshot,
+  type RealtimeSessionStatus,
+  resolveRealtimeSegmentKey,
+} from '@shared/realtime/session-content'
 import { RunningStatus } from '@shared/types/enums'
-import { IpcMainSendType } from '@shared/types/ipc'
 import type { LiveScope } from '@shared/types/live-scope'
+import type { Segment } from '@shared/types/segment'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { ContentFollower, type ContentReceiver } from './content-follower'
+import { type ContentChange, followContent } from './content-follower'
 
 const STATUSES: Partial<Record<RealtimeSessionStatus, RunningStatus>> = {
   running: RunningStatus.Running,
@@ -18,6 +20,20 @@ const STATUSES: Partial<Record<RealtimeSessionStatus, RunningStatus>> = {
 export const toRunningStatus = (status: RealtimeSessionStatus): RunningStatus =>
   STATUSES[status] ?? RunningStatus.Closed
 
+/** Where a live session's content goes in this window. */
+interface ContentReceiver {
+  /** Takes the place of everything that the receiver holds. */
+  setContentSnapshot(snapshot: RealtimeSessionContentSnapshot): void
+  appendSegments(segments: Segment[], options?: { pendingTranslationIds?: string[] }): void
+  addTranslations(translationMap: Record<string, string>): void
+  /** Gets the whole list each time. */
+  setPendingTranslationIds?(keys: string[]): void
+  setLatestTranscribe?(text: string): void
+  onStatusChange?(status: RealtimeSessionStatus): void
+  onPolicyChange?(policy: { enabled: boolean; configKey: string | null }): void
+  onError?(message: string): void
+}
+
 interface Projection {
   /** What is being recognised now. */
   latestTranscribe: string
@@ -26,6 +42,52 @@ interface Projection {
 }
 
 const NOTHING: Projection = { latestTranscribe: '', sessionStatus: 'idle', translationConfigKey: null }
+
+function tellAll(receiver: ContentReceiver, content: RealtimeSessionContentSnapshot): void {
+  const { translationEnabled: enabled, activeTranslationConfigKey: configKey, lastError } = content
+  receiver.setContentSnapshot(content)
+  receiver.setPendingTranslationIds?.(content.pendingTranslationIds)
+  receiver.setLatestTranscribe?.(content.previewText)
+  receiver.onStatusChange?.(content.status)
+  receiver.onPolicyChange?.({ enabled, configKey })
+  if (lastError) receiver.onError?.(lastError)
+}
+
+function tellChange(receiver: ContentReceiver, change: ContentChange, pendingTranslationIds: string[]): void {
+  switch (change.type) {
+    case 'status':
+      receiver.onStatusChange?.(change.status)
+      break
+    case 'preview':
+      receiver.setLatestTranscribe?.(change.previewText)
+      break
+    case 'commit': {
+      const { segment, translationPending } = change
+      receiver.setLatestTranscribe?.('')
+      if (translationPending) {
+        receiver.appendSegments([segment], { pendingTranslationIds: [resolveRealtimeSegmentKey(segment)] })
+        receiver.setPendingTranslationIds?.(pendingTranslationIds)
+      } else {
+        // A list that has not changed would only have the whole text looked through once more.
+        receiver.appendSegments([segment])
+      }
+      break
+    }
+    case 'translations':
+      receiver.addTranslations(change.translationMap)
+      receiver.setPendingTranslationIds?.(pendingTranslationIds)
+      break
+    case 'policy': {
+      const { translationEnabled: enabled, activeTranslationConfigKey: configKey } = change
+      if (!enabled) receiver.setPendingTranslationIds?.([])
+      receiver.onPolicyChange?.({ enabled, configKey })
+      break
+    }
+    case 'error':
+      receiver.onStatusChange?.(change.status)
+      receiver.onError?.(change.lastError)
+  }
+}
 
 /** Mirrors the content of one live source into this window's store, always through the latest callbacks. */
 export function useRealtimeSessionProjection({
@@ -37,46 +99,32 @@ export function useRealtimeSessionProjection({
   useLayoutEffect(() => {
     latest.current = receiver
   })
-  const follower = useRef<ContentFollower>(undefined)
 
   useEffect(() => {
     const show = (change: Partial<Projection>) => setShown((before) => ({ ...before, ...change }))
-    const current = new ContentFollower(() => ({
-      ...latest.current,
-      setLatestTranscribe(latestTranscribe) {
-        show({ latestTranscribe })
-        latest.current.setLatestTranscribe?.(latestTranscribe)
-      },
-      onStatusChange(sessionStatus) {
-        show({ sessionStatus })
-        latest.current.onStatusChange?.(sessionStatus)
-      },
-      onPolicyChange(policy) {
-        show({ translationConfigKey: policy.configKey })
-        latest.current.onPolicyChange?.(policy)
-      },
-    }))
-    follower.current = current
-    ipcAction.realtimeSessionAuthority.getSnapshot(scope).then(
-      (snapshot) => {
-        if (follower.current === current) current.hydrate(snapshot)
-      },
-      // The next session begins with a whole copy.
-      () => {},
-    )
+    const stopFollowing = followContent(scope, (content, change) => {
+      const current: ContentReceiver = {
+        ...latest.current,
+        setLatestTranscribe(latestTranscribe) {
+          show({ latestTranscribe })
+          latest.current.setLatestTranscribe?.(latestTranscribe)
+        },
+        onStatusChange(sessionStatus) {
+          show({ sessionStatus })
+          latest.current.onStatusChange?.(sessionStatus)
+        },
+        onPolicyChange(policy) {
+          show({ translationConfigKey: policy.configKey })
+          latest.current.onPolicyChange?.(policy)
+        },
+      }
+      if (change) tellChange(current, change, content.pendingTranslationIds)
+      else tellAll(current, content)
+    })
     return () => {
-      follower.current = undefined
+      stopFollowing()
       setShown(NOTHING)
     }
   }, [scope])
-
-  useListenIPC(
-    IpcMainSendType.RealtimeSessionContentDelta,
-    (delta) => {
-      if (delta.scope === scope) follower.current?.follow(delta)
-    },
-    [scope],
-    true,
-  )
   return shown
 }
