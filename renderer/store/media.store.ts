@@ -90,7 +90,9 @@ const NO_SEGMENTS: Segment[] = []
 const NO_LINES: TranslationLines = []
 
 const currentRun = ({ media }: MediaData): RunHistory | null => media?.currentRunHistory ?? null
-const translationLines = (state: MediaData) => currentRun(state)?.translation ?? NO_LINES
+/** A live session that was never translated has an empty line for each of its own: that is no translation. */
+const linesWithWords = rememberLast((lines?: TranslationLines | null) => (lines?.some(Boolean) ? lines : NO_LINES))
+const translationLines = (state: MediaData) => linesWithWords(currentRun(state)?.translation)
 
 /** The current run's edited or recognised segments, with their speakers. */
 export function selectDisplayedSegments(state: MediaData): Segment[] {

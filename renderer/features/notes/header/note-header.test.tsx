@@ -54,13 +54,13 @@ async function openHistory() {
 
 beforeEach(() => useTaskStore.setState(useTaskStore.getInitialState()))
 
-test('a run in the queue can be stopped after a question, and not edited while it works', async () => {
+test('a run can be stopped after a question, and not edited while it waits or works', async () => {
   const run = storedRun({ id: 7, isFinished: false })
   const stop = vi.fn()
   onTestFinished(GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, stop))
   await show(run)
   act(() => tasks.addWaitingTasks(run))
-  expect(button('Edit').disabled).toBe(false)
+  expect(button('Edit').disabled).toBe(true)
   act(() => tasks.runWaitingTask(run))
   expect(button('Edit').disabled).toBe(true)
 
@@ -82,6 +82,11 @@ test('the menu copies what is shown, and reveals the audio before the note knows
   await waitFor(() => expect(bridge.callsTo('utils.clipboard').flat()).toEqual(['One\nEins\nTwo', 'One\nTwo']))
   await chooseInMenu(/audio/i)
   await waitFor(() => expect(bridge.callsTo('utils.showAudioCacheFile')[0]?.[0]).toBe('/data/cache/media-1-v2.wav'))
+})
+
+test('a live session that nobody translated has no translation to show', async () => {
+  await show(storedRun({ transcripts, translation: ['', ''] }))
+  expect(screen.queryByRole('button', { name: 'Show translation' })).toBeNull()
 })
 
 test('a running transcript is copied as it is shown, and offered for export once it is stored', async () => {

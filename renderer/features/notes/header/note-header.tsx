@@ -41,7 +41,7 @@ function Tool({ icon: Icon, isOn, label, ...button }: QmTooltipButtonProps & { i
 const Divider = () => <div className="mx-1 h-4 w-px shrink-0 bg-border" />
 
 function TranscriptTools() {
-  const { media, segments, translateSegments, isInProgress, isEditing, isVideoFile, isDisplayVideo } =
+  const { media, segments, translateSegments, isInProgress, isInWaiting, isEditing, isVideoFile, isDisplayVideo } =
     useTranscriptionForHeader()
   const { setExportCaptionModal } = useWindowActionsSelector()
   const { toggleEditing } = useMediaActionsSelector()
@@ -70,7 +70,7 @@ function TranscriptTools() {
         icon={Pencil}
         label={texts.edit}
         tooltip={texts.editTip}
-        disabled={isInProgress}
+        disabled={isInProgress || isInWaiting}
         isOn={isEditing}
         onClick={() => toggleEditing()}
       />

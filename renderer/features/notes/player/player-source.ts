@@ -37,5 +37,5 @@ export function buildPlayerSource(media: Media, isVideo: boolean, bilingualLabel
 }
 
 export function chooseCaptionLanguage({ currentRunHistory: run }: Media, translationDisplay: boolean): string {
-  return translationDisplay && run?.translation?.length ? TRACK_TAG.bilingual : TRACK_TAG.transcript
+  return translationDisplay && run?.translation?.some(Boolean) ? TRACK_TAG.bilingual : TRACK_TAG.transcript
 }

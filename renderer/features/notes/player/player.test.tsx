@@ -57,7 +57,8 @@ test('an edit hands new captions to the film that is playing, and does not repla
 test('the bilingual captions show while there is a translation and it is switched on', () => {
   const translated = film({ translation: ['Hola'] })
   expect(chooseCaptionLanguage(translated, true)).toBe('auto')
-  expect([chooseCaptionLanguage(translated, false), chooseCaptionLanguage(film(), true)]).toEqual(['en', 'en'])
+  expect(chooseCaptionLanguage(translated, false)).toBe('en')
+  for (const translation of [null, ['']]) expect(chooseCaptionLanguage(film({ translation }), true)).toBe('en')
 })
 
 test('the arrow keys seek and change the volume, within their bounds', async () => {
