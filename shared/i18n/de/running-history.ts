@@ -5,7 +5,7 @@ export const runningHistory: Translated<'runningHistory'> = {
     actions: 'Aktionen',
   },
   status: {
-    queued: 'In der Schlange',
+    queued: 'Wartet',
     failed: 'Fehlgeschlagen',
     finished: 'Beendet',
     running: 'Läuft',

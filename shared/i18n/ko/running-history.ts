@@ -5,7 +5,7 @@ export const runningHistory: Translated<'runningHistory'> = {
     actions: '관리',
   },
   status: {
-    queued: '대기열에 있음',
+    queued: '대기 중',
     failed: '실패',
     finished: '완료됨',
     running: '진행 중',
