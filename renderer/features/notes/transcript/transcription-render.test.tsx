@@ -79,6 +79,13 @@ test.each([[[]], [['Heard']]])(
   },
 )
 
+test('the words of a run that failed half-way are not taken for all', () => {
+  library.show(['Heard'], { isFinished: false, isFailed: true, endDate: '2026' })
+  showPanel()
+  expect(screen.getByText('This transcription failed')).toBeTruthy()
+  expect(screen.queryByRole('button', { name: 'Show the earlier transcript' })).toBeNull()
+})
+
 test('a row shows its speaker and, when wanted, its translation, which may be missing', () => {
   const turns = [{ speaker: 'a1b2', startMs: 0, endMs: 1000 }]
   const speakerDiarizationResult = { turns, speakers: [], meta: { speakerCount: 1 } }

@@ -71,8 +71,11 @@ function Notice({ children }: { children: string }) {
   )
 }
 
-/** A run that was stopped or failed after a few words takes the place of a transcript that may have been corrected. */
-function EarlierTranscript() {
+/**
+ * The words of a run that was stopped or failed look like a whole transcript, and take the place of one that may have
+ * been corrected.
+ */
+function BrokenOff() {
   const t = useI18n()
   const { earlierTranscript, runFailed, runStopped } = I18nKey.transcription.info
   const broken = useMediaStore(({ media }) => {
@@ -82,16 +85,18 @@ function EarlierTranscript() {
   const earlier = useMediaStore(({ media }) =>
     media?.runHistory.find((run) => run.id !== broken?.id && displayedSegments(run).length > 0),
   )
-  if (!broken || !earlier) return null
+  if (!broken) return null
   return (
     <div className="flex shrink-0 items-center justify-between gap-3 border-b px-4 py-1.5 text-muted-foreground text-xs">
       {t(broken.isFailed ? runFailed : runStopped)}
-      <QmButton
-        size="sm"
-        variant="outline"
-        label={earlierTranscript}
-        onClick={() => selectRun(earlier.mediaId, earlier.id)}
-      />
+      {earlier && (
+        <QmButton
+          size="sm"
+          variant="outline"
+          label={earlierTranscript}
+          onClick={() => selectRun(earlier.mediaId, earlier.id)}
+        />
+      )}
     </div>
   )
 }
@@ -122,7 +127,7 @@ function PreviewBody(follow: FollowProps) {
         <Notice>{t(messageKey, messageParams)}</Notice>
       )}
       {view.isStreamingOrderUnstable && <Notice>{t(I18nKey.transcription.info.parallelDecodingNotice)}</Notice>}
-      <EarlierTranscript />
+      <BrokenOff />
       <SegmentContextMenu>
         <PreviewList
           {...follow}
