@@ -4,9 +4,8 @@ import { awaitEnd, awaitNotice } from './engine/await-notice'
 import { captureEngineAction } from './engine/capture-engine.action'
 import { type CaptureNotice, CaptureSession, describeCaptureError } from './engine/capture-session'
 import { MicrophoneCommands } from './engine/microphone-commands'
-import { writeUnderFreeName } from './recorder/free-name'
 import { recordingStorageGuardService } from './recorder/storage-guard'
-import { convertRecording, recordingRecoveryService } from './recovery/recording-recovery.service'
+import { recordingRecoveryService } from './recovery/recording-recovery.service'
 
 const READY_MS = 10_000
 const STOP_MS = 15_000
@@ -84,20 +83,9 @@ export class CaptureEngineRecordingSession extends MicrophoneCommands {
     const { recovery } = this
     if (!this.captureSession || !recovery) return undefined
     this.recovery = undefined
-    const { sessionId, tempFilePath, finalFilePath } = recovery
-    try {
-      await recordingRecoveryService.markFinalizing(sessionId)
-      await this.endCapture()
-      const convert = (path: string) => convertRecording(recovery, tempFilePath, path)
-      const savedPath = await writeUnderFreeName(finalFilePath, convert)
-      await recordingRecoveryService.completeSession(sessionId, savedPath)
-      return savedPath
-    } catch (error) {
-      await recordingRecoveryService.markFailed(sessionId, error)
-      throw error
-    } finally {
-      this.captureSession = undefined
-    }
+    await this.endCapture()
+    this.captureSession = undefined
+    return recordingRecoveryService.saveSession(recovery)
   }
 
   async cancel(): Promise<void> {
@@ -112,7 +100,7 @@ export class CaptureEngineRecordingSession extends MicrophoneCommands {
     const { recovery } = this
     this.recovery = undefined
     if (!recovery) return
-    await this.endCapture().catch(() => {})
+    await this.endCapture()
     this.captureSession = undefined
     await recordingRecoveryService.leaveSession(recovery.sessionId, reason)
   }

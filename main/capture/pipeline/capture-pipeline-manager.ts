@@ -9,9 +9,8 @@ import type { CaptureTarget } from '../engine/capability'
 import { captureEngineAction } from '../engine/capture-engine.action'
 import { type CaptureNotice, describeCaptureError } from '../engine/capture-session'
 import { withExtension } from '../native-recording-session'
-import { writeUnderFreeName } from '../recorder/free-name'
 import { recordingStorageGuardService } from '../recorder/storage-guard'
-import { convertRecording, recordingRecoveryService } from '../recovery/recording-recovery.service'
+import { recordingRecoveryService } from '../recovery/recording-recovery.service'
 import { savedSource } from '../sources/desktop-sources'
 import { resolveConfiguredCaptureEngineSourceId } from '../sources/source-matching'
 import type { AudioTeeConsumer } from './audio-tee-router'
@@ -172,7 +171,7 @@ export class CaptureEnginePipelineManager {
   }
 
   private async save(recording: RecordingRecoverySession): Promise<void> {
-    const { sessionId, tempFilePath, finalFilePath } = recording
+    const { sessionId, tempFilePath } = recording
     const isEmpty = await stat(tempFilePath).then(
       ({ size }) => size === 0,
       () => true,
@@ -182,14 +181,9 @@ export class CaptureEnginePipelineManager {
       return recordingRecoveryService.cancelSession(sessionId)
     }
     try {
-      await recordingRecoveryService.markFinalizing(sessionId)
-      const convert = (path: string) => convertRecording(recording, tempFilePath, path)
-      const outputPath = await writeUnderFreeName(finalFilePath, convert)
-      this.saveFilePath = outputPath
-      await recordingRecoveryService.completeSession(sessionId, outputPath)
-      this.log('info', 'recording-saved', 'Recording file saved', { outputPath })
+      this.saveFilePath = await recordingRecoveryService.saveSession(recording)
+      this.log('info', 'recording-saved', 'Recording file saved', { outputPath: this.saveFilePath })
     } catch (error) {
-      await recordingRecoveryService.markFailed(sessionId, error)
       const message = `Recording save failed: ${tryGetErrorMessage(error)}`
       this.log('error', 'recording-save-failed', message, { tempFilePath })
       if (recording.recordingMode === RecordingMode.Video) throw error

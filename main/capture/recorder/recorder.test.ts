@@ -199,6 +199,21 @@ test('a recording that cannot be deleted is offered for that again', async () =>
   expect(await pendingIds()).toEqual([])
 })
 
+test('a recording whose temporary file cannot be deleted is saved all the same', async () => {
+  const recorder = await record(saveInfo('lingering'))
+  const { sessionId, tempFilePath } = recorder.recoverySession!
+  const convert = ffmpegAction.convertToAudioArchive
+  vi.spyOn(ffmpegAction, 'convertToAudioArchive').mockImplementationOnce(async (...conversion) => {
+    await convert(...conversion)
+    rmSync(tempFilePath)
+    mkdirSync(tempFilePath)
+  })
+  expect(await recorder.saveRecordFile()).toBe(join(folder, 'lingering.m4a'))
+  expect(await pendingIds()).toEqual([sessionId])
+  rmSync(tempFilePath, { recursive: true })
+  expect(await pendingIds()).toEqual([])
+})
+
 test('records that change at the same moment all stay in the index', async () => {
   const recorders = await Promise.all(['a', 'b', 'c', 'd'].map((name) => record(saveInfo(name))))
   await Promise.all(recorders.map((recorder) => recorder.leave('quit')))

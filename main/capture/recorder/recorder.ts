@@ -7,7 +7,7 @@ import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import type { RecordingRecoverySession, SaveInfo } from '@shared/types/recording'
-import { convertRecording, recordingRecoveryService } from '../recovery/recording-recovery.service'
+import { makeFinalFile, recordingRecoveryService } from '../recovery/recording-recovery.service'
 import { writeUnderFreeName } from './free-name'
 import { recordingStorageGuardService } from './storage-guard'
 
@@ -156,24 +156,30 @@ export class Recorder {
       await this.cancel()
       return void collector.end({ status: 'cancel', message: 'Nothing was recorded' })
     }
-    const sessionId = this.recoverySession?.sessionId
     try {
-      if (this.lastWriteError) throw this.lastWriteError
-      if (sessionId) await recordingRecoveryService.markFinalizing(sessionId)
-      const target = join(saveInfo.saveLocation, saveInfo.saveFileName)
-      this.saveFilePath = await writeUnderFreeName(target, (path) => convertRecording(saveInfo, saveTempFilePath, path))
-      if (sessionId) await recordingRecoveryService.completeSession(sessionId, this.saveFilePath)
-      else await rm(saveTempFilePath, { force: true })
+      this.saveFilePath = await this.makeFile(saveInfo, saveTempFilePath)
       this.recoverySession = undefined
       this.streamState = 'closed'
     } catch (error) {
       this.streamState = 'failed'
-      if (sessionId) await recordingRecoveryService.markFailed(sessionId, error)
       throw error
     }
     const savedFilePath = this.saveFilePath
     collector.end({ status: 'success', message: 'Recording saved', extra: { savedFilePath } })
     return savedFilePath
+  }
+
+  private async makeFile(saveInfo: SaveInfo, tempFilePath: string): Promise<string> {
+    const { recoverySession: session, lastWriteError } = this
+    if (lastWriteError) {
+      if (session) await recordingRecoveryService.markFailed(session.sessionId, lastWriteError)
+      throw lastWriteError
+    }
+    if (session) return recordingRecoveryService.saveSession(session)
+    const savedPath = await makeFinalFile(saveInfo, tempFilePath, join(saveInfo.saveLocation, saveInfo.saveFileName))
+    // One that stays lies beside the saved file, where the user finds it.
+    await rm(tempFilePath, { force: true }).catch(() => {})
+    return savedPath
   }
 
   private async cancelRecovery(): Promise<void> {

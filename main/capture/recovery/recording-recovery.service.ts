@@ -39,9 +39,10 @@ const ENDED = ['completed', 'cancelled', 'recovered']
 
 const removeFile = (path: string) => rm(path, { force: true })
 
-/** Makes the final file from the temporary one, whatever that holds. */
-export function convertRecording(
-  { recordingMode, rawPcm, audioArchivePreset }: Pick<NewRecording, 'recordingMode' | 'rawPcm' | 'audioArchivePreset'>,
+type MediaKind = Pick<NewRecording, 'recordingMode' | 'rawPcm' | 'audioArchivePreset'>
+
+function convertRecording(
+  { recordingMode, rawPcm, audioArchivePreset }: MediaKind,
   inputPath: string,
   outputPath: string,
 ): Promise<void> {
@@ -51,6 +52,16 @@ export function convertRecording(
   return rawPcm
     ? ffmpegAction.convertRawPcmToAudioArchive(inputPath, outputPath, rawPcm, preset)
     : ffmpegAction.convertToAudioArchive(inputPath, outputPath, preset)
+}
+
+/** Makes the final file from the temporary one, whatever that holds. Answers the path that was free for it. */
+export function makeFinalFile(
+  kind: MediaKind,
+  tempFilePath: string,
+  finalFilePath: string,
+  nameOf?: typeof recoveredName,
+): Promise<string> {
+  return writeUnderFreeName(finalFilePath, (path) => convertRecording(kind, tempFilePath, path), nameOf)
 }
 
 async function readSession(path: string): Promise<RecordingRecoverySession | undefined> {
@@ -156,6 +167,21 @@ export class RecordingRecoveryService {
     this.texts.add(sessionId, change)
   }
 
+  /** Makes the final file of a recording that has ended, and answers its path. What can't be saved is offered. */
+  async saveSession(session: RecordingRecoverySession): Promise<string> {
+    const { sessionId, tempFilePath, finalFilePath } = session
+    try {
+      await this.markFinalizing(sessionId)
+      const savedPath = await makeFinalFile(session, tempFilePath, finalFilePath)
+      // A temporary file that can't be deleted is offered for that, and the recording is saved all the same.
+      await this.completeSession(sessionId, savedPath).catch((error) => this.markFailed(sessionId, error))
+      return savedPath
+    } catch (error) {
+      await this.markFailed(sessionId, error)
+      throw error
+    }
+  }
+
   /** The final file is made. A recording with words is complete only when they are a note. */
   async completeSession(sessionId: string, finalFilePath: string): Promise<void> {
     const session = await this.find(sessionId)
@@ -254,8 +280,7 @@ export class RecordingRecoveryService {
     await mkdir(dirname(target), { recursive: true })
     // Should this be killed, the next start sweeps there.
     await this.update(session.sessionId, () => ({ status: 'finalizing', outputFolder: dirname(target) }))
-    const convert = (outputPath: string) => convertRecording(session, session.tempFilePath, outputPath)
-    return writeUnderFreeName(target, convert, recoveredName)
+    return makeFinalFile(session, session.tempFilePath, target, recoveredName)
   }
 
   private async handleEach(
