@@ -1,7 +1,7 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import type { LiveFields, liveActions } from '@renderer/store/realtime/live-fields'
+import { isLiveStatus, type LiveFields, type liveActions } from '@renderer/store/realtime/live-fields'
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus } from '@shared/types/enums'
@@ -38,6 +38,7 @@ export function LiveTranscript({ scope, label, data, actions, children }: LiveTr
 
   const { box, text, isFollowing, onScroll, goToEnd } = useFollowing({ isWanted: autoScroll })
   const isRecording = runningInfo.status === RunningStatus.Running && !runningInfo.isStopping
+  const hasSession = isLiveStatus(runningInfo.status) || runningInfo.isStopping
   const hasText = transcribes.length > 0
   const isButtonShown = hasText && !isFollowing
   return (
@@ -59,7 +60,7 @@ export function LiveTranscript({ scope, label, data, actions, children }: LiveTr
           <RealtimeLivePreview text={latestTranscribe} isRecording={isRecording} />
         </div>
       </ScrollArea>
-      {!hasText && !isRecording && children}
+      {!hasText && !hasSession && children}
       <QmTooltipButton
         size="icon"
         variant="outline"
