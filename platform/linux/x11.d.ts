@@ -79,6 +79,8 @@ declare module 'x11' {
     GetKeyboardMapping(firstCode: number, count: number, reply: Reply<number[][]>): void
     /** One bit for each key that is down. */
     QueryKeymap(reply: Reply<Buffer>): void
+    GrabServer(): void
+    UngrabServer(): void
     ChangeKeyboardMapping(firstCode: number, symbolsPerCode: number, symbols: number[]): void
     /** The reply comes in any case: with an error when another program holds the combination. */
     GrabKey(

@@ -3,7 +3,7 @@ import type { XServer } from '@platform/linux/x11-server'
 import { type Keyboard, PLACE } from './keyboard'
 import { answersPings, waitUntilRead } from './ping'
 import type { SelectionName, Selections } from './selections'
-import { waitForFreeHands } from './typing'
+import { withFreeHands } from './typing'
 import { activeWindow } from './windows'
 
 const REQUEST_MS = 2000
@@ -48,26 +48,28 @@ export async function pasteText(
   const before = new Map<SelectionName, Awaited<ReturnType<Selections['capture']>>>()
   for (const name of names) before.set(name, await selections.capture(name))
   const hasPing = await answersPings(x, window)
-  await waitForFreeHands(x, keyboard, window, deadline)
   /** Chromium can overlook that its question was answered until anything else happens to it. */
   const wake = async () => {
     await sleep(POLL_MS)
     if (hasPing) await waitUntilRead(x, window)
   }
-  const startedAt = Date.now()
+  let startedAt = 0
   let readAt = 0
   let quietMs = QUIET_MS
   try {
-    for (const name of names) selections.hold(name, selections.textContent(harmless(text, isTerminal)))
     selections.onRead = () => {
       if (readAt === 0) quietMs = Math.max(QUIET_MS, (Date.now() - startedAt) * QUIET_STEPS)
       readAt = Date.now()
     }
-    // Terminals know no Ctrl+V, and other programs none under some layouts.
-    keyboard.press(PLACE.shift, true)
-    keyboard.press(PLACE.insert, true)
-    keyboard.press(PLACE.insert, false)
-    keyboard.press(PLACE.shift, false)
+    await withFreeHands(x, keyboard, window, deadline, () => {
+      startedAt = Date.now()
+      for (const name of names) selections.hold(name, selections.textContent(harmless(text, isTerminal)))
+      // Terminals know no Ctrl+V, and other programs none under some layouts.
+      keyboard.press(PLACE.shift, true)
+      keyboard.press(PLACE.insert, true)
+      keyboard.press(PLACE.insert, false)
+      keyboard.press(PLACE.shift, false)
+    })
     while (readAt === 0 && Date.now() - startedAt < REQUEST_MS) await wake()
     if (readAt === 0) throw new Error('The program did not take the text')
     while (Date.now() - readAt < quietMs) await wake()

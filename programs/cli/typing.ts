@@ -13,21 +13,38 @@ const KEYS_AT_ONCE = 100
 const MAPPED_GROUPS = 2
 const CONTROL_CHARACTER = /\p{Cc}/u
 
+const isHolding = async (keyboard: Keyboard) => (await keyboard.getState()).baseMods !== 0
+
+async function waitForFreeHands(keyboard: Keyboard, deadline: number): Promise<void> {
+  while (await isHolding(keyboard)) {
+    if (Date.now() >= deadline) throw new Error('A modifier key is still held')
+    await sleep(MODIFIER_POLL_MS)
+  }
+}
+
 /**
- * Whatever the user holds would make commands of the characters. Also refuses a window that he has chosen meanwhile.
- * `deadline` is when nobody waits for the text any more.
+ * Whatever modifier the user holds would make commands of the keys that `press` sends at once. Refuses a window that the
+ * user has chosen meanwhile. `deadline` is when nobody waits for the text any more.
  */
-export async function waitForFreeHands(
+export async function withFreeHands(
   x: XServer,
   keyboard: Keyboard,
   window: number,
   deadline: number,
+  press: () => void,
 ): Promise<void> {
-  while ((await keyboard.getState()).baseMods !== 0) {
-    if (Date.now() >= deadline) throw new Error('A modifier key is still held')
-    await sleep(MODIFIER_POLL_MS)
+  for (;;) {
+    await waitForFreeHands(keyboard, deadline)
+    // From this look at the keys to the last key sent, the server serves nobody else.
+    x.client.GrabServer()
+    try {
+      if (await isHolding(keyboard)) continue
+      if ((await activeWindow(x)) !== window) throw new Error('The text was interrupted')
+      return press()
+    } finally {
+      x.client.UngrabServer()
+    }
   }
-  if ((await activeWindow(x)) !== window) throw new Error('The text was interrupted')
 }
 
 /** How this layout types each of its characters. */
@@ -54,7 +71,7 @@ export async function typeText(
   // Enter could send a message, and Tab leave the field.
   if (CONTROL_CHARACTER.test(text)) return false
   const window = await activeWindow(x)
-  await waitForFreeHands(x, keyboard, window, deadline)
+  await waitForFreeHands(keyboard, deadline)
   const { lockedMods, group } = await keyboard.getState()
   const isForeignGroup = group >= MAPPED_GROUPS
   const map = await keyboard.readMap()
@@ -74,20 +91,20 @@ export async function typeText(
       if (isDown !== isShifted) keyboard.press(PLACE.shift, isDown)
       isShifted = isDown
     }
-    for (const [index, character] of characters.entries()) {
-      if (index % KEYS_AT_ONCE === 0) {
+    for (let from = 0; from < characters.length; from += KEYS_AT_ONCE) {
+      if (isPaced && from > 0) await waitUntilRead(x, window)
+      if (isStopped()) throw new Error('The program has ended')
+      await withFreeHands(x, keyboard, window, deadline, () => {
+        for (const character of characters.slice(from, from + KEYS_AT_ONCE)) {
+          const stroke = strokes.get(character) ?? lent.get(character)
+          if (!stroke) continue
+          shift(stroke.isShifted)
+          keyboard.press(stroke.code, true)
+          keyboard.press(stroke.code, false)
+        }
         shift(false)
-        if (isPaced && index > 0) await waitUntilRead(x, window)
-        await waitForFreeHands(x, keyboard, window, deadline)
-        if (isStopped()) throw new Error('The program has ended')
-      }
-      const stroke = strokes.get(character) ?? lent.get(character)
-      if (!stroke) continue
-      shift(stroke.isShifted)
-      keyboard.press(stroke.code, true)
-      keyboard.press(stroke.code, false)
+      })
     }
-    shift(false)
     // A key that changes too soon types its next character.
     if (lent.size > 0) await waitUntilRead(x, window)
   } finally {
