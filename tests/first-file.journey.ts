@@ -100,6 +100,12 @@ test('a dropped file becomes a finished note, which is there after a restart', a
   const run = await storedRun('Reading.mp3')
   expect(run).toMatchObject({ isFinished: true, isFailed: false })
   expect(wordErrorRate(run?.transcripts ?? [], SAID)).toBeLessThan(0.35)
+
+  await button('Export').click()
+  await app.page.keyboard.press('Escape')
+  // It comes with the focus and stays.
+  await app.page.getByRole('tooltip').waitFor()
+  await button('Close').click({ trial: true, timeout: 5000 })
 })
 
 test('the drawn menu edits the field that had the focus, and opens the settings', async () => {

@@ -23,12 +23,19 @@ export function TooltipPortal({ isPortal = true, ...props }: Primitive.Portal.Pr
 type TooltipContentProps = Styled<Primitive.Popup.Props> &
   Pick<Primitive.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'anchor'> & { isPortal?: boolean }
 
+/** One that stays, as after a dialog, must not lie over the buttons that close the window. The title bar is 40 px high. */
+const COLLISION_PADDING = { top: 40, right: 5, bottom: 5, left: 5 }
+
 /** Brings its own portal. */
 export function TooltipContent(props: TooltipContentProps) {
   const { side, sideOffset = 4, align, anchor, isPortal, className, ...popup } = props
   return (
     <TooltipPortal isPortal={isPortal}>
-      <Primitive.Positioner {...{ side, sideOffset, align, anchor }} className="z-50 data-anchor-hidden:invisible">
+      <Primitive.Positioner
+        {...{ side, sideOffset, align, anchor }}
+        collisionPadding={COLLISION_PADDING}
+        className="z-50 data-anchor-hidden:invisible"
+      >
         <Primitive.Popup
           role="tooltip"
           className={cn(
