@@ -24,7 +24,7 @@ export const TASK_TYPE_LABELS: Record<TaskType, string> = {
 const GUTTER = '[scrollbar-gutter:stable]'
 /** Rows out of sight are neither laid out nor painted. The browser grants that to a flex box, but not to a table. */
 const ROW = 'flex! items-center [contain-intrinsic-size:auto_2.5rem] [content-visibility:auto] *:shrink-0'
-const WIDTH = { space: 'w-24 sm:w-36', type: 'w-32', status: 'w-28', progress: 'w-28 lg:w-36', actions: 'w-20' }
+const WIDTH = { space: 'w-30 sm:w-36', type: 'w-32', status: 'w-24', progress: 'w-28 lg:w-36', actions: 'w-24' }
 
 export function AnimatedProgressCell({ progress, name }: { progress: number; name: string }) {
   const shown = usePredictiveProgress(progress)
