@@ -25,7 +25,7 @@ const FLOORS: Record<string, string[][]> = {
     ['files'],
     ['windows'],
     ['capture'],
-    ['realtime'],
+    ['live'],
     ['translation'],
     ['ai'],
     ['dictation'],

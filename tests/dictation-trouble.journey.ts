@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/realtime/defaults'
+import { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/live/defaults'
 import { AiServiceType } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { afterAll, beforeAll, expect, test } from 'vitest'

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
-import { createPresetWhisperParams } from '@shared/constants/realtime/engine-params'
-import type { RealtimeSessionContentSnapshot } from '@shared/realtime/session-content'
+import { createPresetWhisperParams } from '@shared/constants/live/engine-params'
+import type { RealtimeSessionContentSnapshot } from '@shared/live/session-content'
 import { WhisperModel } from '@shared/types/enums'
 import type { LightMedia, Media } from '@shared/types/records'
 import { afterAll, beforeAll, expect, test } from 'vitest'

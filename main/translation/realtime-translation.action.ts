@@ -2,8 +2,8 @@ import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { I18nKey } from '@shared/i18n/keys'
+import type { RealtimeSessionContentDelta } from '@shared/live/session-content'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { RealtimeSessionContentDelta } from '@shared/realtime/session-content'
 import {
   LIVE_SCOPES,
   type RealtimeTranslationConfig,

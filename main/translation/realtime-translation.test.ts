@@ -1,4 +1,4 @@
-import { RealtimeSessionAuthorityAction } from '@main/realtime/session-authority.action'
+import { RealtimeSessionAuthorityAction } from '@main/live/session-authority.action'
 import { BUILD } from '@shared/build-settings'
 import { I18nKey } from '@shared/i18n/keys'
 import type { RealtimeTranslationConfig } from '@shared/translation/live'

@@ -1,4 +1,4 @@
-import type { RealtimeClosePayload, RealtimeData } from '@shared/realtime/stream-group'
+import type { RealtimeClosePayload, RealtimeData } from '@shared/live/stream-group'
 import type { IpcMainSendType as Channel } from '@shared/types/ipc'
 import type { DictationRuntimeState } from './system'
 

@@ -6,8 +6,8 @@ import { isFolderOfOurs, isInside, pathExists, sweepAside, writeFileAtomic } fro
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
+import type { LiveNote } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { LiveNote } from '@shared/realtime/stream-group'
 import { RecordingMode } from '@shared/types/enums'
 import type {
   DiscardResult,

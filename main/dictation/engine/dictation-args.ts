@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import type { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/realtime/defaults'
+import type { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/live/defaults'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
 import { languageOf, numberOf, recordOf, type Unchecked } from './engine-settings'
 

@@ -1,4 +1,4 @@
-import type { RecognizerEvents } from '@main/realtime/recognizer'
+import type { RecognizerEvents } from '@main/live/recognizer'
 import type { DictationSystemConfig } from '@shared/dictation/system'
 
 /** What an engine tells while somebody dictates. */

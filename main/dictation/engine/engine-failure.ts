@@ -1,4 +1,4 @@
-import { wordLiveFailure } from '@main/realtime/failure-words'
+import { wordLiveFailure } from '@main/live/failure-words'
 import { extractI18nKeyFromMessage } from '@shared/i18n/key-in-message'
 import { I18nKey } from '@shared/i18n/keys'
 

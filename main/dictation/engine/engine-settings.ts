@@ -1,4 +1,4 @@
-import { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/realtime/defaults'
+import { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/live/defaults'
 import { WhisperLanguage } from '@shared/types/enums'
 
 /** What a page sent: nothing in it is sure. */

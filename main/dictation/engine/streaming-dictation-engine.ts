@@ -7,7 +7,7 @@ import {
   supportsStreamBridge,
 } from '@main/engines/ml-engine/stream/stream-options'
 import { dictationWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
-import { toSentenceCase } from '@main/realtime/streaming/sentence-case'
+import { toSentenceCase } from '@main/live/streaming/sentence-case'
 import { joinTexts } from '@shared/utils/join-texts'
 import type { DictationEngine, DictationEngineConfig, DictationEngineEvents } from './dictation-engine'
 import { languageOf, realtimeOf, recordOf } from './engine-settings'

@@ -4,8 +4,8 @@ import { EngineLifecycleManager } from '@main/dictation/engine/engine-lifecycle-
 import type { Sender } from '@platform'
 import type { ScreenPoint } from '@shared/dictation/helper-protocol'
 import type { DictationSound } from '@shared/dictation/system'
+import type { RealtimeData } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { RealtimeData } from '@shared/realtime/stream-group'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { SoundFeed } from './sound-feed'
 

@@ -1,4 +1,4 @@
-import { defaultWhisperStreamParams } from '@shared/constants/realtime/defaults'
+import { defaultWhisperStreamParams } from '@shared/constants/live/defaults'
 import { SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
 import {
   isSherpaOnnxTranscribeParamsV2,

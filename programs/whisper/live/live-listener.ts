@@ -1,4 +1,4 @@
-import { trimLeadingCommitOverlap } from '@shared/realtime/text'
+import { trimLeadingCommitOverlap } from '@shared/live/text'
 import { lengthOf, millisecondsOf, SAMPLE_RATE, type Span, samplesIn } from '../../common/samples'
 import { type FinishedLine, joinLateLines } from './late-lines'
 import type { Line, LineCutter, OpenLine } from './line-cutters'

@@ -1,13 +1,13 @@
 import { handleWhisperModel, isAsrModel } from '@renderer/config/model-rules'
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
-import type { RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
+import type { RealtimeWhisperAdvances } from '@shared/constants/live/defaults'
 import type {
   RealtimeSherpaAdvances,
   RealtimeSherpaParams,
   RealtimeWhisperParams,
-} from '@shared/constants/realtime/engine-params'
-import type { RealtimeScene } from '@shared/constants/realtime/scenes'
+} from '@shared/constants/live/engine-params'
+import type { RealtimeScene } from '@shared/constants/live/scenes'
 import { ShortcutActionId } from '@shared/dictation/keys'
 import type { DictationWindowOptions } from '@shared/dictation/system'
 import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'

@@ -1,12 +1,12 @@
-import { DEFAULT_DICTATION_REALTIME_CONFIG, type RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
+import { DEFAULT_DICTATION_REALTIME_CONFIG, type RealtimeWhisperAdvances } from '@shared/constants/live/defaults'
 import {
   createSherpaEnginePreset,
   createWhisperEnginePreset,
   type RealtimeSherpaParams,
   type RealtimeWhisperParams,
-} from '@shared/constants/realtime/engine-params'
-import type { RealtimeScene } from '@shared/constants/realtime/scenes'
-import { createRealtimeStateFactory, type RealtimeState } from '../realtime/state-factory'
+} from '@shared/constants/live/engine-params'
+import type { RealtimeScene } from '@shared/constants/live/scenes'
+import { createRealtimeStateFactory, type RealtimeState } from '../live/state-factory'
 
 export type DictationRealtimeConfig = typeof DEFAULT_DICTATION_REALTIME_CONFIG
 

@@ -1,4 +1,4 @@
-import type { RealtimeData } from '@shared/realtime/stream-group'
+import type { RealtimeData } from '@shared/live/stream-group'
 
 /** A final text takes the place of the preview, and of a final one that it extends or cuts short. */
 export function mergeSegment(segments: readonly RealtimeData[], data: RealtimeData): RealtimeData[] {

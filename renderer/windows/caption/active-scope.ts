@@ -1,5 +1,5 @@
 import type { CaptionScope } from '@renderer/features/live/captions/caption.store'
-import type { RealtimeSessionContentSnapshot, RealtimeSessionStatus } from '@shared/realtime/session-content'
+import type { RealtimeSessionContentSnapshot, RealtimeSessionStatus } from '@shared/live/session-content'
 
 /** What of each source the window knows. */
 export type SnapshotCache = Record<CaptionScope, RealtimeSessionContentSnapshot>

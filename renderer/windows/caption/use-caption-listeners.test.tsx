@@ -1,7 +1,7 @@
 import { useCaptionStore } from '@renderer/features/live/captions/caption.store'
 import { lateAnswer, refuse } from '@renderer/testing/answers'
 import { installBridge } from '@renderer/testing/bridge'
-import { createEmptyRealtimeSessionContentSnapshot, type RealtimeSessionStatus } from '@shared/realtime/session-content'
+import { createEmptyRealtimeSessionContentSnapshot, type RealtimeSessionStatus } from '@shared/live/session-content'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { LiveScope } from '@shared/types/live-scope'
 import { act, renderHook } from '@testing-library/react'

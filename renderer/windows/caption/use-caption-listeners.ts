@@ -1,6 +1,6 @@
 import { type CaptionScope, useCaptionStoreActions } from '@renderer/features/live/captions/caption.store'
 import { followContent } from '@renderer/features/live/session/content-follower'
-import { createEmptyRealtimeSessionContentSnapshot } from '@shared/realtime/session-content'
+import { createEmptyRealtimeSessionContentSnapshot } from '@shared/live/session-content'
 import { useEffect } from 'react'
 import { resolveActiveScope, type SnapshotCache } from './active-scope'
 

@@ -1,6 +1,6 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { DictationState } from '@shared/dictation/state'
-import type { RealtimeData } from '@shared/realtime/stream-group'
+import type { RealtimeData } from '@shared/live/stream-group'
 import { RunningStatus } from '@shared/types/enums'
 import { joinTexts } from '@shared/utils/join-texts'
 import { create } from 'zustand'

@@ -1,10 +1,10 @@
 import '@renderer/testing/texts'
-import { useGlobalRealtimeStore } from '@renderer/store/realtime/global.store'
+import { useGlobalRealtimeStore } from '@renderer/store/live/global.store'
 import { installBridge } from '@renderer/testing/bridge'
 import {
   createEmptyRealtimeSessionContentSnapshot,
   type RealtimeSessionContentSnapshot,
-} from '@shared/realtime/session-content'
+} from '@shared/live/session-content'
 import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test } from 'vitest'

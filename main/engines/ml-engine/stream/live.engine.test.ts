@@ -1,9 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { CONFIG } from '@main/core/config'
 import { BUILD } from '@shared/build-settings'
-import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/realtime/scenes'
-import { SHERPA_REALTIME_STRATEGIES } from '@shared/constants/realtime/strategies'
-import type { SoundSpan } from '@shared/realtime/stream-group'
+import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/live/scenes'
+import { SHERPA_REALTIME_STRATEGIES } from '@shared/constants/live/strategies'
+import type { SoundSpan } from '@shared/live/stream-group'
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { wordErrorRate } from '../../../../tests/support/librivox'
 import {

@@ -1,10 +1,10 @@
-import { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/realtime/defaults'
-import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/realtime/scenes'
+import { DEFAULT_DICTATION_REALTIME_CONFIG } from '@shared/constants/live/defaults'
+import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/live/scenes'
 import {
   getSherpaRealtimeStrategyDefinition,
   type OfflineMode,
   type SherpaRealtimeConfig,
-} from '@shared/constants/realtime/strategies'
+} from '@shared/constants/live/strategies'
 import { SherpaOnnxModel } from '@shared/types/enums'
 
 /** The recogniser's settings in the order of the command line. Each option is its field's name in kebab case. */

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { OBS_LOGGER } from '@main/core/logger'
+import type { SoundSpan } from '@shared/live/stream-group'
 import { bytesOfSamples, encodeJsonPacket, MSG_TYPE_CONTROL } from '@shared/ml-engine/packets'
-import type { SoundSpan } from '@shared/realtime/stream-group'
 import { cleanMlEngineText } from '../../clean-text'
 import { type EngineProcess, hasExited, readMessages, waitForExit } from '../engine-process'
 import { waitForAsrWarmup } from '../warmup-registry'

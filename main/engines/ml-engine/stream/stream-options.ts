@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { CONFIG } from '@main/core/config'
-import { resolveModelOverrides } from '@shared/constants/realtime/scenes'
-import type { SherpaRealtimeConfig } from '@shared/constants/realtime/strategies'
+import { resolveModelOverrides } from '@shared/constants/live/scenes'
+import type { SherpaRealtimeConfig } from '@shared/constants/live/strategies'
 import { DTLN_MODEL_CONFIG } from '@shared/models/auxiliary-models'
 import {
   getMlEngineAsrModelConfig,

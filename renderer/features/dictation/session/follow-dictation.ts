@@ -3,7 +3,7 @@ import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-ru
 import type { DictationStateChange } from '@shared/dictation/events'
 import { DictationState } from '@shared/dictation/state'
 import type { DictationSystemStatus } from '@shared/dictation/system'
-import type { RealtimeData } from '@shared/realtime/stream-group'
+import type { RealtimeData } from '@shared/live/stream-group'
 import { RunningStatus } from '@shared/types/enums'
 
 const runtime = () => useDictationRuntimeStore.getState().actions

@@ -1,7 +1,7 @@
 import { ControlFrame } from '@renderer/components/frame/control-frame'
 import { QmMicrophone } from '@renderer/features/recording/microphone/qm-microphone'
-import { useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/realtime/app.store'
-import { isLiveStatus } from '@renderer/store/realtime/live-fields'
+import { useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/live/app.store'
+import { isLiveStatus } from '@renderer/store/live/live-fields'
 import { I18nKey } from '@shared/i18n/keys'
 import { LiveLanguageField, LiveModelSelect, LiveSceneField } from '../options/live-options'
 

@@ -12,7 +12,7 @@ import { validateRecordingStorageBeforeStart } from '@renderer/features/recordin
 import { chosenMicrophone } from '@renderer/features/recording/microphone/chosen-microphone'
 import { AppRecorder, getRecorderStartFailureI18nKey } from '@renderer/features/recording/recorder/app-recorder'
 import { useConfigStore } from '@renderer/store/config.store'
-import { useRealtimeAppStore } from '@renderer/store/realtime/app.store'
+import { useRealtimeAppStore } from '@renderer/store/live/app.store'
 import { RecordingMode } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
 import { checkSource } from './check-source'

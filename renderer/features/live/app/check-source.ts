@@ -1,5 +1,5 @@
+import { useRealtimeAppStore } from '@renderer/store/live/app.store'
 import { ensureHomePermissionsOrGuide } from '@renderer/store/permission-guide.store'
-import { useRealtimeAppStore } from '@renderer/store/realtime/app.store'
 import { getWindowAndAppList } from '@renderer/store/recording/recordable-windows'
 import { sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'

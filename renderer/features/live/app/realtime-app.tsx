@@ -1,6 +1,6 @@
 import { OBS_LOGGER } from '@renderer/services/log'
-import { useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/realtime/app.store'
-import { isLiveStatus } from '@renderer/store/realtime/live-fields'
+import { useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/live/app.store'
+import { isLiveStatus } from '@renderer/store/live/live-fields'
 import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { RealtimeModalShell } from '../dialog/realtime-modal-shell'

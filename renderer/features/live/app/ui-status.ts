@@ -1,5 +1,5 @@
 import type { SessionStatus } from '@renderer/features/recording/session-status'
-import type { LiveRunningInfo } from '@renderer/store/realtime/live-fields'
+import type { LiveRunningInfo } from '@renderer/store/live/live-fields'
 import { resolveSessionStatus } from '../controls/ui-status'
 
 export function getRealtimeAppUiStatus(runningInfo: LiveRunningInfo, hasSelectedWindow: boolean): SessionStatus {

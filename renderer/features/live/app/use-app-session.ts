@@ -1,5 +1,5 @@
-import { useRealtimeAppData } from '@renderer/store/realtime/app.store'
-import { isLiveStatus } from '@renderer/store/realtime/live-fields'
+import { useRealtimeAppData } from '@renderer/store/live/app.store'
+import { isLiveStatus } from '@renderer/store/live/live-fields'
 import { useSessionMicrophone } from '../dialog/use-session-microphone'
 import { useLiveSession } from '../session/use-live-session'
 import { appRecorder, appSession } from './app-session'

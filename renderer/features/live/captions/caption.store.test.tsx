@@ -1,4 +1,4 @@
-import { createEmptyRealtimeSessionContentSnapshot } from '@shared/realtime/session-content'
+import { createEmptyRealtimeSessionContentSnapshot } from '@shared/live/session-content'
 import { beforeEach, expect, test } from 'vitest'
 import { useCaptionStore } from './caption.store'
 import { normalizeCaptionConfig } from './caption-config'

@@ -1,6 +1,6 @@
 import { savedAs } from '@renderer/store/persistence'
-import type { RealtimeSessionContentSnapshot, RealtimeSessionStatus } from '@shared/realtime/session-content'
-import type { RealtimeData } from '@shared/realtime/stream-group'
+import type { RealtimeSessionContentSnapshot, RealtimeSessionStatus } from '@shared/live/session-content'
+import type { RealtimeData } from '@shared/live/stream-group'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { Segment } from '@shared/types/segment'
 import { create } from 'zustand'

@@ -1,5 +1,5 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
-import type { LiveFields, liveActions } from '@renderer/store/realtime/live-fields'
+import type { LiveFields, liveActions } from '@renderer/store/live/live-fields'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LiveScope } from '@shared/types/live-scope'
 import { ArrowDownToLine, Clock } from 'lucide-react'

@@ -1,5 +1,5 @@
 import type { SessionStatus } from '@renderer/features/recording/session-status'
-import type { LiveRunningInfo } from '@renderer/store/realtime/live-fields'
+import type { LiveRunningInfo } from '@renderer/store/live/live-fields'
 import { RunningStatus } from '@shared/types/enums'
 
 /** Shared by the microphone and one program, which differ in what an idle screen has to say. */

@@ -7,7 +7,7 @@ import { findMicrophone } from '@renderer/features/recording/microphone/chosen-m
 import { MicrophoneRecorder } from '@renderer/features/recording/recorder/microphone-recorder'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useDeviceStore } from '@renderer/store/devices.store'
-import { useRealtimeMicrophoneStore } from '@renderer/store/realtime/microphone.store'
+import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { SaveInfo } from '@shared/types/recording'

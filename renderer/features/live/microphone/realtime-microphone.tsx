@@ -1,6 +1,6 @@
 import { OBS_LOGGER } from '@renderer/services/log'
-import { isLiveStatus } from '@renderer/store/realtime/live-fields'
-import { useRealtimeMicrophoneActions, useRealtimeMicrophoneData } from '@renderer/store/realtime/microphone.store'
+import { isLiveStatus } from '@renderer/store/live/live-fields'
+import { useRealtimeMicrophoneActions, useRealtimeMicrophoneData } from '@renderer/store/live/microphone.store'
 import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { Mic } from 'lucide-react'

@@ -1,7 +1,7 @@
 import { useMicrophoneRouting } from '@renderer/features/recording/microphone/use-microphone-routing'
 import { useDevicesActionsSelector, useDevicesDataSelector } from '@renderer/store/devices.store'
-import { isLiveStatus } from '@renderer/store/realtime/live-fields'
-import { useRealtimeMicrophoneData } from '@renderer/store/realtime/microphone.store'
+import { isLiveStatus } from '@renderer/store/live/live-fields'
+import { useRealtimeMicrophoneData } from '@renderer/store/live/microphone.store'
 import { useLiveSession } from '../session/use-live-session'
 import { microphoneRecorder, microphoneSession } from './microphone-session'
 

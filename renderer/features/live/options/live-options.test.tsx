@@ -1,6 +1,6 @@
 import '@renderer/testing/texts'
 import { useConfigStore } from '@renderer/store/config.store'
-import { useRealtimeAppActions, useRealtimeAppData, useRealtimeAppStore } from '@renderer/store/realtime/app.store'
+import { useRealtimeAppActions, useRealtimeAppData, useRealtimeAppStore } from '@renderer/store/live/app.store'
 import { installBridge } from '@renderer/testing/bridge'
 import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { SherpaOnnxModel, WhisperModel } from '@shared/types/enums'

@@ -1,5 +1,5 @@
 import type { SceneOptions } from '@renderer/features/transcribe/scenes/scene-control'
-import type { RealtimeScene } from '@shared/constants/realtime/scenes'
+import type { RealtimeScene } from '@shared/constants/live/scenes'
 import { I18nKey } from '@shared/i18n/keys'
 import { LayoutGrid, MessageSquareMore, Mic, Settings, Volume2 } from 'lucide-react'
 

@@ -1,10 +1,10 @@
 import { without } from '@renderer/store/without'
-import { defaultWhisperStreamParams, type RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
+import { defaultWhisperStreamParams, type RealtimeWhisperAdvances } from '@shared/constants/live/defaults'
 import {
   createPresetWhisperParams,
   type RealtimeSherpaParams,
   type RealtimeWhisperParams,
-} from '@shared/constants/realtime/engine-params'
+} from '@shared/constants/live/engine-params'
 import {
   type MlEngineScenePreset,
   matchesRealtimeScenePreset,
@@ -13,8 +13,8 @@ import {
   WHISPER_REALTIME_FIXED_WINDOW_ADVANCE_BASE,
   WHISPER_REALTIME_RMS_ADVANCE_BASE,
   WHISPER_REALTIME_SILERO_ADVANCE_BASE,
-} from '@shared/constants/realtime/scenes'
-import { createSherpaRealtimeRuntimeConfig, type SherpaRealtimeConfig } from '@shared/constants/realtime/strategies'
+} from '@shared/constants/live/scenes'
+import { createSherpaRealtimeRuntimeConfig, type SherpaRealtimeConfig } from '@shared/constants/live/strategies'
 import { deepEqual } from '@shared/utils/deep-equal'
 
 type SegmentationMode = NonNullable<RealtimeWhisperAdvances['segmentationMode']>

@@ -5,7 +5,7 @@ import {
   SHERPA_REALTIME_STRATEGIES,
   SHERPA_REALTIME_STRATEGY_IDS,
   type SherpaRealtimeConfig,
-} from '@shared/constants/realtime/strategies'
+} from '@shared/constants/live/strategies'
 import { I18nKey } from '@shared/i18n/keys'
 import { createRealtimeVoiceEnhanceField, numbersOver, type SceneFieldOptions } from './field-parts'
 import type { RealtimeSherpaSceneValues } from './scene-values'

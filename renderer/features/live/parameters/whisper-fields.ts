@@ -1,10 +1,10 @@
 import { type FieldSchema, FieldType } from '@renderer/components/form/field-schema'
 import { labelled, slidersOver, VAD_MODE_OPTIONS } from '@renderer/features/transcribe/fields/field-parts'
-import { defaultWhisperStreamParams } from '@shared/constants/realtime/defaults'
+import { defaultWhisperStreamParams } from '@shared/constants/live/defaults'
 import {
   WHISPER_REALTIME_FIXED_WINDOW_ADVANCE_BASE,
   WHISPER_REALTIME_RMS_ADVANCE_BASE,
-} from '@shared/constants/realtime/scenes'
+} from '@shared/constants/live/scenes'
 import { I18nKey } from '@shared/i18n/keys'
 import { createRealtimeVoiceEnhanceField, numbersOver, type SceneFieldOptions } from './field-parts'
 import type { RealtimeWhisperSceneValues } from './scene-values'

@@ -7,7 +7,7 @@ import {
   type RealtimeSessionContentSnapshot,
   shouldAcceptRealtimeSessionReset,
   shouldHydrateRealtimeSessionContentSnapshot,
-} from '@shared/realtime/session-content'
+} from '@shared/live/session-content'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { LiveScope } from '@shared/types/live-scope'
 

@@ -1,7 +1,7 @@
 import { showAlert } from '@renderer/components/dialog/alert-dialog-provider'
 import { notifyAppRecorderInterruption } from '@renderer/features/recording/checks/interruption-alert'
 import type { RecorderStopPayload } from '@renderer/features/recording/recorder/recorder-events'
-import type { LiveFailure } from '@shared/realtime/session-content'
+import type { LiveFailure } from '@shared/live/session-content'
 import type { LiveSessionOptions } from './session-options'
 
 /** For a capture engine that failed: what a window's recorder would have said. */

@@ -4,7 +4,7 @@ import {
   createEmptyRealtimeSessionContentSnapshot,
   type RealtimeSessionContentDelta,
   type RealtimeSessionContentSnapshot,
-} from '@shared/realtime/session-content'
+} from '@shared/live/session-content'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'

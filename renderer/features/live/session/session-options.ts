@@ -1,6 +1,6 @@
 import type { BaseRecorder } from '@renderer/features/recording/recorder/base-recorder'
 import type { RecorderEvents } from '@renderer/features/recording/recorder/recorder-events'
-import type { LiveRunningInfo } from '@renderer/store/realtime/live-fields'
+import type { LiveRunningInfo } from '@renderer/store/live/live-fields'
 import type { AnalyticsParams } from '@shared/analytics'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'

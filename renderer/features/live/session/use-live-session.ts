@@ -1,7 +1,7 @@
 import { useCaptureEngineVolumeSync } from '@renderer/features/recording/microphone/capture-engine-volume'
 import { isCaptureEnginePath } from '@renderer/features/recording/microphone/use-microphone-routing'
 import { registerQuitStep } from '@renderer/services/pending-saves'
-import type { LiveRunningInfo } from '@renderer/store/realtime/live-fields'
+import type { LiveRunningInfo } from '@renderer/store/live/live-fields'
 import { useEffect } from 'react'
 import type { LiveSession } from './live-session'
 import { shouldEnableRealtimeSessionControlBridge, useRealtimeSessionControlBridge } from './use-session-control-bridge'

@@ -2,7 +2,7 @@ import {
   type RealtimeSessionContentSnapshot,
   type RealtimeSessionStatus,
   resolveRealtimeSegmentKey,
-} from '@shared/realtime/session-content'
+} from '@shared/live/session-content'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { Segment } from '@shared/types/segment'

@@ -11,7 +11,7 @@ import { AppRecorder, getRecorderStartFailureI18nKey } from '@renderer/features/
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
-import { useGlobalRealtimeStore } from '@renderer/store/realtime/global.store'
+import { useGlobalRealtimeStore } from '@renderer/store/live/global.store'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'

@@ -1,7 +1,7 @@
 import { useAlert } from '@renderer/components/dialog/alert-dialog-provider'
 import { QmModal } from '@renderer/components/dialog/qm-modal'
 import { CUSTOM_IMAGE_FILES } from '@renderer/config/resources'
-import { useGlobalRealtimeActions, useGlobalRealtimeData } from '@renderer/store/realtime/global.store'
+import { useGlobalRealtimeActions, useGlobalRealtimeData } from '@renderer/store/live/global.store'
 import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { toPageAddress } from '@shared/page-address'

@@ -1,5 +1,5 @@
 import { toRunningStatus, useRealtimeSessionProjection } from '@renderer/features/live/session/use-session-projection'
-import { useGlobalRealtimeActions } from '@renderer/store/realtime/global.store'
+import { useGlobalRealtimeActions } from '@renderer/store/live/global.store'
 
 /**
  * Has this window's copy of the store follow the session's text and status. The translation switch does not come this

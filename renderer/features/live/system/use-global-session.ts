@@ -1,4 +1,4 @@
-import { useGlobalRealtimeData } from '@renderer/store/realtime/global.store'
+import { useGlobalRealtimeData } from '@renderer/store/live/global.store'
 import { useSessionMicrophone } from '../dialog/use-session-microphone'
 import { useLiveSession } from '../session/use-live-session'
 import { globalRecorder, globalSession } from './global-session'

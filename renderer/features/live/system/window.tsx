@@ -1,7 +1,7 @@
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
 import { useListenIPC } from '@renderer/ipc/listen'
-import { useGlobalRealtimeData } from '@renderer/store/realtime/global.store'
+import { useGlobalRealtimeData } from '@renderer/store/live/global.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'

@@ -1,7 +1,7 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { isLiveStatus, type LiveFields, type liveActions } from '@renderer/store/realtime/live-fields'
+import { isLiveStatus, type LiveFields, type liveActions } from '@renderer/store/live/live-fields'
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus } from '@shared/types/enums'

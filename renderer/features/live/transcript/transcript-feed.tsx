@@ -1,5 +1,5 @@
 import { getDurationByMillis } from '@renderer/utils/date'
-import { resolveRealtimeSegmentKey } from '@shared/realtime/session-content'
+import { resolveRealtimeSegmentKey } from '@shared/live/session-content'
 import type { Segment } from '@shared/types/segment'
 import { AnimatePresence, domAnimation, LazyMotion, m, useReducedMotion } from 'motion/react'
 import { memo, useEffect, useRef, useState } from 'react'

@@ -1,6 +1,6 @@
 import { OBS_LOGGER } from '@renderer/services/log'
 import { sendWarning } from '@renderer/utils/notification'
-import type { RealtimeOverloadPayload } from '@shared/realtime/stream-group'
+import type { RealtimeOverloadPayload } from '@shared/live/stream-group'
 
 /** What a live session has already been warned of. */
 export interface OverloadWarningState {

@@ -1,7 +1,7 @@
 import { observeOperation } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
-import { useRealtimeWarmupStore } from '@renderer/store/realtime/warmup.store'
+import { useRealtimeWarmupStore } from '@renderer/store/live/warmup.store'
 import { tryGetErrorMessage } from '@shared/log/errors'
 
 export type InitializationPhase = 'critical' | 'secondary' | 'background' | 'completed'

@@ -1,10 +1,10 @@
-import type { RealtimeData } from '@shared/realtime/stream-group'
+import type { RealtimeData } from '@shared/live/stream-group'
 import {
   appendCommittedText,
   computeRealtimeTextDelta,
   normalizeForComparison,
   normalizeResultText,
-} from '@shared/realtime/text'
+} from '@shared/live/text'
 
 /** Numbers every session of the process: a late translation finds its line by the commit's id, and no other one. */
 let sessionCount = 0

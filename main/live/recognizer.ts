@@ -1,4 +1,4 @@
-import type { RealtimeData, RealtimeOverloadPayload } from '@shared/realtime/stream-group'
+import type { RealtimeData, RealtimeOverloadPayload } from '@shared/live/stream-group'
 
 /** What an engine tells while it listens. */
 export interface RecognizerEvents {

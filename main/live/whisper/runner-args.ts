@@ -1,7 +1,7 @@
 import { CONFIG } from '@main/core/config'
 import { whisperModelPath } from '@main/engines/whisper/run-args'
-import type { RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
-import type { RealtimeWhisperParams } from '@shared/constants/realtime/engine-params'
+import type { RealtimeWhisperAdvances } from '@shared/constants/live/defaults'
+import type { RealtimeWhisperParams } from '@shared/constants/live/engine-params'
 import { WhisperLanguage } from '@shared/types/enums'
 
 const SEGMENTATION_MODES = ['off', 'rms', 'silero'] as const

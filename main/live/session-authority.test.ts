@@ -1,4 +1,4 @@
-import type { RealtimeSessionContentDelta } from '@shared/realtime/session-content'
+import type { RealtimeSessionContentDelta } from '@shared/live/session-content'
 import { TranslateService } from '@shared/translation/services'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { RealtimeSessionAuthorityService } from './session-authority.service'

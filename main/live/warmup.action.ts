@@ -3,8 +3,8 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { supportsStreamBridge } from '@main/engines/ml-engine/stream/stream-options'
 import { realtimeWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
 import { I18nKey } from '@shared/i18n/keys'
+import { EMPTY_REALTIME_WARMUP_PUBLIC_STATE, REALTIME_WARMUP_ENABLED, type WarmupState } from '@shared/live/warmup'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import { EMPTY_REALTIME_WARMUP_PUBLIC_STATE, REALTIME_WARMUP_ENABLED, type WarmupState } from '@shared/realtime/warmup'
 import type { ActionResult } from '@shared/types/ipc'
 
 type Answer = Promise<ActionResult<WarmupState>>

@@ -3,16 +3,11 @@ import { CaptureEnginePipelineManager } from '@main/capture/pipeline/capture-pip
 import { Recorder } from '@main/capture/recorder/recorder'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
-import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/realtime/defaults'
+import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live/defaults'
 import { I18nKey } from '@shared/i18n/keys'
+import type { LiveChannels } from '@shared/live/live-channels'
+import type { LiveNote, RealtimeClosePayload, RealtimeData, RealtimeSendAudioResult } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { LiveChannels } from '@shared/realtime/live-channels'
-import type {
-  LiveNote,
-  RealtimeClosePayload,
-  RealtimeData,
-  RealtimeSendAudioResult,
-} from '@shared/realtime/stream-group'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'

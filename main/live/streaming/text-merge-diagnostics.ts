@@ -5,7 +5,7 @@ import {
   containsCjkCharacter,
   normalizeLooseCjkOverlapText,
   normalizeResultText,
-} from '@shared/realtime/text'
+} from '@shared/live/text'
 
 type Phase = 'preview' | 'final'
 

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import type { RealtimeWhisperParams } from '@shared/constants/realtime/engine-params'
+import type { RealtimeWhisperParams } from '@shared/constants/live/engine-params'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { buildRealtimeArgs, buildWhisperRealtimeCliArgs } from './runner-args'

@@ -6,8 +6,8 @@ import {
   serializeStreamBridgeConfigKey,
 } from '@main/engines/ml-engine/stream/stream-options'
 import { realtimeWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
-import type { SherpaRealtimeConfig } from '@shared/constants/realtime/strategies'
-import type { SoundSpan } from '@shared/realtime/stream-group'
+import type { SherpaRealtimeConfig } from '@shared/constants/live/strategies'
+import type { SoundSpan } from '@shared/live/stream-group'
 import type { Recognizer, RecognizerEvents } from '../recognizer'
 import { RealtimeTextAggregator } from '../text-aggregator'
 import { UnwrittenSound } from '../unwritten-sound'

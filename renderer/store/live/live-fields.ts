@@ -1,4 +1,4 @@
-import type { RealtimeSessionContentSnapshot } from '@shared/realtime/session-content'
+import type { RealtimeSessionContentSnapshot } from '@shared/live/session-content'
 import { RunningStatus, WhisperModel } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { Media } from '@shared/types/records'

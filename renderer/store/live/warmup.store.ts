@@ -1,5 +1,5 @@
 import { ipcAction } from '@renderer/ipc/action'
-import { EMPTY_REALTIME_WARMUP_PUBLIC_STATE, REALTIME_WARMUP_ENABLED, type WarmupState } from '@shared/realtime/warmup'
+import { EMPTY_REALTIME_WARMUP_PUBLIC_STATE, REALTIME_WARMUP_ENABLED, type WarmupState } from '@shared/live/warmup'
 import type { ActionResult } from '@shared/types/ipc'
 import { create, type StoreApi } from 'zustand'
 import { persist } from 'zustand/middleware'

@@ -1,7 +1,7 @@
 import { recordingRecoveryService } from '@main/capture/recovery/recording-recovery.service'
 import { OBS_LOGGER } from '@main/core/logger'
+import type { LiveNote } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { LiveNote } from '@shared/realtime/stream-group'
 import type { RecordingRecoverySession } from '@shared/types/recording'
 import type { Media } from '@shared/types/records'
 import { realtimeSessionAuthority as authority } from './session-authority.action'

@@ -1,9 +1,9 @@
 import { installBridge } from '@renderer/testing/bridge'
-import { EMPTY_REALTIME_WARMUP_PUBLIC_STATE } from '@shared/realtime/warmup'
+import { EMPTY_REALTIME_WARMUP_PUBLIC_STATE } from '@shared/live/warmup'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 const feature = vi.hoisted(() => ({ isOn: false }))
-vi.mock('@shared/realtime/warmup', async (importOriginal) => ({
+vi.mock('@shared/live/warmup', async (importOriginal) => ({
   ...(await importOriginal<object>()),
   get REALTIME_WARMUP_ENABLED() {
     return feature.isOn

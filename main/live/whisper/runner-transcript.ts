@@ -1,6 +1,6 @@
 import { cleanWhisperText } from '@main/engines/clean-text'
 import type { AsrStage } from '@shared/asr/drop-rules'
-import type { RealtimeData, SoundSpan } from '@shared/realtime/stream-group'
+import type { RealtimeData, SoundSpan } from '@shared/live/stream-group'
 import type { WhisperLanguage } from '@shared/types/enums'
 import { RealtimeTextAggregator } from '../text-aggregator'
 

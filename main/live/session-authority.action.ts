@@ -1,7 +1,7 @@
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
+import type { RealtimeSessionContentDelta } from '@shared/live/session-content'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { RealtimeSessionContentDelta } from '@shared/realtime/session-content'
 import type { RealtimeTranslationPolicy, TranslationTask } from '@shared/translation/live'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { LiveScope } from '@shared/types/live-scope'

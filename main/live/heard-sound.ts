@@ -1,4 +1,4 @@
-import type { SoundSpan } from '@shared/realtime/stream-group'
+import type { SoundSpan } from '@shared/live/stream-group'
 
 const BYTES_PER_MS = 32
 

@@ -8,8 +8,8 @@ import {
   type RealtimeSessionContentSnapshot,
   type RealtimeSessionStatus,
   SCOPES,
-} from '@shared/realtime/session-content'
-import type { RealtimeData } from '@shared/realtime/stream-group'
+} from '@shared/live/session-content'
+import type { RealtimeData } from '@shared/live/stream-group'
 import type { RealtimeTranslationPolicy, RealtimeTranslationResult, TranslationTask } from '@shared/translation/live'
 import type { LiveScope } from '@shared/types/live-scope'
 

@@ -1,25 +1,25 @@
 import { handleWhisperModel } from '@renderer/config/model-rules'
 import { LOG } from '@renderer/services/log'
-import type { RealtimeWhisperAdvances } from '@shared/constants/realtime/defaults'
+import type { RealtimeWhisperAdvances } from '@shared/constants/live/defaults'
 import {
   createPresetSherpaParams,
   createPresetWhisperParams,
   type RealtimeSherpaAdvances,
   type RealtimeSherpaParams,
   type RealtimeWhisperParams,
-} from '@shared/constants/realtime/engine-params'
+} from '@shared/constants/live/engine-params'
 import {
   DEFAULT_SHERPA_REALTIME_CONFIG,
   REALTIME_SCENE_PRESETS,
   type RealtimeScene,
-} from '@shared/constants/realtime/scenes'
+} from '@shared/constants/live/scenes'
 import {
   createWhisperRealtimeRuntimeConfig,
   resolveSherpaRealtimeStrategyId,
   SHERPA_REALTIME_STRATEGIES,
   SHERPA_REALTIME_STRATEGY_IDS,
   type SherpaRealtimeConfig,
-} from '@shared/constants/realtime/strategies'
+} from '@shared/constants/live/strategies'
 import { isMlEngineAsrModel, resolveMlEngineAsrModelLanguage } from '@shared/models/ml-engine-models'
 import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
 import { isWhisperModel } from '@shared/models/whisper-models'
