@@ -527,7 +527,7 @@ export const dbHandler = {
     'getByMediaId',
     'getAll',
     'addOne',
-    'run',
+    withSender('run'),
     'takeUpQueue',
     'cancelWaiting',
     'finishRun',

@@ -4,6 +4,7 @@ import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { passOnWords } from '@main/engines/heard-words'
+import type { PageEnd, Sender } from '@platform'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { WhisperLanguage } from '@shared/types/enums'
 import type { TranscribeParams } from '@shared/types/whisper'
@@ -18,6 +19,8 @@ const OUTPUT = JSON.stringify({
   transcription: [{ text: ' from the file', offsets: { from: 0, to: 1500 } }],
 })
 
+const leaving: ((why: PageEnd) => void)[] = []
+const page = { onGone: (listener: (why: PageEnd) => void) => leaving.push(listener) } as unknown as Sender
 const addRun = (mediaId = seedMedia().id) => runs.addOne(mediaId, defaultWhisperParams)
 const currentOf = (mediaId: number) => readMediaRow(mediaId).currentRunHistoryId
 
@@ -37,7 +40,7 @@ test('a finished run holds its words, time and logs, and tells its note', async 
   const { id, mediaId } = await addRun()
   await addRun(mediaId)
   vi.setSystemTime('2030-01-01T00:00:00Z')
-  await runs.run(id)
+  await runs.run(id, page)
   vi.setSystemTime('2030-01-01T00:00:59.900Z')
   vi.spyOn(fileTranscribeAction, 'getLog').mockReturnValueOnce({ runLog: 'loaded', failedLog: null } as never)
   const finished = await runs.finishRun(id, segmentsOf('one', 'two').toReversed(), outputOf(id, OUTPUT))
@@ -100,17 +103,19 @@ test('what was left in line goes on, with the words of a run that was cut off; o
   const [begun, waiting, cancelled, ended] = [await addRun(), await addRun(), await addRun(), await addRun()]
   await runs.cancelWaiting(cancelled.id)
   await runs.finishRun(ended.id, segmentsOf('all'))
-  await runs.run(begun.id)
+  await runs.run(begun.id, page)
+  leaving.at(-1)?.('reloaded')
+  await runs.run(begun.id, page)
   passOnWords(begun.id, segmentsOf('one', 'two'))
   expect(await lineOf()).toEqual([begun.id, waiting.id])
   expect((await runs.getOne(begun.id)).transcripts).toEqual(segmentsOf('one', 'two'))
 
-  await runs.run(begun.id)
+  await runs.run(begun.id, page)
   passOnWords(begun.id, segmentsOf('one'))
   expect(await lineOf()).toEqual([waiting.id])
   expect(await runs.getOne(begun.id)).toMatchObject({ isFailed: true, transcripts: segmentsOf('one', 'two') })
 
-  await runs.run(waiting.id)
+  await runs.run(waiting.id, page)
   await fileTranscribeAction.stopAll()
   onTestFinished(() => {
     fileTranscribeAction.isClosing = false
@@ -125,7 +130,7 @@ test('a run whose note was removed meanwhile is not stored', async () => {
   await mediaAction.remove(mediaId)
   await expect(runs.finishRun(id, segmentsOf('late'))).rejects.toThrow('[RunHistory] history not found')
   await expect(addRun(mediaId)).rejects.toThrow('[DB_ACTION] Media not found')
-  expect(await runs.run(id)).toBeUndefined()
+  expect(await runs.run(id, page)).toBeUndefined()
 })
 
 test('cancelling a queued re-run shows the run that was shown before', async () => {

@@ -7,6 +7,7 @@ import { runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { cleanWhisperText } from '@main/engines/clean-text'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import type { ListResult, MediaRow, RunHistory, TranslationLines } from '@shared/types/records'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
@@ -17,7 +18,7 @@ import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-r
 import { RunEdits } from './run-edits'
 import { cleanupWhisperRunResultFile, readWhisperOutput, type WhisperOutput } from './run-result'
 import {
-  countTry,
+  countTries,
   findRun,
   listQueuedRuns,
   normalizeHistory,
@@ -99,11 +100,13 @@ export class RunHistoryAction extends RunEdits {
     })
   }
 
-  async run(id: number): Promise<RunHistory | undefined> {
+  async run(id: number, page: Sender): Promise<RunHistory | undefined> {
     const run = findRun(id)
     if (!run) return undefined
     forgetKeptWords(id)
-    countTry(id)
+    countTries(id, 1)
+    // A user who loads the page anew says nothing against the file.
+    page.onGone((why) => why === 'reloaded' && countTries(id, -1))
     return updateRun(run, { startDate: nowIso() })
   }
 

@@ -76,9 +76,9 @@ export function queueRun(runHistoryId: number): void {
     .run()
 }
 
-export function countTry(id: number): void {
+export function countTries(id: number, more: 1 | -1): void {
   DB.update(queuedRun)
-    .set({ tries: sql`${queuedRun.tries} + 1` })
+    .set({ tries: sql`${queuedRun.tries} + ${more}` })
     .where(eq(queuedRun.runHistoryId, id))
     .run()
 }
