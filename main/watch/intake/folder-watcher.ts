@@ -6,6 +6,7 @@ import type { FSWatcher as FSWatcherType } from 'chokidar'
 import { isLeftOut } from './file-kinds'
 import { fileIntake } from './intake'
 
+/** A full folder, or a busy disk, takes longer: it counts from the last file that was looked at. */
 const WATCHER_READY_TIMEOUT_MS = 10_000
 /** In each subfolder. */
 const SCANNED_AT_ONCE = 16
@@ -30,7 +31,7 @@ const placeOf = (folderPath: string) =>
   )
 
 /**
- * Reports every file that comes, changes or goes from now on. It fails when the watcher is not ready within 10 seconds;
+ * Reports every file that comes, changes or goes from now on. It fails when the folder tells nothing for 10 seconds;
  * `onError` is for what fails later.
  */
 export async function openFolderWatcher(
@@ -52,8 +53,12 @@ export async function openFolderWatcher(
       return super.createScanStream(path, { ...options, highWaterMark: SCANNED_AT_ONCE })
     }
   }
+  let lookedAt = 0
   const watcher = new PatientWatcher({
-    ignored: (path) => isLeftOut(config, toOwnPath(path)),
+    ignored(path) {
+      lookedAt++
+      return isLeftOut(config, toOwnPath(path))
+    },
     ignoreInitial: true,
     followSymlinks: false,
     alwaysStat: true,
@@ -84,7 +89,9 @@ export async function openFolderWatcher(
     watcher.once('error', reject)
   })
   try {
-    if ((await withTimeout(isReady, WATCHER_READY_TIMEOUT_MS)).timedOut) throw new Error('Watcher ready timeout')
+    for (let before = lookedAt; (await withTimeout(isReady, WATCHER_READY_TIMEOUT_MS)).timedOut; before = lookedAt) {
+      if (lookedAt === before) throw new Error('Watcher ready timeout')
+    }
   } catch (error) {
     await watcher.close()
     throw error
