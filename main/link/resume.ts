@@ -9,12 +9,9 @@ import type { LinkDownloadService } from './downloads'
 import { updateTaskInHistory } from './history/history-writer'
 import { endInterruptedTranscripts, findInterruptedTasks, noteCrash } from './history/interrupted'
 import { restoreTask } from './history/restore-task'
-import { type LinkTaskRow, updateTaskRow } from './history/task-rows'
 import { type LinkTranscriptionState, tell } from './link-state'
 import type { LinkRecognitionService } from './recognition'
 import type { LinkTranscriptionRunService } from './transcription-run'
-
-const MAX_WAIT_MS = 7 * 86_400_000
 
 /** Goes on with what the last run of the application left unfinished, with what the user had decided for it. */
 export class LinkResumeService {
@@ -47,8 +44,7 @@ export class LinkResumeService {
         const tasks: LinkTask[] = []
         for (const row of interrupted) {
           try {
-            if (isForsaken(row)) updateTaskRow(row.id, { isUnderway: false })
-            else if (heard.includes(row.id) && noteCrash(row) === 'failed') summary.markedError++
+            if (heard.includes(row.id) && noteCrash(row) === 'failed') summary.markedError++
             else tasks.push(restoreTask(row))
           } catch (error) {
             summary.failed++
@@ -82,17 +78,16 @@ export class LinkResumeService {
   }
 
   private transcribe(task: LinkTask): void {
-    const params = task.initialTranscriptionPlan?.transcriptionParams
+    const { transcriptionParams: params, skipTranscription } = task.initialTranscriptionPlan ?? {}
     if (task.status !== Status.Completed) task.status = Status.PrepareTranscription
+    if (skipTranscription && task.status === Status.PrepareTranscription && hasFile(task)) {
+      return void this.transcriptions.skipTranscription(task.id).catch((error) => logFailure(task.id, error))
+    }
     // Rows from before plans were stored have none. Then the user is asked.
     if (!params || !hasFile(task)) updateTaskInHistory(task)
     else this.transcriptions.startTranscription(task.id, params).catch((error) => logFailure(task.id, error))
   }
 }
-
-/** What has been out of reach for so long is gone, and the task stands among the failures. */
-const isForsaken = ({ status, createdAt }: LinkTaskRow) =>
-  status === Status.Error && Date.now() - +createdAt > MAX_WAIT_MS
 
 function logFailure(taskId: string, error: unknown): void {
   OBS_LOGGER.error({

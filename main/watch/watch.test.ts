@@ -15,7 +15,7 @@ import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus as Status } from '@shared/types/record-status'
 import { expect, test, vi } from 'vitest'
-import { segmentsOf } from '../../tests/support/library'
+import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { askToWatch, folderOf, put, startWatching, statuses, watch } from '../../tests/support/watched-folders'
 import { hasChangedSince } from './intake/file-state'
 import { watchTaskProcessor } from './runs/task-processor'
@@ -223,6 +223,9 @@ test('who removes a folder is told what goes with it, and keeps as notes what no
     watchTaskDb.create({ ...fields, ...(fileName === 'without words.mp3' && { transcripts: [] }) })
   }
   put('removed', 'there.mp3')
+  // Its note has no words yet.
+  const { id: mediaId } = seedMedia({ name: 'gone.mp3', filePath: folderOf('removed/gone.mp3'), spaceId: 1 })
+  seedRun({ mediaId, isFinished: false })
   expect(await action.getLosses({ watchConfigId })).toEqual({ transcripts: 2, lastWords: 1, unfinished: 1 })
   expect(await action.configDelete(watchConfigId, true)).toMatchObject({ type: 'success' })
   expect([await action.configGet(watchConfigId), watchTaskDb.count({ watchConfigId })]).toEqual([undefined, 0])

@@ -60,10 +60,6 @@ export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd
 
   let hasTimedOut = false
   const stop = () => void endWithAllItStarted(child.pid)
-  const stopWatching = watchForStandstill(call, () => {
-    hasTimedOut = true
-    stop()
-  })
   const isKept = () => recordSeconds !== undefined && signal.reason !== 'task'
   let patience: NodeJS.Timeout | undefined
   const finish = () => {
@@ -72,6 +68,12 @@ export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd
     sendSignal(-child.pid, 'SIGINT')
     patience = setTimeout(stop, FINISH_WITHIN_MS)
   }
+  const stopWatching = watchForStandstill(call, () => {
+    // A broadcast that has fallen silent is over, and what was recorded is whole.
+    if (recordSeconds !== undefined) return finish()
+    hasTimedOut = true
+    stop()
+  })
   const recording = recordSeconds && setTimeout(finish, recordSeconds * 1000)
   const onAbort = () => (isKept() ? finish() : stop())
   signal.addEventListener('abort', onAbort, { once: true })

@@ -1,6 +1,6 @@
 import { DB } from '@main/core/database/db'
 import { isLive } from '@main/core/database/query-helpers'
-import { mediaSchema as media } from '@main/core/database/schema/library'
+import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import { pathExists } from '@main/core/files'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { stopTasks } from '@main/watch/runs/waiting-tasks'
@@ -9,7 +9,7 @@ import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchService } from '@main/watch/watch.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { ACTIVE_WATCH_TASK_STATUSES, type WatchLosses, type WatchLossQuery } from '@shared/types/watch'
-import { and, eq, isNotNull } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { readConfig, removeForGood } from './configs'
 import { copyTasksToMedia } from './to-library'
 
@@ -25,8 +25,13 @@ async function findLastWords(heard: { id: number; filePath: string }[]): Promise
 }
 
 function isHeardInNote(filePath: string): boolean {
-  const withWords = and(eq(media.filePath, filePath), isLive(media), isNotNull(media.currentRunHistoryId))
-  return DB.select({ id: media.id }).from(media).where(withWords).get() !== undefined
+  // Longer than an empty list. A run that waits, or broke off, has not all the words.
+  const withWords = and(eq(run.isFinished, true), isLive(run), sql`length(${run.transcripts}) > 2`)
+  const note = DB.select({ id: media.id })
+    .from(media)
+    .innerJoin(run, and(eq(run.mediaId, media.id), withWords))
+    .where(and(eq(media.filePath, filePath), isLive(media)))
+  return note.get() !== undefined
 }
 
 /** What goes with a folder, or with one of its tasks. */

@@ -62,7 +62,10 @@ export function gatheringActions(set: SetBatch, get: GetBatch) {
               [...uniquePaths].filter((path) => !known.has(path)),
             )
             if (joinsOpenBatch) set({ files: [...present, ...files] })
-            else set({ files, selectedFileId: files[0]?.id ?? null, batchId: crypto.randomUUID(), opened: true })
+            else {
+              const batchId = crypto.randomUUID()
+              set({ files, selectedFileId: files[0]?.id ?? null, batchId, startProgress: null, opened: true })
+            }
             const count = files.length
             trackAnalyticsEvent(ANALYTICS_EVENT.BATCH_TRANSCRIPTION_MODAL_OPENED, {
               file_count: paths.length,

@@ -44,6 +44,10 @@ let hasStarted = false
 /** From now on the watched folders are those of the current space, whatever page is open. */
 export function startWatching(): void {
   hasStarted = true
+  // The main process lets go of a space that is left. Whoever comes back enters it anew.
+  useSpaceStore.subscribe((now, before) => {
+    if (now.currentSpaceId !== before.currentSpaceId) last = undefined
+  })
   followSpace()
 }
 

@@ -49,11 +49,12 @@ export function taskActions(set: SetWatch, get: GetWatch) {
     try {
       const dates = { startDate: startDate ?? undefined, endDate: endDate ?? undefined }
       const query = { ...dates, ...filter }
-      history.isStale = !history.isOpen
+      history.isStale = true
       news.clear()
       const { active } = await ipcAction.watch.taskListBrief({ ...query, mode: 'active' })
       const finished = history.isOpen ? await readHistory(query) : undefined
       set((lists) => mergeLoaded(lists, { active, finished: finished ?? lists.tasks }, news))
+      history.isStale = finished === undefined
     } catch (error) {
       const [context, extra] = [{ watchConfigId: filter.watchConfigId ?? null }, { error: tryGetErrorMessage(error) }]
       OBS_LOGGER.error({ event: 'watch.task.load', message: 'Failed to load watch tasks', context, extra })

@@ -19,6 +19,8 @@ export function useEarlierParams(taskId?: string, transcriptId?: string | null):
     }
     return () => {
       isCurrent = false
+      // It may be transcribed with others before anybody asks again.
+      setFound(undefined)
     }
   }, [taskId, transcript])
   return found?.transcript === transcript ? found.params : undefined
