@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { constants, createReadStream } from 'node:fs'
 import { access, lstat, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
+import { errorCode } from '@shared/log/errors'
 
 const ASIDE_PREFIX = '.partial-'
 /** The whole form of our own names: a user's folder may begin in the same way. */
@@ -61,8 +62,12 @@ async function flush(path: string): Promise<void> {
     return
   }
   // Windows flushes only what is open for writing; elsewhere the file may be read-only.
-  const file = await open(path, process.platform === 'win32' ? 'r+' : 'r')
-  await file.sync().finally(() => file.close())
+  const file = await open(path, process.platform === 'win32' ? 'r+' : 'r').catch((error) => {
+    // There, a read-only file can't be flushed. It is whole all the same.
+    if (process.platform === 'win32' && errorCode(error) === 'EPERM') return undefined
+    throw error
+  })
+  await file?.sync().finally(() => file.close())
 }
 
 /** Lets `write` fill a file or folder beside `target`, which takes its place only when `write` has succeeded. */

@@ -57,7 +57,12 @@ export class RunEdits {
       editTranscripts: segments.toSpliced(firstIndex, 2, merged),
       translation: run.translation && mergeTranslationRows(run.translation, firstIndex),
     }
-    return storeEdit(run, fields, (stale) => stale.map((line) => (line > firstIndex ? line - 1 : line)))
+    const lacksLine = [first, second].some(({ text }, at) => text.trim() && !run.translation?.[firstIndex + at]?.trim())
+    return storeEdit(run, fields, (stale) => [
+      ...stale.map((line) => (line > firstIndex ? line - 1 : line)),
+      // Half of it was not translated yet.
+      ...(lacksLine ? [firstIndex] : []),
+    ])
   }
 
   async removeSegment(id: number, index: number): Promise<RunHistory> {
@@ -70,7 +75,7 @@ export class RunEdits {
     return storeEdit(run, { editTranscripts, translation }, withoutRow, summaryOf(editTranscripts))
   }
 
-  /** A corrected line stays part of its translation, which therefore does not become stale. */
+  /** A corrected line stays part of its translation, which therefore does not become stale. Nothing replaces it later. */
   async editTranslation(id: number, text: string, index: number): Promise<RunHistory> {
     const run = readRun(id)
     segmentAt(displayedSegments(run), index)
@@ -80,8 +85,11 @@ export class RunEdits {
       return run
     }
     const length = Math.max(lines.length, index + 1)
+    const { translationMeta } = run
+    const staleLines = translationMeta?.staleLines?.filter((line) => line !== index)
     return updateRun(run, {
       translation: Array.from({ length }, (_, at) => (at === index ? text : (lines[at] ?? null))),
+      ...(translationMeta && staleLines && { translationMeta: { ...translationMeta, staleLines } }),
     })
   }
 

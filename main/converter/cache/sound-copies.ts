@@ -2,7 +2,7 @@ import { readdir, stat, utimes } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { hasTable } from '@main/core/database/db'
-import { findSourceOf, isNoteFile, type SoundOwnerKind } from '@main/core/database/library-paths'
+import { findSourceOf, isLibraryFile, isNoteFile, type SoundOwnerKind } from '@main/core/database/library-paths'
 import { pathExists } from '@main/core/files'
 import { isWholeWav } from '../wav-header'
 import { type CacheFile, listFiles, removeFile } from './cache-files'
@@ -81,7 +81,9 @@ export async function dropSoundCopies(kind: SoundOwnerKind, id: string | number,
   })
   const copies = names.map((name) => join(cacheDir, name)).filter((copy) => copy !== source && !isNoteFile(copy))
   // First what was cleaned, for it is named after the date of what it was made from.
-  for (const sound of [...copies, source]) if (sound) await dropCleanedSound(sound)
+  for (const copy of copies) await dropCleanedSound(copy)
+  // Others may be hearing what was made from a file that they share.
+  if (source && !isLibraryFile(source)) await dropCleanedSound(source)
   for (const copy of copies) await removeFile(copy)
 }
 

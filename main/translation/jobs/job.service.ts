@@ -180,7 +180,10 @@ export class ManualTranslationJobService {
     }
     const isEmpty = pendingIndexes.length > 0 && !translated.hasGrown
     const isSameLanguage = request.sourceLang?.toLowerCase() === request.targetLang?.toLowerCase()
-    if (isEmpty || (translated.isEcho && !isSameLanguage)) throw new Error(I18nKey.translation.status.error)
+    // What it would replace has no gaps. With them, it waits aside, to be completed.
+    const lacksLines = record?.isReplacement && pendingIndexes.some((index) => translated.lines[index] === null)
+    if (isEmpty || lacksLines || (translated.isEcho && !isSameLanguage))
+      throw new Error(I18nKey.translation.status.error)
   }
 
   /** A start that brought nothing leaves the earlier translation as it was. */

@@ -25,7 +25,7 @@ export class RunRecord {
     private readonly request: ManualTranslationJobRequest,
     private readonly state: ManualTranslationStartState,
     /** Another translation is complete, and stays until this one is. */
-    private readonly isReplacement: boolean,
+    readonly isReplacement: boolean,
     private readonly runs: RunStore,
     private readonly now: () => string,
   ) {

@@ -3,6 +3,8 @@ import { joinTexts } from '@shared/utils/join-texts'
 import { buildFragmentMap, getTextWeight, type ManualTranslationBatch, roundProgress } from './batches'
 import { hasText } from './start-state'
 
+const WORDS = /\p{L}/u
+
 /** The lines of a translation as they come in, and how far they have got. */
 export class TranslatedLines {
   /** The answers for segments that were cut, until all their parts are there. */
@@ -30,7 +32,9 @@ export class TranslatedLines {
    */
   get isEcho(): boolean {
     const translated = this.lines.flatMap((line, index) =>
-      hasText(line) ? [line?.trim() === this.sourceTexts[index]?.trim()] : [],
+      hasText(line) && WORDS.test(this.sourceTexts[index] ?? '')
+        ? [line?.trim() === this.sourceTexts[index]?.trim()]
+        : [],
     )
     return translated.length > 1 && !translated.includes(false)
   }
