@@ -2,7 +2,7 @@ import { type AuthRecord, configStore, type UserInfo } from '@main/core/config-s
 import { OBS_LOGGER } from '@main/core/logger'
 import { getSystemInfo } from '@main/core/system-info'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import { serverJsonRequest, serverPost } from './server-client'
+import { renew, serverJsonRequest, serverPost } from './server-client'
 
 const listeners = new Set<() => void>()
 
@@ -30,8 +30,9 @@ export const auth = {
     }
   },
 
-  /** Takes the token, which the application has forgotten by then. */
-  async userLogout(token: string): Promise<void> {
+  /** Takes the tokens, which the application has forgotten by then. */
+  async userLogout(forgotten: AuthRecord): Promise<void> {
+    const { token } = forgotten.tokenExpires < Date.now() ? await renew(forgotten) : forgotten
     await serverPost('/api/v1/auth/logout', undefined, token)
   },
 

@@ -97,7 +97,8 @@ export function checkAppTokenAndRefresh(): Promise<void> {
   return done
 }
 
-async function renew(auth: AuthRecord): Promise<AuthRecord> {
+/** Stores the new tokens unless the user has signed out, or in anew, meanwhile. */
+export async function renew(auth: AuthRecord): Promise<AuthRecord> {
   const deviceId = await getMachineId()
   const response = await fetchWithTimeout(buildServerUrl('/api/v1/auth/refresh-app'), {
     method: 'POST',
@@ -106,7 +107,6 @@ async function renew(auth: AuthRecord): Promise<AuthRecord> {
   })
   const { token, refreshToken, tokenExpires } = await parseRes<AuthRecord>(response, auth.refreshToken)
   const renewed = { token, refreshToken, tokenExpires }
-  // The user may have signed out, or in anew, meanwhile.
   if (storedAuth() === auth) configStore.setAuthToken(renewed)
   return renewed
 }

@@ -65,12 +65,12 @@ export class UserAction {
   }
 
   async logout(): Promise<void> {
-    const { token } = configStore.getValue('auth') ?? {}
+    const forgotten = configStore.getValue('auth')
     configStore.setAuthToken(null)
     beginSession()
     syncDispatchAction.dispatch(IpcMainSendType.UserLogout)
     // Nobody waits for a server that may be silent.
-    if (CONFIG.hasAccount && token) void auth.userLogout(token).catch(this.noteUnheardLogout)
+    if (CONFIG.hasAccount && forgotten?.token) void auth.userLogout(forgotten).catch(this.noteUnheardLogout)
   }
 
   /** Asks the server anew. When it cannot be reached, the stored record stays. */

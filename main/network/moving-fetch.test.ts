@@ -29,6 +29,13 @@ test('an answer may take longer than the limit while it moves, and a silence may
   const response = await fetchWhileMoving(address(), { method: 'PUT', body: sent }, STANDSTILL_MS)
   expect(await response.text()).toBe('true'.repeat(8))
 
+  answer = (received, reply) =>
+    received.length > 0 && reply.req.url === '/'
+      ? reply.writeHead(307, { location: '/moved' }).end()
+      : reply.end(received)
+  const moved = await fetchWhileMoving(address(), { method: 'POST', body: 'small' }, STANDSTILL_MS)
+  expect(await moved.text()).toBe('small')
+
   answer = (_received, reply) => reply.write('half')
   await expect(fetchWhileMoving(address(), {}, STANDSTILL_MS)).rejects.toThrow('aborted')
 })

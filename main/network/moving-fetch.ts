@@ -38,7 +38,9 @@ export async function fetchWhileMoving(
     headers.set('content-length', String(content.bytes.length))
     if (content.type && !headers.has('content-type')) headers.set('content-type', content.type)
   }
-  const request = { ...options, headers, signal: ending.signal, body: content && pieces(content), duplex: 'half' }
+  // What leaves in one piece can be sent once more, should the server redirect it.
+  const sent = content && (content.bytes.length > PIECE_BYTES ? pieces(content) : new Blob([content.bytes]))
+  const request = { ...options, headers, signal: ending.signal, body: sent, duplex: 'half' }
   try {
     const response = await fetch(url, request as RequestInit)
     const answer: Uint8Array[] = []

@@ -22,3 +22,11 @@ test('warns before the limit, then drops the oldest audio and never a command, b
     { backlog_sec: 4, dropped_audio: true },
   ])
 })
+
+test('what went during one endless decode is told, also without limits', () => {
+  const send = vi.fn()
+  const backlog = new Backlog({ maxSeconds: 0, warningSeconds: 0 }, send)
+  backlog.add(new Float32Array(121 * 16_000))
+  backlog.keepWithinLimits()
+  expect(send.mock.calls.flat()).toMatchObject([{ dropped_audio: true }])
+})

@@ -25,6 +25,8 @@ export class Backlog {
   private waitingSamples = 0
   /** In seconds, when the last decode began. */
   private lastDelay = 0
+  /** Since the last decode began. */
+  private hasLostSound = false
   private lastWarning = { at: Number.NEGATIVE_INFINITY, dropped: false }
   private isClosed = false
   private wake = () => {}
@@ -42,7 +44,7 @@ export class Backlog {
     this.queue.push(work)
     if (work instanceof Float32Array) {
       this.waitingSamples += work.length
-      this.dropAbove(LONGEST_DECODE_SECONDS)
+      if (this.dropAbove(LONGEST_DECODE_SECONDS)) this.hasLostSound = true
     }
     this.wake()
   }
@@ -52,10 +54,12 @@ export class Backlog {
     const { maxSeconds, warningSeconds } = this.limits
     const seconds = this.waitingSamples / SAMPLE_RATE
     const isTooLate = maxSeconds > 0 && seconds > maxSeconds
-    const dropped = isTooLate && this.lastDelay >= maxSeconds && seconds >= this.lastDelay
-    this.lastDelay = dropped ? maxSeconds : seconds
-    if (dropped) this.dropAbove(maxSeconds)
-    else if (warningSeconds <= 0 || seconds <= warningSeconds) return
+    const fallsBehind = isTooLate && this.lastDelay >= maxSeconds && seconds >= this.lastDelay
+    const dropped = fallsBehind || this.hasLostSound
+    this.hasLostSound = false
+    this.lastDelay = fallsBehind ? maxSeconds : seconds
+    if (fallsBehind) this.dropAbove(maxSeconds)
+    if (!dropped && (warningSeconds <= 0 || seconds <= warningSeconds)) return
 
     const at = performance.now()
     if (at - this.lastWarning.at < WARN_EVERY_MS && (this.lastWarning.dropped || !dropped)) return
@@ -82,9 +86,11 @@ export class Backlog {
     return work
   }
 
-  private dropAbove(seconds: number): void {
+  /** Answers whether anything had to go. */
+  private dropAbove(seconds: number): boolean {
     const excess = this.waitingSamples - Math.floor(seconds * SAMPLE_RATE)
     if (excess > 0) this.dropOldest(excess)
+    return excess > 0
   }
 
   private dropOldest(count: number): void {

@@ -69,6 +69,7 @@ test('an answer that comes late does not close the next opening', async () => {
   await user.click(screen.getByRole('button', { name: 'Confirm' }))
   rerender(modal(false))
   rerender(modal(true))
+  expect(screen.getByRole('button', { name: 'Cancel' }).matches(':disabled')).toBe(false)
   await act(async () => answer(true))
   expect(onClose).not.toHaveBeenCalled()
 })

@@ -1,6 +1,6 @@
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
-import { type ReactElement, type ReactNode, type RefObject, useRef, useState } from 'react'
+import { type ReactElement, type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
 import { QmButton } from '../button/qm-button'
 import { ScrollArea, type ScrollAreaType } from '../scroll/scroll-area'
 import { translateNode, useI18n } from '../text/use-i18n'
@@ -106,6 +106,9 @@ export function QmModal(props: QmModalProps) {
   const box = useRef<HTMLDivElement>(null)
   const [isLoading, setIsLoading] = useState(false)
   const watchOpening = useOpening(opened)
+  useEffect(() => {
+    if (!opened) setIsLoading(false)
+  }, [opened])
 
   function close() {
     onClose?.()

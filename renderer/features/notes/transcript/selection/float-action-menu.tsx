@@ -42,7 +42,7 @@ const readSelection = ({ start, end }: SelectionEnds) =>
 function menuForSelection(list: Element, ends: SelectionEnds): OpenMenu | undefined {
   const selection = getSelection()
   const analysis = readSelection(ends)
-  if (!selection || analysis?.primaryIndex === undefined) return undefined
+  if (!selection || !analysis?.text || analysis.primaryIndex === undefined) return undefined
   const range = selection.getRangeAt(0)
   const block = elementOf(range.startContainer)?.getBoundingClientRect()
   if (!block) return undefined
@@ -84,8 +84,9 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     const copy = (event: ClipboardEvent) => {
-      if (!hasLostItsStart(ends.current)) return
-      event.clipboardData?.setData('text/plain', readSelection(ends.current)?.text ?? '')
+      const text = hasLostItsStart(ends.current) && readSelection(ends.current)?.text
+      if (!text) return
+      event.clipboardData?.setData('text/plain', text)
       event.preventDefault()
     }
     // The selection may end outside the list, and is copied there.
