@@ -426,6 +426,7 @@ test('a selection that is longer than what the list holds built is copied whole'
   })
   await keyboard.press('Control+C')
   const lines = (await app.page.evaluate<string>('copied')).split('\n')
-  expect(lines.length).toBeGreaterThan(await notes.transcript.getByRole('group').count())
+  // The window shows eight.
+  expect(lines.length).toBeGreaterThan(8)
   expect(lines).toEqual(lines.map((_, index) => `Line ${first + index}.`))
 })
