@@ -62,6 +62,13 @@ test('a corrected line does not make its translation stale, and starts none', as
   expect(await edits.setTranslation(9999, ['x'])).toBeUndefined()
 })
 
+test('only what has no line of its own is sent again: half of a merged row, but nothing that was typed', async () => {
+  const { id } = seedRun({ transcripts, translation: ['x', 'y', null], translationMeta })
+  expect((await edits.mergeSegment(id, 1, 2)).translationMeta?.staleLines).toEqual([1])
+  await edits.editSegment(id, said('Hi'), 0)
+  expect((await edits.editTranslation(id, 'typed', 0)).translationMeta?.staleLines).toEqual([1])
+})
+
 test.each<[string, (id: number) => Promise<unknown>]>([
   ['Invalid segment index: 3', (id) => edits.removeSegment(id, 3)],
   ['Invalid segment index: -1', (id) => edits.removeSegment(id, -1)],
