@@ -135,7 +135,8 @@ test('a reload of the main window loses no word, while somebody speaks or afterw
     if (isOver) await tap()
     await app.page.reload()
     await expect.poll(terminal.read).toSatisfy(isShort)
-    await waitForStatus(app, 'idle')
+    // The new page makes dictation ready again, perhaps before anybody looks.
+    await waitForStatus(app, 'idle', 'ready')
     // Until then nobody would lend the next dictation a microphone.
     await shown(app)
   }

@@ -142,8 +142,10 @@ export async function isReady(app: TestApp): Promise<void> {
   await waitFor('dictation', () => app.action<boolean>('dictationSystem.isInitialized'))
 }
 
-export const waitForStatus = (app: TestApp, wanted: DictationSystemStatus) =>
-  waitFor(`dictation to be "${wanted}"`, async () => (await app.action('dictationSystem.getStatus')) === wanted)
+export const waitForStatus = (app: TestApp, ...wanted: DictationSystemStatus[]) =>
+  waitFor(`dictation to be "${wanted.join('" or "')}"`, async () =>
+    wanted.includes(await app.action('dictationSystem.getStatus')),
+  )
 
 const lastWord = ({ text }: Sentence) => text.split(' ').at(-1)!
 
