@@ -66,7 +66,7 @@ describe('the running application', () => {
     const content = readFileSync(file)
     expect((await fetchInPage(mediaAddress(file), 'bytes=0-9')).status).toBe(502)
 
-    await Promise.all([app.action('file.selectFiles', {}), app.answerFileDialog(file)])
+    await app.pickFiles({}, file)
     expect(await fetchInPage(mediaAddress(file), 'bytes=5000000-5000009')).toEqual({
       status: 206,
       range: `bytes 5000000-5000009/${content.length}`,
@@ -124,7 +124,7 @@ describe('the running application', () => {
   })
 
   test('gives a page neither settings nor database nor browser data, even from a folder that the user picked', async () => {
-    await Promise.all([app.action('file.selectFiles', { directory: true }), app.answerFileDialog(app.userData)])
+    await app.pickFiles({ directory: true }, app.userData)
     writeFileSync(join(app.userData, 'plain.txt'), 'a')
     expect(await app.action('file.readText', join(app.userData, 'plain.txt'))).toBe('a')
     for (const name of ['data/config.json', 'data/media-note.db', 'browser/Default/Preferences']) {
@@ -200,12 +200,7 @@ describe.runIf(process.platform === 'linux')('on a display', () => {
 
   test('a folder can be chosen on a bare X server', async () => {
     const app = await startForThisTest({ display: 'bare-x11' })
-    await waitFor('the main window', () => app.desktop!.findWindow('Quillmere'))
-    const [chosen] = await Promise.all([
-      app.action('file.selectFiles', { directory: true }),
-      app.answerFileDialog(app.home),
-    ])
-    expect(JSON.stringify(chosen)).toContain(app.home)
+    expect(await app.pickFiles({ directory: true }, app.home)).toEqual([app.home])
   })
 
   test('without one, it says how to run headless', async () => {

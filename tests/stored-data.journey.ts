@@ -46,7 +46,7 @@ test('a picked file becomes a note that still plays, with its edited captions, a
   const addMedia = () => app.database<Media>('media.addOne', { name: 'Talk', filePath, fileType: 'file', spaceId: 1 })
 
   await expect(addMedia()).rejects.toThrow(I18nKey.error.pathNotAllowed)
-  await Promise.all([app.action('file.selectFiles', {}), app.answerFileDialog(filePath)])
+  await app.pickFiles({}, filePath)
   const media = await addMedia()
   const run = await app.database<RunHistory>('runHistory.addOne', media.id, defaultWhisperParams)
   await app.database('runHistory.finishRun', run.id, [{ text: 'heard', start: 0, stop: 100 }])

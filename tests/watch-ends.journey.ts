@@ -36,9 +36,7 @@ async function transcribeLongFile(): Promise<void> {
 async function pickFolder(name: string): Promise<string> {
   const path = join(app.home, name)
   mkdirSync(path)
-  const picked = app.action<string[]>('file.selectFiles', { directory: true })
-  await app.answerFileDialog(path)
-  expect(await picked).toEqual([path])
+  expect(await app.pickFiles({ directory: true }, path)).toEqual([path])
   return path
 }
 

@@ -155,6 +155,18 @@ export class TestApp {
     await closeBy(dialog, /^(Open|Save|Choose folder)$/)
   }
 
+  /** Has the user pick a path, or several, and answers what the page gets. */
+  async pickFiles(request: { directory?: boolean }, ...paths: string[]): Promise<string[]> {
+    // A page is there a moment before its window, and no dialog opens for a window that nobody has before them.
+    await waitFor(
+      'the focus',
+      async () => (await this.action<{ isFocused: boolean }>('windows.getFrameState')).isFocused,
+    )
+    const picking = this.action<string[]>('file.selectFiles', request)
+    const [picked] = await Promise.all([picking, this.answerFileDialog(...paths)])
+    return picked
+  }
+
   /** Presses a button of the next message box, and answers what the box said. */
   async answerMessageBox(button: string): Promise<string> {
     const dialog = await this.findPage(/@shell\/dialog/)
