@@ -194,7 +194,7 @@ test('whoever quits in the middle finds what was said where it was dictated', as
     void app.action('windows.requestClose').catch(() => {})
     await app.answerMessageBox('Confirm')
   })
-  expect(await terminal.read()).toSatisfy(isShort)
+  await expect.poll(terminal.read).toSatisfy(isShort)
   await app.start()
   await shown(app)
   await isReady(app)

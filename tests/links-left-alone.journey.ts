@@ -1,10 +1,11 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { LinkHistoryTask, LinkTranscript } from '@shared/link/history'
 import { LinkDefaultDownloadFormat } from '@shared/types/download-config'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
+import { sendFile } from './support/file-server'
 import { wordErrorRate } from './support/librivox'
 import { buttonOf, shown } from './support/main-window'
 import { MediaSite, SPEECH } from './support/media-site'
@@ -58,7 +59,15 @@ test('whoever pastes links, quits, starts and changes the space finds every tran
     defaultDownloadFormat: LinkDefaultDownloadFormat.AudioOnly,
   })
 
-  const links = Array.from({ length: LINKS }, (_, index) => site.url(`speech.mp3?${index}`))
+  let goOn = () => {}
+  const after = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  const headers = { 'content-type': 'audio/mpeg' }
+  site.answer('slow.mp3', sendFile(readFileSync(site.path('speech.mp3')), { headers, cutAfter: 9000, after }))
+  const links = Array.from({ length: LINKS }, (_, index) =>
+    site.url(index < LINKS - 1 ? `speech.mp3?${index}` : 'slow.mp3'),
+  )
   await app.page
     .getByRole('textbox', { name: /^Paste links/ })
     .filter({ visible: true })
@@ -73,6 +82,7 @@ test('whoever pastes links, quits, starts and changes the space finds every tran
   const isOver = async () => (await stored()).every(({ status }) => status === Status.Completed)
   expect(await isOver()).toBe(false)
   await chooseSpace(space.id, 'Stay here')
+  goOn()
   await expect.poll(isOver, patient).toBe(true)
 
   await chooseSpace(space.id)

@@ -12,6 +12,7 @@ import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/libriv
 import { TEST_TRANSDUCER, transducerParams } from './support/ml-engine'
 import { installTinyModel } from './support/models'
 import { enginesOf, PageRun } from './support/transcription'
+import { waitFor } from './support/wait'
 
 const [, FIRST, SECOND] = SENTENCES
 /** In the talk, in hundredths of a second: the first sentence lasts 3 s, and a pause of 4 s follows. */
@@ -133,14 +134,15 @@ describe.each(ENGINES)('$name', ({ params, detecting, modelFile, install }) => {
     await expect(start('talk.mp3', params)).rejects.toThrow(/Model file not found|not available/)
   })
 
-  test('a reload of the page ends its engine and frees its slot', async () => {
+  test('a reload of the page ends its engine and frees its slots, and the next page has it go on', async () => {
     expect(await app.action('transcriptionLimiter.acquireSlot', 'batch')).toBeGreaterThan(0)
     const run = await start('long.wav', { ...params, threads: 1 })
-    await expect.poll(() => enginesOf(app)).not.toEqual([])
+    const findEngine = () => enginesOf(app).find(({ command }) => command.includes('long.wav'))?.pid
+    const first = await waitFor('the engine', findEngine)
     await app.page.reload()
-    await expect.poll(() => app.action('transcriptionLimiter.getStatus')).toMatchObject({ active: 0 })
-    // The next page has it go on by itself.
-    await expect.poll(() => app.action('fileTranscribe.stop', run.id)).toBe(true)
+    await waitFor('the next engine', () => ![first, undefined].includes(findEngine()))
+    expect(await app.action('transcriptionLimiter.getStatus')).toMatchObject({ active: 1 })
+    expect(await app.action('fileTranscribe.stop', run.id)).toBe(true)
     expect(await app.database<RunHistory>('runHistory.getOne', run.id)).toMatchObject({ isFinished: false })
   })
 })

@@ -65,7 +65,8 @@ afterAll(() => app?.dispose())
 
 test('whoever quits, starts and changes the space in the middle of the work finds every transcript there once', async () => {
   const talks = await pickFolder('Talks')
-  const recordings = { '1.mp3': [...SENTENCES, ...SENTENCES], '2.mp3': [SENTENCES[1]], '3.mp3': [SENTENCES[2]] }
+  // The first is still being heard whenever this test looks.
+  const recordings = { '1.mp3': Array(12).fill(SENTENCES).flat(), '2.mp3': [SENTENCES[1]], '3.mp3': [SENTENCES[2]] }
   for (const [name, parts] of Object.entries(recordings)) await recordSpeech(join(talks, name), parts)
   await enterSpace()
   await app.database('space.addOne', { name: 'Work' })

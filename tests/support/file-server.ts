@@ -12,9 +12,9 @@ export const answerWith =
 
 export interface SendOptions {
   headers?: Record<string, string>
-  /** Sends only this many bytes of the body, and then hangs up or falls silent. */
+  /** Sends only this many bytes of the body, and then hangs up, or falls silent for good or until then. */
   cutAfter?: number
-  after?: 'drop' | 'stall'
+  after?: 'drop' | 'stall' | Promise<void>
 }
 
 /** Answers with `content`, or with the range of it that was asked for. */
@@ -26,8 +26,9 @@ export function sendFile(content: Buffer, { headers, cutAfter, after = 'drop' }:
     const body = content.subarray(start)
     const range = start > 0 && { 'content-range': `bytes ${start}-${content.length - 1}/${content.length}` }
     response.writeHead(start > 0 ? 206 : 200, { 'content-length': body.length, ...range, ...headers })
-    if (cutAfter === undefined) response.end(body)
-    else response.write(body.subarray(0, cutAfter), () => after === 'drop' && response.socket?.end())
+    if (cutAfter === undefined) return void response.end(body)
+    response.write(body.subarray(0, cutAfter), () => after === 'drop' && response.socket?.end())
+    if (after instanceof Promise) void after.then(() => response.end(body.subarray(cutAfter)))
   }
 }
 
