@@ -69,6 +69,22 @@ test('only what has no line of its own is sent again: half of a merged row, but 
   expect((await edits.editTranslation(id, 'typed', 0)).translationMeta?.staleLines).toEqual([1])
 })
 
+test('a translation is stale only as long as one of its lines is', async () => {
+  const { id } = seedRun({ transcripts: segmentsOf('a', 'b', 'c', 'd'), translation: [...'ABCD'], translationMeta })
+  const statuses = [
+    await edits.mergeSegment(id, 0, 1),
+    await edits.editSegment(id, said('x'), 1),
+    await edits.editSegment(id, said('y'), 2),
+    await edits.editTranslation(id, 'X', 1),
+    await edits.removeSegment(id, 2),
+    await edits.editSegment(id, said(' '), 0),
+  ].map((run) => run.translationMeta?.status)
+  expect(statuses).toEqual(['completed', 'stale', 'stale', 'stale', 'completed', 'completed'])
+
+  const partial = seedRun({ transcripts, translation: ['x', 'y', null], translationMeta })
+  expect((await edits.removeSegment(partial.id, 0)).translationMeta?.status).toBe('partial')
+})
+
 test.each<[string, (id: number) => Promise<unknown>]>([
   ['Invalid segment index: 3', (id) => edits.removeSegment(id, 3)],
   ['Invalid segment index: -1', (id) => edits.removeSegment(id, -1)],

@@ -85,11 +85,13 @@ export class RunEdits {
       return run
     }
     const length = Math.max(lines.length, index + 1)
+    const translation = Array.from({ length }, (_, at) => (at === index ? text : (lines[at] ?? null)))
     const { translationMeta } = run
     const staleLines = translationMeta?.staleLines?.filter((line) => line !== index)
+    const meta = translationMeta && staleLines && { ...translationMeta, staleLines }
     return updateRun(run, {
-      translation: Array.from({ length }, (_, at) => (at === index ? text : (lines[at] ?? null))),
-      ...(translationMeta && staleLines && { translationMeta: { ...translationMeta, staleLines } }),
+      translation,
+      ...(meta && { translationMeta: settleStatus(meta, { ...run, translation }) }),
     })
   }
 
@@ -172,8 +174,18 @@ function markTranslationMetaStale(meta: TranslationMeta | null, follow: FollowSt
 }
 
 function storeEdit(run: RunHistory, fields: Partial<RunHistory>, follow: FollowStale, summary?: string): RunHistory {
-  const translationMeta = markTranslationMetaStale(run.translationMeta, follow)
+  const stale = markTranslationMetaStale(run.translationMeta, follow)
+  const translationMeta = stale && settleStatus(stale, { ...run, ...fields })
   return updateRun(run, { ...fields, translationMeta }, { summary })
+}
+
+/** Once no line is left to renew, nothing is stale any more. A row without text has nothing to translate. */
+function settleStatus(meta: TranslationMeta, run: RunHistory): TranslationMeta {
+  const segments = displayedSegments(run)
+  const staleLines = meta.staleLines?.filter((line) => segments[line]?.text.trim())
+  if (meta.status !== 'stale' || staleLines?.length !== 0) return { ...meta, staleLines }
+  const isWhole = segments.every(({ text }, at) => !text.trim() || run.translation?.[at]?.trim())
+  return { ...meta, staleLines, status: isWhole ? 'completed' : 'partial' }
 }
 
 function storeIfPresent(id: number, fields: Partial<RunHistory>): RunHistory | undefined {

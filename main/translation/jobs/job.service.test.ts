@@ -161,7 +161,7 @@ test('a transcript that changes during the job ends it, and nothing is written b
   await runHistoryAction.removeSegment(run.id, 0)
   second.answer()
   expect(await until('canceled')).toMatchObject({ didPersist: false })
-  expect(await stored()).toEqual({ translation: [null, '[two]', null], status: 'stale' })
+  expect(await stored()).toEqual({ translation: [null, '[two]', null], status: 'partial' })
 })
 
 test('notes that a local model translates wait for each other, and can leave the queue', async () => {
