@@ -267,9 +267,9 @@ export const IPC = {
   windows: {
     ...group(
       windowsAction,
-      'openChildWindow',
       'closeWindow',
       'toggleDevTools',
+      withSender('openChildWindow'),
       withSender('requestClose'),
       withSender('getFrameState'),
     ),

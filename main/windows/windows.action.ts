@@ -1,6 +1,6 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import type { Bounds, Page, Sender } from '@platform'
+import type { Bounds, DesktopWindow, Page, Sender } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { Windows } from '@shared/types/windows'
 import { getMainWindow, getWindowInstance } from '../core/events/open-windows'
@@ -13,27 +13,37 @@ import {
 } from './child-window'
 
 export class WindowsAction {
+  /** Answers false for a window that pages may not open. It goes with the page, as does the session that it shows. */
+  async openChildWindow(id: Windows, keepClear: Bounds | undefined, sender: Sender): Promise<boolean> {
+    const window = await this.showChildWindow(id, keepClear)
+    window?.once(
+      'closed',
+      sender.onGone(() => window.close()),
+    )
+    return window !== undefined
+  }
+
   /**
-   * Answers false for a window that pages may not open. One that is open already comes to the front.
-   * `keepClear` is a part of the screen that the window should leave in reach.
+   * One that is open already comes to the front. `keepClear` is a part of the screen that the window should leave in
+   * reach.
    */
-  async openChildWindow(id: Windows, keepClear?: Bounds): Promise<boolean> {
+  async showChildWindow(id: Windows, keepClear?: Bounds): Promise<DesktopWindow | undefined> {
     if (!isOpenableByPages(id)) {
       const message = 'Open child window not supported for this window type'
       OBS_LOGGER.warn({ event: 'window.action.open.unsupported', message, context: { winId: id } })
-      return false
+      return undefined
     }
     const open = getWindowInstance(id)
     if (open) {
       placeChildWindow(id, open, keepClear)
       open.show()
       open.focus()
-      return true
+      return open
     }
     const window = createChildWindow(id)
     bindChildWindowLifecycle(id, window, keepClear)
     await loadChildWindowEntry(window, id)
-    return true
+    return window
   }
 
   closeWindow(id: Windows): void {

@@ -71,7 +71,7 @@ test.each([
   ['crashed', 1],
   ['clean-exit', 0],
 ])('a page that is gone as "%s" is reloaded %i times, in whichever window', async (reason, reloads) => {
-  await windowsAction.openChildWindow(CaptionWindow)
+  await windowsAction.showChildWindow(CaptionWindow)
   vi.useFakeTimers()
   const pages = [main, memoryWindow(CaptionWindow)].map(({ page }) => page)
   for (const page of pages) page.emit('render-process-gone', { reason, exitCode: 1 })
@@ -81,7 +81,9 @@ test.each([
 
 test('a child window opens once, with storage of its own, and its closing is reported', async () => {
   const answers = await Promise.all(
-    [CaptionWindow, CaptionWindow, DictationWindow].map((id) => windowsAction.openChildWindow(id)),
+    [CaptionWindow, CaptionWindow, DictationWindow].map((id) =>
+      windowsAction.openChildWindow(id, undefined, main.sender),
+    ),
   )
   const caption = memoryWindow(CaptionWindow)
   expect(answers).toEqual([true, true, false])
@@ -94,6 +96,12 @@ test('a child window opens once, with storage of its own, and its closing is rep
   windowsAction.closeWindow(CaptionWindow)
   expect(windows.getAll()).toEqual([main])
   expect(receivedOn(main, 'window.closed')).toEqual([CaptionWindow])
+})
+
+test('a child window does not outlive the page that opened it', async () => {
+  await windowsAction.openChildWindow(CaptionWindow, undefined, main.sender)
+  main.sender.end('reloaded')
+  expect(windows.getAll()).toEqual([main])
 })
 
 test('a page opens only blank windows that are ours, and cannot choose their storage', () => {

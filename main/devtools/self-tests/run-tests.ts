@@ -26,7 +26,7 @@ const DEFAULT_TEST_TIMEOUT = 10_000
 const DICTATION_TEST_TIMEOUT = 30_000
 
 async function testGlobalRealtimeWindow() {
-  return (await windowsAction.openChildWindow(Windows.GlobalRealtimeWindow))
+  return (await windowsAction.showChildWindow(Windows.GlobalRealtimeWindow))
     ? passed('Global realtime window opened')
     : failed('Failed to open global realtime window')
 }
