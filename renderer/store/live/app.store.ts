@@ -21,6 +21,10 @@ interface RealtimeAppData extends LiveFields {
   isLoading: { spin: boolean; skeleton: boolean }
 }
 
+/** It has been read, and offers nothing to listen to. */
+export const isSourceListEmpty = ({ windowList, isLoading }: Pick<RealtimeAppData, 'windowList' | 'isLoading'>) =>
+  windowList.length === 0 && !isLoading.skeleton && !isLoading.spin
+
 const noAppSession: RealtimeAppData = {
   ...noLiveSession,
   windowList: [],

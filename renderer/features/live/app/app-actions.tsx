@@ -2,7 +2,7 @@ import { QmButton } from '@renderer/components/button/qm-button'
 import { REALTIME_APP_SAVE_MODES } from '@renderer/config/recording'
 import { DevCaptureFrameRate, SessionStatusIndicator } from '@renderer/features/recording/session-status'
 import { useConfigStore } from '@renderer/store/config.store'
-import { useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/live/app.store'
+import { isSourceListEmpty, useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/live/app.store'
 import { isLiveStatus } from '@renderer/store/live/live-fields'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
@@ -38,23 +38,26 @@ function DoneButtons({ newMedia, isSaving }: { newMedia?: Media; isSaving: boole
 }
 
 function PrimaryButtons() {
-  const { runningInfo, selectedWindow, isLoading } = useRealtimeAppData()
+  const { runningInfo, selectedWindow, windowList, isLoading } = useRealtimeAppData()
   const { refreshWindowsList } = useRealtimeAppActions()
   const { status, isStarting, isStopping, isRunningDone, newMedia } = runningInfo
   if (isRunningDone) return <DoneButtons newMedia={newMedia} isSaving={isStopping} />
   if (isLiveStatus(status)) return <SessionButtons session={appSession} status={status} isStopping={isStopping} />
   return (
     <>
-      <QmButton
-        size="md"
-        variant="outline"
-        label={texts.refreshList}
-        leftSection={<RefreshCw size={14} />}
-        loading={isLoading.spin}
-        disabled={isStarting}
-        data-testid="home-realtime-app-refresh-button"
-        onClick={refreshWindowsList}
-      />
+      {/* An empty list has a button of its own for that. */}
+      {!isSourceListEmpty({ windowList, isLoading }) && (
+        <QmButton
+          size="md"
+          variant="outline"
+          label={texts.refreshList}
+          leftSection={<RefreshCw size={14} />}
+          loading={isLoading.spin}
+          disabled={isStarting}
+          data-testid="home-realtime-app-refresh-button"
+          onClick={refreshWindowsList}
+        />
+      )}
       <QmButton
         size="md"
         label={texts.start}

@@ -4,7 +4,7 @@ import { Skeleton } from '@renderer/components/display/skeleton'
 import { TruncatedTooltipText } from '@renderer/components/display/truncated-tooltip-text'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/live/app.store'
+import { isSourceListEmpty, useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/live/app.store'
 import type { RecordableWindow } from '@renderer/store/recording/recordable-windows'
 import { cn } from '@renderer/utils/cn'
 import { useListenWindowFocus } from '@renderer/utils/use-listen-window-focus'
@@ -87,7 +87,7 @@ export function RealtimeAppList() {
     if (mainIsFocus) void refreshWindowsList()
   }, [mainIsFocus, refreshWindowsList])
 
-  if (windowList.length === 0 && !isLoading.skeleton && !isLoading.spin) {
+  if (isSourceListEmpty({ windowList, isLoading })) {
     return (
       <RealtimeOnboardingHint
         {...HINT}
