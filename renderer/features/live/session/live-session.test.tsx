@@ -137,23 +137,28 @@ test('a start that is stopped at once is undone, and the next one works', async 
 test.each([
   ['the speech engine', false],
   ['the capture', true],
-])('when %s fails, that is said at once, and not again when all is saved', async (_what, isCaptureFailure) => {
-  const { bridge, session } = open('capture-engine')
-  await session.start()
-  bridge.emit(LIVE_CHANNELS.whisperMicrophone.error, { ...SAVED, error: 'of another engine' })
-  expect(info().status).toBe(RunningStatus.Running)
-  const isEnding = { type: 'status', scope: 'microphone', sessionId: 's', version: 2, status: 'stopping' } as const
-  const failure = { error: 'It died', isCaptureFailure }
-  bridge.emit(IpcMainSendType.RealtimeSessionContentDelta, { ...isEnding, failure })
-  expect(info()).toMatchObject({ isStopping: true, status: RunningStatus.Error })
-  await expect.poll(() => showAlert).toHaveBeenCalledTimes(isCaptureFailure ? 1 : 0)
-  bridge.emit(error, { ...SAVED, ...failure })
-  bridge.emit(close, SAVED)
-  await expect.poll(() => info().isStopping).toBe(false)
-  expect(info()).toMatchObject({ status: RunningStatus.Error, newMedia: { id: 1 } })
-  expect(showAlert).toHaveBeenCalledTimes(isCaptureFailure ? 1 : 0)
-  expect(sendError).toHaveBeenCalledTimes(isCaptureFailure ? 0 : 1)
-})
+])(
+  'when %s fails, that is said at once, for as long as nobody has seen it, and not again when all is saved',
+  async (_what, isCaptureFailure) => {
+    const { bridge, session } = open('capture-engine')
+    await session.start()
+    bridge.emit(LIVE_CHANNELS.whisperMicrophone.error, { ...SAVED, error: 'of another engine' })
+    expect(info().status).toBe(RunningStatus.Running)
+    const isEnding = { type: 'status', scope: 'microphone', sessionId: 's', version: 2, status: 'stopping' } as const
+    const failure = { error: 'It died', isCaptureFailure }
+    bridge.emit(IpcMainSendType.RealtimeSessionContentDelta, { ...isEnding, failure })
+    expect(info()).toMatchObject({ isStopping: true, status: RunningStatus.Error })
+    await expect.poll(() => showAlert).toHaveBeenCalledTimes(isCaptureFailure ? 1 : 0)
+    bridge.emit(error, { ...SAVED, ...failure })
+    bridge.emit(close, SAVED)
+    await expect.poll(() => info().isStopping).toBe(false)
+    expect(info()).toMatchObject({ status: RunningStatus.Error, newMedia: { id: 1 } })
+    expect(showAlert).toHaveBeenCalledTimes(isCaptureFailure ? 1 : 0)
+    expect(sendError).toHaveBeenCalledTimes(isCaptureFailure ? 0 : 1)
+    if (!isCaptureFailure)
+      expect(sendError).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ autoClose: false }))
+  },
+)
 
 test('a disk without room for the recording is named', async () => {
   const { bridge, session } = open('capture-engine')

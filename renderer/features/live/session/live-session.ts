@@ -14,7 +14,7 @@ import { observeOperation } from '@renderer/services/log'
 import { useMediaStore } from '@renderer/store/media.store'
 import { openRecordingRecoveryDialog, useRecordingRecoveryStore } from '@renderer/store/recording/recovery.store'
 import { toCustomProtocolMediaUrl } from '@renderer/utils/media-url'
-import { sendError, sendWarning } from '@renderer/utils/notification'
+import { type NotificationOptions, sendError, sendWarning } from '@renderer/utils/notification'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live/defaults'
 import { isI18nKey } from '@shared/i18n/key-in-message'
 import { I18nKey } from '@shared/i18n/keys'
@@ -61,9 +61,9 @@ function throwIfUnwanted({ isStopRequested, hasEnded }: Run): void {
 }
 
 /** A cause that has words of its own is told in them. */
-function tellModelFailure(cause: string): void {
+function tellModelFailure(cause: string, options: NotificationOptions = {}): void {
   if (cause === I18nKey.warning.taskInRunning) sendWarning(cause)
-  else sendError(isI18nKey(cause) ? cause : runModel.failed, { title: i18nT(runModel.title) })
+  else sendError(isI18nKey(cause) ? cause : runModel.failed, { title: i18nT(runModel.title), ...options })
 }
 
 /**
@@ -373,7 +373,8 @@ export class LiveSession {
     const news = run.isFailureTold ? undefined : failure
     run.isFailureTold ||= news !== undefined
     tellInterruption(this.options, run, news)
-    if (news && !news.isCaptureFailure) tellModelFailure(news.error)
+    // Whoever speaks may look at the screen only minutes later.
+    if (news && !news.isCaptureFailure) tellModelFailure(news.error, { autoClose: false })
   }
 
   private showPause(run: Run): void {
