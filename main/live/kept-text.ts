@@ -6,9 +6,13 @@ import type { RecordingRecoverySession } from '@shared/types/recording'
 import type { Media } from '@shared/types/records'
 import { realtimeSessionAuthority as authority } from './session-authority.action'
 
+/** A line can take half a minute, and changes several times a second. */
+const KEEP_PREVIEW_MS = 1000
+
 /** Has each line of a session written down when it is said, whatever becomes of the page, the recording or this process. */
 export class KeptText {
   private readonly stopFollowing: () => void
+  private previewTimer?: ReturnType<typeof setTimeout>
 
   /** `contentId` is the session's, as the windows know it. */
   constructor(
@@ -20,6 +24,13 @@ export class KeptText {
     recordingRecoveryService.keepText(recording, note)
     this.stopFollowing = authority.follow((delta) => {
       if (delta.sessionId !== contentId) return
+      if (delta.type === 'preview') {
+        this.previewTimer ??= setTimeout(() => {
+          this.previewTimer = undefined
+          const unfinished = authority.previewSegment(delta.scope) ?? null
+          recordingRecoveryService.addText(sessionId, { unfinished })
+        }, KEEP_PREVIEW_MS)
+      }
       if (delta.type === 'commit') recordingRecoveryService.addText(sessionId, { segment: delta.segment })
       if (delta.type === 'translations') {
         recordingRecoveryService.addText(sessionId, { translationMap: delta.translationMap })
@@ -27,16 +38,17 @@ export class KeptText {
     })
   }
 
-  /** For a session that is thrown away with its recording. */
+  /** For a session that is thrown away with its recording, or is over. */
   forget(): void {
+    clearTimeout(this.previewTimer)
     this.stopFollowing()
   }
 
   /** What can't become a note now is offered with the interrupted recordings. */
   async becomeNote(runLog: string, savedPath?: string): Promise<Media | undefined> {
     const { sessionId } = this.recording
-    this.stopFollowing()
-    recordingRecoveryService.addText(sessionId, { runLog })
+    this.forget()
+    recordingRecoveryService.addText(sessionId, { runLog, unfinished: null })
     try {
       return await recordingRecoveryService.makeNote(sessionId, savedPath)
     } catch (error) {

@@ -12,6 +12,7 @@ import {
 import type { RealtimeData } from '@shared/live/stream-group'
 import type { RealtimeTranslationPolicy, RealtimeTranslationResult, TranslationTask } from '@shared/translation/live'
 import type { LiveScope } from '@shared/types/live-scope'
+import type { Segment } from '@shared/types/segment'
 
 const SETTLE_TIMEOUT_MS = 4000
 const SETTLE_POLL_MS = 40
@@ -142,6 +143,13 @@ export class RealtimeSessionAuthorityService {
     return isNew ? this.commit(scope, data) : this.change(scope, { type: 'preview', previewText: text ?? '' })
   }
 
+  /** The line in progress, as it would be if the session ended now. */
+  previewSegment(scope: LiveScope): Segment | undefined {
+    const { snapshot, runtime } = this.scopes[scope]
+    if (!snapshot.previewText.trim()) return undefined
+    return { id: `${snapshot.sessionId}-preview`, text: snapshot.previewText, ...this.timesOf(runtime) }
+  }
+
   /** Commits what was still a preview when the session ended. */
   finalizeTerminalText(scope: LiveScope, { text, isNew, commitId }: RealtimeData): RealtimeSessionContentSnapshot {
     const { snapshot } = this.scopes[scope]
@@ -203,26 +211,30 @@ export class RealtimeSessionAuthorityService {
     return record.snapshot
   }
 
-  /** Where the engine does not tell when the words were said, they were at the earliest after those before them. */
   private commit(
     scope: LiveScope,
     { text, commitId, span }: Omit<RealtimeData, 'isNew'>,
   ): RealtimeSessionContentSnapshot {
     const { snapshot, runtime, policy } = this.scopes[scope]
-    const earliest = Math.max(runtime.lastStopMs, (runtime.firstPreviewMs ?? 0) - PREVIEW_DELAY_MS)
-    const start = span ? Math.max(runtime.lastStopMs, span.startMs) : earliest
-    const end = Math.max(start, span?.endMs ?? this.readClock(runtime))
     const id = commitId ?? `${snapshot.sessionId}-${snapshot.version + 1}`
     const translationPending = policy.enabled && Boolean(policy.config)
-    const segment = { id, text, start: start / 10, stop: end / 10 }
+    const segment = { id, text, ...this.timesOf(runtime, span) }
     const after = this.change(scope, { type: 'commit', segment, translationPending })
-    runtime.lastStopMs = end
+    runtime.lastStopMs = segment.stop * 10
     runtime.firstPreviewMs = null
     if (translationPending) {
       runtime.pendingTranslationIds.add(id)
       this.outlets.requestTranslation(scope, [{ id, text }], copyPolicy(policy))
     }
     return after
+  }
+
+  /** Where the engine does not tell when the words were said, they were at the earliest after those before them. */
+  private timesOf(runtime: RealtimeSessionRuntimeState, span?: RealtimeData['span']): Pick<Segment, 'start' | 'stop'> {
+    const earliest = Math.max(runtime.lastStopMs, (runtime.firstPreviewMs ?? 0) - PREVIEW_DELAY_MS)
+    const start = span ? Math.max(runtime.lastStopMs, span.startMs) : earliest
+    const stop = Math.max(start, span?.endMs ?? this.readClock(runtime))
+    return { start: start / 10, stop: stop / 10 }
   }
 
   private end(scope: LiveScope, change: Change): RealtimeSessionContentSnapshot {

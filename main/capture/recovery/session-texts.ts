@@ -23,14 +23,25 @@ export interface SessionText {
 export type TextChange =
   | { segment: Segment }
   | { translationMap: Record<string, string> }
-  | { runLog: string }
+  | { unfinished: Segment | null }
+  | { runLog: string; unfinished: null }
   | Pick<SessionText, 'session' | 'note'>
 
-function apply(text: SessionText, change: TextChange): void {
-  if ('segment' in change) text.segments.push(change.segment)
-  else if ('translationMap' in change) Object.assign(text.translationMap, change.translationMap)
+interface KeptText extends SessionText {
+  /** The line in progress, which the next segment takes the place of. */
+  unfinished?: Segment | null
+}
+
+function apply(text: KeptText, change: TextChange): void {
+  if ('segment' in change) {
+    text.segments.push(change.segment)
+    text.unfinished = null
+  } else if ('translationMap' in change) Object.assign(text.translationMap, change.translationMap)
   else Object.assign(text, change)
 }
+
+const withLastLine = ({ unfinished, ...text }: KeptText): SessionText =>
+  unfinished ? { ...text, segments: [...text.segments, unfinished] } : text
 
 const begin = (): Omit<SessionText, 'session' | 'note'> => ({ segments: [], translationMap: {}, runLog: '' })
 
@@ -39,7 +50,7 @@ const begin = (): Omit<SessionText, 'session' | 'note'> => ({ segments: [], tran
  * own data: a drive that is unplugged takes a recording with it, but not what was said.
  */
 export class SessionTexts {
-  private readonly held = new Map<string, { text: SessionText; unwritten: string[] }>()
+  private readonly held = new Map<string, { text: KeptText; unwritten: string[] }>()
   private readonly writing = new KeyedLock()
 
   constructor(private readonly userData: string) {}
@@ -59,13 +70,13 @@ export class SessionTexts {
   /** Also of a session that an earlier run of the application has left. */
   async read(sessionId: string): Promise<SessionText | undefined> {
     const held = this.held.get(sessionId)
-    if (held) return held.text
+    if (held) return withLastLine(held.text)
     const lines = (await readFile(this.pathOf(sessionId), 'utf8').catch(() => '')).split('\n')
-    const text = begin() as SessionText
+    const text = begin() as KeptText
     // A line that was cut off, as by a full disk, was written once more.
     for (const change of lines.map(parseRecord)) if (change) apply(text, change as TextChange)
     text.segments = [...new Map(text.segments.map((segment) => [segment.id, segment])).values()]
-    return text.session && text.note ? text : undefined
+    return text.session && text.note ? withLastLine(text) : undefined
   }
 
   async forget(sessionId: string): Promise<void> {
