@@ -418,15 +418,32 @@ test('a selection that is longer than what the list holds built is copied whole'
   const bottom = (await notes.transcript.boundingBox())!
   await mouse.move(from.x + 500, bottom.y + bottom.height + 10, { steps: 10 })
   await mouse.up()
-  await app.page.evaluate(() => {
-    const copied = new Promise<string>((resolve) =>
-      addEventListener('copy', ({ clipboardData }) => resolve(clipboardData!.getData('text/plain')), { once: true }),
-    )
-    Object.assign(window, { copied })
-  })
-  await keyboard.press('Control+C')
-  const lines = (await app.page.evaluate<string>('copied')).split('\n')
+  async function copyLines(): Promise<string[]> {
+    await app.page.evaluate(() => {
+      const copied = new Promise<string>((resolve) =>
+        addEventListener('copy', ({ clipboardData }) => resolve(clipboardData!.getData('text/plain')), { once: true }),
+      )
+      Object.assign(window, { copied })
+    })
+    await keyboard.press('Control+C')
+    return (await app.page.evaluate<string>('copied')).split('\n')
+  }
+  const lines = await copyLines()
   // The window shows eight.
   expect(lines.length).toBeGreaterThan(8)
   expect(lines).toEqual(lines.map((_, index) => `Line ${first + index}.`))
+
+  // Back to where it began, which takes its end down.
+  await notes.transcript.hover()
+  await mouse.wheel(0, -1_000_000)
+  await expect.poll(() => isInView(notes.row(1))).toBe(true)
+  expect(await copyLines()).toEqual(lines)
+
+  await notes.row(1).click()
+  await keyboard.press('Control+A')
+  const all = await copyLines()
+  expect([all[0], all.at(-1)]).toEqual([
+    await notes.row(1).locator('[data-float-menu-type]').innerText(),
+    `Line ${LONG_NOTE_ROWS}.`,
+  ])
 })

@@ -15,7 +15,7 @@ import {
 } from 'react'
 import { analyzeSelection, elementOf, type SelectionAnalysis } from './analyze-selection'
 import { addSelectionToPrompt, copySelectedRows, copySelection, type SelectionCommand } from './selection-commands'
-import { currentEnds, isOnScreen, type SelectionEnds, selectBetween } from './text-point'
+import { currentEnds, isOnScreen, type SelectionEnds, selectBetween, wholeTranscript } from './text-point'
 
 const ABOVE_TEXT_PX = 35
 
@@ -33,11 +33,11 @@ interface OpenMenu {
   opener: Element | null
 }
 
-/** Once a long list has taken down the row where the selection began, the browser drops all up to the next one that is left. */
-const hasLostItsStart = ({ start, end }: SelectionEnds) => Boolean(start && end && !isOnScreen(start))
+/** Once a long list has taken down a row where the selection ends, the browser drops all up to the next one that is left. */
+const readBeyondScreen = ({ start, end }: SelectionEnds) =>
+  start && end && !(isOnScreen(start) && isOnScreen(end)) ? selectBetween(start, end) : undefined
 
-const readSelection = ({ start, end }: SelectionEnds) =>
-  start && end && !isOnScreen(start) ? selectBetween(start, end) : analyzeSelection(getSelection())
+const readSelection = (ends: SelectionEnds) => readBeyondScreen(ends) ?? analyzeSelection(getSelection())
 
 function menuForSelection(list: Element, ends: SelectionEnds): OpenMenu | undefined {
   const selection = getSelection()
@@ -84,7 +84,7 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     const copy = (event: ClipboardEvent) => {
-      const text = hasLostItsStart(ends.current) && readSelection(ends.current)?.text
+      const text = readBeyondScreen(ends.current)?.text
       if (!text) return
       event.clipboardData?.setData('text/plain', text)
       event.preventDefault()
@@ -110,7 +110,16 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
     return () => listening.abort()
   })
 
+  /** The browser would take the whole page, but of a long list only the rows in view. */
+  function selectAll(event: KeyboardEvent) {
+    event.preventDefault()
+    ends.current = wholeTranscript()
+    getSelection()?.selectAllChildren(event.currentTarget)
+  }
+
   function handleKey(event: KeyboardEvent) {
+    const isInField = elementOf(event.target as Node)?.closest('[data-edit-index]')
+    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a' && !isInField) selectAll(event)
     if (!menu) return
     if (event.key === 'Escape') close()
     if (event.key !== 'Tab' || event.shiftKey || holds(event.target)) return

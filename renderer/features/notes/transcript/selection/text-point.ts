@@ -26,6 +26,12 @@ export interface SelectionEnds {
   end?: TextPoint
 }
 
+/** All rows, also those that are not built: it ends where the row after the last one would begin. */
+export const wholeTranscript = (): Required<SelectionEnds> => ({
+  start: { row: 0, kind: 'transcription', offset: 0 },
+  end: { row: readShownSegments().length, kind: 'transcription', offset: 0 },
+})
+
 /** Where a selection leaves the list for a node outside. */
 function edgeToward(list: Element, node: Node | null): TextPoint | undefined {
   if (!node || list.contains(node)) return undefined
