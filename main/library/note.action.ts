@@ -4,6 +4,7 @@ import { noteSchema as note } from '@main/core/database/schema/library'
 import type { ListResult, Note } from '@shared/types/records'
 import { and, eq, sql } from 'drizzle-orm'
 import { readMediaRow, updateMediaRow } from './media-rows'
+import { storeTyped } from './unstored-edits'
 
 const statements = cachePrepare(() => ({
   byId: DB.select()
@@ -51,10 +52,12 @@ export class NoteAction {
   }
 
   async setContent(mediaId: number, content: string): Promise<Note | undefined> {
-    return inTransaction(() => {
-      updateMediaRow(mediaId)
-      return DB.update(note).set({ content }).where(eq(note.mediaId, mediaId)).returning().all()[0]
-    })
+    return storeTyped(async () =>
+      inTransaction(() => {
+        updateMediaRow(mediaId)
+        return DB.update(note).set({ content }).where(eq(note.mediaId, mediaId)).returning().all()[0]
+      }),
+    )
   }
 }
 

@@ -7,6 +7,7 @@ import { seedRun, segmentsOf } from '../../tests/support/library'
 import { readMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
 import { readRun } from './run-rows'
+import { hasUnstoredEdits } from './unstored-edits'
 
 const edits = new RunEdits()
 const transcripts = segmentsOf('Hello', 'world', 'again')
@@ -112,10 +113,12 @@ test('on a full disk an edit fails as a whole, and can be repeated later', async
   const before = [readRun(id), readMediaRow(mediaId)]
   const long = said('word '.repeat(50_000))
   sqlite.pragma('max_page_count = 1')
-  await expect(edits.editSegment(id, long, 0)).rejects.toThrow('database or disk is full')
+  await expect(edits.storeTypedSegment(id, long, 0)).rejects.toThrow('database or disk is full')
   expect([readRun(id), readMediaRow(mediaId)]).toEqual(before)
+  expect(hasUnstoredEdits(), 'a quit would lose it').toBe(true)
   sqlite.pragma('max_page_count = 1000000')
-  expect((await edits.editSegment(id, long, 0)).editTranscripts?.[0]).toEqual(long)
+  await edits.storeTypedSegment(id, long, 0)
+  expect([readRun(id).editTranscripts?.[0], hasUnstoredEdits()]).toEqual([long, false])
 })
 
 test.each([

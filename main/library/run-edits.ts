@@ -13,6 +13,7 @@ import { joinTexts } from '@shared/utils/join-texts'
 import { eq } from 'drizzle-orm'
 import { summaryOf, updateMediaRow } from './media-rows'
 import { findRun, readRun, readStampOfRun, updateRun } from './run-rows'
+import { storeTyped } from './unstored-edits'
 
 /** What an edit changes in a run besides the edited text, and the `updatedAt` that the run had before. */
 export type EditStamp = Pick<RunHistory, 'updatedAt' | 'translationMeta'> & { basedOn?: string }
@@ -97,11 +98,11 @@ export class RunEdits {
 
   /** `editSegment` without the run in the answer: carrying ten hours back at every pause would stall the typing. */
   storeTypedSegment(id: number, segment: Segment, index: number): Promise<EditStamp> {
-    return stampOf(id, () => this.editSegment(id, segment, index))
+    return storeTyped(() => stampOf(id, () => this.editSegment(id, segment, index)))
   }
 
   storeTypedTranslation(id: number, text: string, index: number): Promise<EditStamp> {
-    return stampOf(id, () => this.editTranslation(id, text, index))
+    return storeTyped(() => stampOf(id, () => this.editTranslation(id, text, index)))
   }
 
   async setTranslation(id: number, translation: TranslationLines | null): Promise<RunHistory | undefined> {

@@ -6,6 +6,9 @@ import { IpcMainSendType } from '@shared/types/ipc'
 /** Writes at once what its owner still holds back, and settles when that is stored. */
 export type PendingSaveFlusher = () => Promise<unknown> | undefined
 
+/** What could not be saved, as on a full disk, is tried again so often. */
+export const SAVE_AGAIN_MS = 5000
+
 const flushers = new Set<PendingSaveFlusher>()
 
 /** Whoever delays a save registers here. Answers the function that ends the registration. */

@@ -1,7 +1,9 @@
 import { getMainWindow } from '@main/core/events/open-windows'
+import { appLanguage } from '@main/core/language'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { app, dialog } from '@platform'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import { CANCEL_QUIT, i18nUtils } from './i18n-utils.action'
 import { RUNNING_WORK, stopRunningWork } from './running-work'
@@ -57,7 +59,10 @@ export class QuitGuard {
 
         if (Object.values(running).includes(true)) {
           collector.addMessage('Quit confirmation required')
-          const { response } = await dialog.showMessageBox({ ...i18nUtils.quitConfirm, parent: getMainWindow() })
+          const { quitConfirm } = i18nUtils
+          const { unsavedEdits } = getI18nTexts(appLanguage.current).backend.quitConfirm
+          const message = running.edits ? `${unsavedEdits}\n${quitConfirm.message}` : quitConfirm.message
+          const { response } = await dialog.showMessageBox({ ...quitConfirm, message, parent: getMainWindow() })
           if (response === CANCEL_QUIT) {
             collector.end({ status: 'cancel', message: 'Quit canceled by user' })
             return false

@@ -3,6 +3,7 @@ import { DictationSystemManager } from '@main/dictation/system/dictation-system-
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
 import { isImporting } from '@main/library/media.action'
+import { hasUnstoredEdits } from '@main/library/unstored-edits'
 import { linkTranscriptionAction } from '@main/link/link-transcription.action'
 import { isLive } from '@main/live/live-groups'
 import { realtimeSessionControlAction } from '@main/live/session-control.action'
@@ -29,6 +30,8 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
     stop: () => fileTranscribeAction.stopAll(),
   },
   fileImport: { isRunning: isImporting },
+  /** The disk had no room for them, and the page would take them along. */
+  edits: { isRunning: hasUnstoredEdits },
   modelMove: { isRunning: isMovingModels },
   linkTranscription: {
     isRunning: () => linkTranscriptionAction.hasRunningTasks(),

@@ -84,6 +84,8 @@ export const backend: Translated<'backend'> = {
     title: 'Möchten Sie die App wirklich beenden?',
     message:
       'Die laufende Aufgabe wird gestoppt und die App geschlossen. Dateien, Links und überwachte Ordner gehen beim nächsten Start weiter.',
+    unsavedEdits:
+      'Ihre letzten Änderungen konnten nicht gespeichert werden und gehen verloren, wenn Sie jetzt beenden.',
   },
   capture: {
     entireScreen: 'Ganzer Bildschirm',

@@ -122,7 +122,7 @@ export const transcription: Translated<'transcription'> = {
     parallelDecodingNotice:
       'Mehrere Teile werden gleichzeitig transkribiert. Die Zeilen können deshalb bis zum Ende ungeordnet eintreffen.',
     editNotSaved:
-      'Ihre letzte Änderung konnte nicht gespeichert werden. Sie steht noch im Editor und wird mit der nächsten noch einmal versucht.',
+      'Ihre letzte Änderung konnte nicht gespeichert werden. Sie steht noch im Editor, und Quillmere versucht es weiter.',
     runFailed: 'Diese Transkription ist fehlgeschlagen',
     runStopped: 'Diese Transkription wurde angehalten',
     runFailedHint:

@@ -82,6 +82,7 @@ export const backend = {
     title: 'Are you sure you want to quit?',
     message:
       'The current task will be stopped and the app will be closed. Files, links and watched folders go on at the next start.',
+    unsavedEdits: 'Your last edits could not be saved, and are lost if you quit now.',
   },
   capture: {
     entireScreen: 'Entire screen',

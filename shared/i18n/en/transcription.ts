@@ -117,8 +117,7 @@ export const transcription = {
     earlierTranscript: 'Show the earlier transcript',
     parallelDecodingNotice:
       'Several parts are transcribed at once, so rows may arrive out of order until the run ends.',
-    editNotSaved:
-      'Your last change could not be saved. It is still in the editor, and is tried again with your next one.',
+    editNotSaved: 'Your last change could not be saved. It is still in the editor, and Quillmere keeps trying.',
     runFailed: 'This transcription failed',
     runStopped: 'This transcription was stopped',
     runFailedHint:

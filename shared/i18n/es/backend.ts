@@ -84,6 +84,7 @@ export const backend: Translated<'backend'> = {
     title: '¿Seguro que quieres salir?',
     message:
       'La tarea actual se detendrá y la aplicación se cerrará. Los archivos, los enlaces y las carpetas vigiladas continúan en el próximo inicio.',
+    unsavedEdits: 'No se pudieron guardar tus últimos cambios y se perderán si sales ahora.',
   },
   capture: {
     entireScreen: 'Pantalla completa',

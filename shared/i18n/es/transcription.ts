@@ -119,7 +119,7 @@ export const transcription: Translated<'transcription'> = {
     earlierTranscript: 'Mostrar la transcripción anterior',
     parallelDecodingNotice:
       'Se transcriben varias partes a la vez, así que las líneas pueden llegar desordenadas hasta el final.',
-    editNotSaved: 'No se pudo guardar tu último cambio. Sigue en el editor y se intentará de nuevo con el siguiente.',
+    editNotSaved: 'No se pudo guardar tu último cambio. Sigue en el editor y Quillmere lo seguirá intentando.',
     runFailed: 'Esta transcripción ha fallado',
     runStopped: 'Esta transcripción se ha detenido',
     runFailedHint:

@@ -84,6 +84,8 @@ export const backend: Translated<'backend'> = {
     title: 'Voulez-vous vraiment quitter ?',
     message:
       'La tâche en cours sera arrêtée et l’application sera fermée. Les fichiers, les liens et les dossiers surveillés reprennent au prochain démarrage.',
+    unsavedEdits:
+      'Vos dernières modifications n’ont pas pu être enregistrées et seront perdues si vous quittez maintenant.',
   },
   capture: {
     entireScreen: 'Tout l’écran',

@@ -122,7 +122,7 @@ export const transcription: Translated<'transcription'> = {
     parallelDecodingNotice:
       'Plusieurs parties sont transcrites à la fois. Les lignes peuvent donc arriver en désordre jusqu’à la fin.',
     editNotSaved:
-      'Votre dernière modification n’a pas pu être enregistrée. Elle est toujours dans l’éditeur et sera retentée avec la suivante.',
+      'Votre dernière modification n’a pas pu être enregistrée. Elle est toujours dans l’éditeur, et Quillmere continue d’essayer.',
     runFailed: 'Cette transcription a échoué',
     runStopped: 'Cette transcription a été arrêtée',
     runFailedHint:

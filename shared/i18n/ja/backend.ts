@@ -83,6 +83,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: '終了してもよろしいですか？',
     message: '現在のタスクを停止してアプリを閉じます。ファイル、リンク、監視フォルダーの処理は次回の起動時に続きます。',
+    unsavedEdits: '最後の変更を保存できませんでした。いま終了すると失われます。',
   },
   capture: {
     entireScreen: '画面全体',

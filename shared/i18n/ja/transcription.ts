@@ -119,8 +119,7 @@ export const transcription: Translated<'transcription'> = {
     noTranscriptionResult: '表示できる文字起こしがありません。',
     earlierTranscript: '以前の文字起こしを表示',
     parallelDecodingNotice: '複数の部分を同時に文字起こししています。終わるまで、行の順序が前後することがあります。',
-    editNotSaved:
-      '最後の変更を保存できませんでした。変更はエディターに残っていて、次に変更したときに改めて保存します。',
+    editNotSaved: '最後の変更を保存できませんでした。変更はエディターに残っていて、保存を自動的に再試行します。',
     runFailed: '文字起こしに失敗しました',
     runStopped: '文字起こしは停止されました',
     runFailedHint: 'ファイルをもう一度文字起こしするか、文字起こしの履歴で原因と以前の結果を確認してください。',

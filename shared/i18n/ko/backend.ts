@@ -82,6 +82,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: '종료할까요?',
     message: '현재 작업이 중지되고 앱이 닫힙니다. 파일, 링크, 감시 폴더의 작업은 다음에 시작할 때 이어집니다.',
+    unsavedEdits: '마지막 변경 사항을 저장하지 못했습니다. 지금 종료하면 사라집니다.',
   },
   capture: {
     entireScreen: '전체 화면',

@@ -119,7 +119,7 @@ export const transcription: Translated<'transcription'> = {
     earlierTranscript: '이전 전사문 보기',
     parallelDecodingNotice: '여러 부분을 한꺼번에 전사하므로, 끝날 때까지 행의 순서가 뒤섞여 보일 수 있습니다.',
     editNotSaved:
-      '마지막 변경 사항을 저장하지 못했습니다. 편집기에 그대로 남아 있으며, 다음에 수정할 때 다시 저장합니다.',
+      '마지막 변경 사항을 저장하지 못했습니다. 편집기에 그대로 남아 있으며, 저장을 자동으로 다시 시도합니다.',
     runFailed: '전사하지 못했습니다',
     runStopped: '전사가 중지되었습니다',
     runFailedHint: '파일을 다시 전사하거나, 전사 기록에서 원인과 이전 결과를 확인하세요.',

@@ -117,7 +117,7 @@ export const transcription: Translated<'transcription'> = {
     noTranscriptionResult: '没有可显示的转录文本。',
     earlierTranscript: '显示之前的转录文本',
     parallelDecodingNotice: '多个部分正在同时转录，完成前各行可能不按顺序出现。',
-    editNotSaved: '上次修改未能保存。内容仍在编辑器中，下次修改时会再次保存。',
+    editNotSaved: '上次修改未能保存。内容仍在编辑器中，会自动重试保存。',
     runFailed: '此次转录失败',
     runStopped: '此次转录已停止',
     runFailedHint: '请重新转录此文件，或在转录记录中查看原因和之前的结果。',

@@ -1,6 +1,6 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
-import { registerPendingSaves } from '@renderer/services/pending-saves'
+import { registerPendingSaves, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -41,7 +41,7 @@ class NoteDocuments {
     return this.writing
   }
 
-  /** A text that cannot be written stays, and goes with the next save. */
+  /** A text that cannot be written stays, and is tried again. */
   private async writeUnsaved(): Promise<void> {
     for (const [mediaId, content] of [...this.unsaved]) {
       try {
@@ -51,6 +51,7 @@ class NoteDocuments {
         const extra = { error: tryGetErrorMessage(error) }
         OBS_LOGGER.error({ event: 'note.save', message: 'Failed to save the note', context: { mediaId }, extra })
         sendError(I18nKey.transcription.info.editNotSaved, { id: 'note-not-saved' })
+        this.timer ??= setTimeout(() => void this.flush(), SAVE_AGAIN_MS)
       }
     }
   }

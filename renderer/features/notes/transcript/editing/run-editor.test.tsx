@@ -1,4 +1,4 @@
-import { flushBeforeLeaving, flushPendingSaves } from '@renderer/services/pending-saves'
+import { flushBeforeLeaving, flushPendingSaves, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { useMediaStore } from '@renderer/store/media.store'
 import { refuse } from '@renderer/testing/answers'
 import { sendError, sendWarning } from '@renderer/utils/notification'
@@ -128,7 +128,7 @@ test('a merge takes in the last key, and a second one that is asked for at once 
   expect(shownTexts()).toEqual(['a b!', 'c d', 'e'])
 })
 
-test('a failed save is said, holds up a merge, and succeeds later', async () => {
+test('a failed save is said, holds up a merge, and succeeds later by itself', async () => {
   const run = library.show(['a', 'b'])
   const { answers } = library.bridge
   const working = answers['runHistory.storeTypedSegment']!
@@ -140,7 +140,7 @@ test('a failed save is said, holds up a merge, and succeeds later', async () => 
   expect(runEditor.typedText(run.id, 'text', 1)).toBe('b!')
 
   answers['runHistory.storeTypedSegment'] = working
-  await flushPendingSaves()
+  await vi.advanceTimersByTimeAsync(SAVE_AGAIN_MS)
   expect(library.storedTexts(run)).toEqual(['a', 'b!'])
 })
 

@@ -1,6 +1,6 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
-import { registerPendingSaves } from '@renderer/services/pending-saves'
+import { registerPendingSaves, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { applySpeakerDiarizationToSegments, useMediaStore } from '@renderer/store/media.store'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
@@ -37,11 +37,7 @@ export class RunEditor {
     const open = this.open(run)
     const replaced = findDraft(open.drafts, draft.kind, draft.index)
     open.drafts = [...open.drafts.filter((other) => other !== replaced), draft]
-    // Not started anew by each key: who types without a pause is saved too.
-    this.timer ??= setTimeout(() => {
-      this.timer = undefined
-      this.saveAll({ publish: false })
-    }, SAVE_DELAY_MS)
+    this.saveIn(SAVE_DELAY_MS)
   }
 
   /** A field that is built again shows this in place of the page's older text. */
@@ -112,6 +108,14 @@ export class RunEditor {
     return result
   }
 
+  /** Not started anew by each key: who types without a pause is saved too. */
+  private saveIn(delay: number): void {
+    this.timer ??= setTimeout(() => {
+      this.timer = undefined
+      this.saveAll({ publish: false })
+    }, delay)
+  }
+
   private saveAll({ publish }: { publish: boolean }): Promise<void> {
     return this.inTurn(async () => {
       for (const open of [...this.openRuns.values()]) {
@@ -133,13 +137,17 @@ export class RunEditor {
     }
   }
 
-  /** The draft stays, and is tried again with the next save. */
+  /** The draft stays, and is tried again. */
   private reportUnsaved(open: OpenRun, error: unknown): void {
     const message = tryGetErrorMessage(error)
     const context = { runId: open.record.id }
     OBS_LOGGER.error({ event: 'transcript.save', message: 'An edit was not saved', context, extra: { error: message } })
-    if (message.includes(RUN_IS_GONE)) open.drafts = []
-    else sendError(I18nKey.transcription.info.editNotSaved, { id: 'transcript-save' })
+    if (message.includes(RUN_IS_GONE)) {
+      open.drafts = []
+      return
+    }
+    sendError(I18nKey.transcription.info.editNotSaved, { id: 'transcript-save' })
+    this.saveIn(SAVE_AGAIN_MS)
   }
 
   private publish(open: OpenRun): void {
