@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { observeOperation } from '@main/core/observe'
 import { linkConfigService } from '@main/network/link-config.service'
-import type { LinkCancelIntent, LinkCancelResult, LinkTask } from '@shared/link/task'
+import { goesOnByItself, type LinkCancelIntent, type LinkCancelResult, type LinkTask } from '@shared/link/task'
 import { LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
@@ -50,7 +50,7 @@ export class LinkCancelService {
     })
   }
 
-  /** Its running tasks end; the others keep their rows. */
+  /** Whatever would go on by itself ends; the others keep their rows. */
   cancelSession(sessionId: string): Promise<void> {
     return observeOperation({
       event: 'link-transcription.cancel-session',
@@ -59,8 +59,7 @@ export class LinkCancelService {
         const session = this.state.activeSessions.get(sessionId)
         if (!session) throw new Error('Session not found')
         for (const task of session.tasks) {
-          if (this.isBusy(task)) await this.cancelTaskByIntent(task.id, 'task')
-          else this.downloads.queue.remove(task.id)
+          if (this.isBusy(task) || goesOnByItself(task)) await this.cancelTaskByIntent(task.id, 'task')
         }
         session.status = 'cancelled'
         this.state.removeSession(session)

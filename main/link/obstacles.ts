@@ -3,6 +3,7 @@ import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { isHeldUp, type LinkTask } from '@shared/link/task'
 import type { LinkTaskError } from '@shared/link/task-error'
+import { errorCode } from '@shared/log/errors'
 import { isConnectionFailure } from './downloader/errors'
 
 const ANSWER_TIMEOUT_MS = 10_000
@@ -11,6 +12,9 @@ const MAX_PAUSE_MS = 2 * 60_000
 
 const { siteUnreachable, folderUnreachable } = I18nKey.linkTranscription.errorMessages
 
+/** System errors, and silence. Any other failure is over somebody's answer: its certificate, say, or long headers. */
+const NOBODY_THERE = /^(E(?!RR_|PROTO)|UND_ERR_(?!HEADERS_OVERFLOW))/
+
 /** Whatever it says: only a site that cannot be reached does not answer, or a computer without a connection. */
 async function answers(url: string, signal?: AbortSignal): Promise<boolean> {
   const signals = [AbortSignal.timeout(ANSWER_TIMEOUT_MS), ...(signal ? [signal] : [])]
@@ -18,8 +22,8 @@ async function answers(url: string, signal?: AbortSignal): Promise<boolean> {
     const request = { method: 'HEAD', redirect: 'manual', signal: AbortSignal.any(signals) } as const
     await (await fetch(new URL(url).origin, request)).body?.cancel()
     return true
-  } catch {
-    return false
+  } catch (error) {
+    return error instanceof TypeError && !NOBODY_THERE.test(errorCode(error.cause) ?? '')
   }
 }
 

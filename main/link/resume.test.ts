@@ -6,7 +6,7 @@ import { runMigrations } from '@main/core/database/migrate'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
-import { isHeldUp, type LinkTask } from '@shared/link/task'
+import { goesOnByItself, isHeldUp, type LinkTask } from '@shared/link/task'
 import { WhisperModel } from '@shared/types/enums'
 import { LinkTranscriptionTranscriptStatus, LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
@@ -104,6 +104,19 @@ test('a link whose site cannot be reached says so, and goes on once it answers',
     await vi.advanceTimersByTimeAsync(60_000)
     expect(task!.status).toBe(Status.Completed)
   })
+})
+
+test('nothing of a cancelled session goes on by itself', async () => {
+  const details = '<urlopen error [Errno 111] Connection refused>'
+  await restart().updateDownloadConfig({
+    __e2eScenario: { tasks: { away: { recognition: { result: 'error', details } } } },
+  })
+  const { sessionId, tasks } = await links.createSession({ urls: ['http://127.0.0.1:2/away', url('unread')] })
+  await links.recognizeTask('away')
+  expect(tasks.map(goesOnByItself)).toEqual([true, true])
+  await links.cancelSession(sessionId)
+  expect(tasks.map(goesOnByItself)).toEqual([false, false])
+  expect(await restart().markInterruptedTasksAsError()).toMatchObject({ scanned: 0 })
 })
 
 test('a download whose folder has gone waits until it is back', async () => {

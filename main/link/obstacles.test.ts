@@ -1,0 +1,27 @@
+import { I18nKey } from '@shared/i18n/keys'
+import { createTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { expect, test, vi } from 'vitest'
+import { answerWith, serve } from '../../tests/support/file-server'
+import { findObstacle } from './obstacles'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const failure = createTaskError({
+  type: LinkTranscriptionErrorType.NetworkError,
+  stage: 'recognition',
+  details: 'Connection reset by peer',
+})
+const find = (url: string) => findObstacle(failure, url, new AbortController().signal)
+
+test('whoever answers is there, also with a certificate or headers that only our own request minds', async () => {
+  const { url } = await serve(answerWith(200, '', { 'x-policy': 'x'.repeat(20_000) }))
+  for (const site of [url, url.replace('http', 'https')]) expect(await find(site)).toBe(failure)
+  // As the proxy of a company shows one, which the system knows and the downloader with it.
+  const cause = Object.assign(new Error('self-signed certificate'), { code: 'DEPTH_ZERO_SELF_SIGNED_CERT' })
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('fetch failed', { cause }))
+  expect(await find(url)).toBe(failure)
+
+  const { siteUnreachable } = I18nKey.linkTranscription.errorMessages
+  for (const site of ['http://127.0.0.1:2', 'http://nobody.invalid'])
+    expect(await find(site)).toMatchObject({ message: siteUnreachable })
+})
