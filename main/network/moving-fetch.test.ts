@@ -29,13 +29,21 @@ test('an answer may take longer than the limit while it moves, and a silence may
   const response = await fetchWhileMoving(address(), { method: 'PUT', body: sent }, STANDSTILL_MS)
   expect(await response.text()).toBe('true'.repeat(8))
 
-  answer = (received, reply) =>
-    received.length > 0 && reply.req.url === '/'
-      ? reply.writeHead(307, { location: '/moved' }).end()
-      : reply.end(received)
-  const moved = await fetchWhileMoving(address(), { method: 'POST', body: 'small' }, STANDSTILL_MS)
-  expect(await moved.text()).toBe('small')
-
   answer = (_received, reply) => reply.write('half')
   await expect(fetchWhileMoving(address(), {}, STANDSTILL_MS)).rejects.toThrow('aborted')
+})
+
+test('what was redirected is sent once more, but no key to another server', async () => {
+  const elsewhere = address().replace('127.0.0.1', 'localhost')
+  answer = (received, reply) => {
+    const { url, headers } = reply.req
+    if (url === '/') reply.writeHead(307, { location: `${elsewhere}/moved` }).end()
+    else reply.setHeader('got-key', String(headers.authorization)).end(received)
+  }
+  const headers = { authorization: 'Bearer secret' }
+  for (const body of ['small', 'large'.repeat(40_000)]) {
+    const moved = await fetchWhileMoving(address(), { method: 'POST', headers, body }, STANDSTILL_MS)
+    expect(await moved.text()).toBe(body)
+    expect(moved.headers.get('got-key')).toBe('undefined')
+  }
 })

@@ -34,15 +34,13 @@ export async function fetchWhileMoving(
     }
     moved(Math.min(bytes.length, SEND_BUFFER_BYTES) / SLOWEST_BYTES_PER_MS)
   }
-  if (content) {
-    headers.set('content-length', String(content.bytes.length))
-    if (content.type && !headers.has('content-type')) headers.set('content-type', content.type)
-  }
-  // What leaves in one piece can be sent once more, should the server redirect it.
-  const sent = content && (content.bytes.length > PIECE_BYTES ? pieces(content) : new Blob([content.bytes]))
-  const request = { ...options, headers, signal: ending.signal, body: sent, duplex: 'half' }
+  if (content?.type && !headers.has('content-type')) headers.set('content-type', content.type)
+  // Unlike a mere stream, a blob can be sent once more, should the server redirect it.
+  const sent =
+    content && Object.assign(new Blob([content.bytes]), { stream: () => ReadableStream.from(pieces(content)) })
+  const request = { ...options, headers, signal: ending.signal, body: sent }
   try {
-    const response = await fetch(url, request as RequestInit)
+    const response = await fetch(url, request)
     const answer: Uint8Array[] = []
     for await (const piece of response.body ?? []) {
       moved()
