@@ -17,6 +17,7 @@ test.each([
   ['HTTP Error 429: Too Many Requests', 1, Type.NetworkError],
   ['HTTP Error 408: Request', 1, Type.DownloadTimeout],
   ['HTTP Error 403: Forbidden', 1, Type.Unknown],
+  ['Got error: 24210 bytes read, 2691 more expected. Giving up after 10 retries', 1, Type.NetworkError],
   ['ERROR: [youtube] a1: Not available in your region', 1, Type.GeoRestricted],
   ['ERROR: [generic] geography-2: HTTP Error 404: Not Found', 1, Type.Unknown],
   ['', 2, Type.DownloadRetryable],
@@ -36,6 +37,7 @@ test.each([
   ['HTTP Error 403: Forbidden', keys.accessDenied],
   ['HTTP Error 503: Service Unavailable', keys.siteBusy],
   ['Output file #0 does not contain any stream', keys.audioNotAvailable],
+  ['/music/login.mp3: Invalid data found when processing input', keys.audioNotAvailable],
   [undefined, keys.unknown],
 ])('for "%s" the text is %s', (details, key) => {
   expect(resolveYtDlpErrorMessageKey(details, Type.Unknown)).toBe(key)

@@ -28,7 +28,7 @@ const KINDS: [pattern: RegExp, kind: Type][] = [
   [UNREACHABLE, Type.NetworkError],
   [/http error\s+(412|429|5\d\d)/i, Type.NetworkError],
   [/precondition failed|too many requests|service unavailable|bad gateway/i, Type.NetworkError],
-  [/temporarily unavailable|network|connection/i, Type.NetworkError],
+  [/temporarily unavailable|network|connection|giving up after/i, Type.NetworkError],
 ]
 
 /** A line begins with the link's own name, as in "ERROR: [generic] geography-2: ", which tells of no failure. */
@@ -71,6 +71,8 @@ const MESSAGES: [applies: (details: string) => boolean, key: string][] = [
   [(details) => /http error\s+(404|410)/i.test(details), keys.notFound],
   [(details) => /http error\s+(401|403)/i.test(details), keys.accessDenied],
   [(details) => /http error\s+(429|5\d\d)/i.test(details), keys.siteBusy],
+  // Some sites send a page in place of the recording.
+  [(details) => /invalid data found when processing input/i.test(details), keys.audioNotAvailable],
 ]
 
 /** The text to show for what the downloader or the converter said, else the one of the failure's kind. */
