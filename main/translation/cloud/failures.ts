@@ -16,7 +16,7 @@ const FAILURES: { key: string; kind: TranslationErrorKind; code: string; signs: 
     key: errors.networkError,
     kind: 'network',
     code: 'network-error',
-    signs: ['network', 'fetch failed', 'socket', 'enotfound', 'econnrefused', 'ehostunreach'],
+    signs: ['network', 'fetch failed', 'socket', 'other side closed', 'enotfound', 'econnrefused', 'ehostunreach'],
   },
   // A spent quota is often told as something forbidden.
   { key: errors.quotaExceeded, kind: 'quota', code: 'quota-exceeded', signs: ['quota', 'rate limit'] },

@@ -108,6 +108,19 @@ test.each([
   log.mockRestore()
 })
 
+test.each(Object.values(TranslateService).filter((service) => service !== TranslateService.OpusMT))(
+  '%s: what is no translation of these lines is a failure',
+  async (service) => {
+    const ask = () => translateByCloud(service, texts, { to: 'de', apiKey: 'secret', folderId: 'f' })
+    services.answer = (_call, response) => Boolean(response.end('<html>Are you a robot?'))
+    await expect(ask()).rejects.toThrow('translation.')
+    services.answer = ({ texts: asked }) => asked.shift() === undefined
+    await expect(ask()).rejects.toThrow('translation.')
+    services.answer = (_call, response) => response.write('[', () => response.destroy())
+    await expect(ask()).rejects.toThrow(errors.networkError)
+  },
+)
+
 test('an answer that stalls in its body ends with the time limit, and so does its request', async () => {
   const closed = new Promise((resolve) => {
     services.answer = (_call, response) => {

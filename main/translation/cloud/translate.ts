@@ -69,9 +69,9 @@ export async function translateByCloud(
       timeoutMs,
       signal,
     )
-    if (service !== TranslateService.Google && answers.every((text) => !text)) {
-      throw new Error(I18nKey.translation.status.error)
-    }
+    const isEmpty = service !== TranslateService.Google && answers.every((text) => !text)
+    // With one more or less, nobody knows which belongs to which text.
+    if (isEmpty || answers.length !== texts.length) throw new Error(I18nKey.translation.status.error)
     return answers
   } catch (error) {
     return throwWithI18nKey(apiKey ? withoutSecret(error, apiKey) : error)

@@ -25,7 +25,12 @@ export const translateByGoogle: TranslateTexts = async (texts, { to, from }, sig
     requestFunction: async (url: string, { method, headers, body }: RequestInit) =>
       new Response(await requestText(serviceUrl(url), { method, headers, body, signal })),
   })
-  return texts.map((_, index) => answers[index]?.text ?? '')
+  // Where it has had too many requests, it answers with a page.
+  return texts.map((_, index) => {
+    const answer = answers[index]
+    if (!answer) throw new Error('Service unavailable: a text has no answer')
+    return answer.text
+  })
 }
 
 interface MicrosoftAnswer {
@@ -46,7 +51,7 @@ export const translateByMicrosoft: TranslateTexts = async (texts, { to, from }, 
     body: JSON.stringify(texts),
     signal,
   })
-  const results = texts.map((_, index) => answers[index]?.translations?.[0]?.text ?? '')
+  const results = answers.map(({ translations }) => translations?.[0]?.text ?? '')
 
   for (const [index, text] of texts.entries()) {
     if (results[index]?.trim() !== text.trim() || from?.trim().toLowerCase() === to.trim().toLowerCase()) continue
