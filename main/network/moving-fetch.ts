@@ -1,3 +1,5 @@
+import { ReadableStream } from 'node:stream/web'
+
 const PIECE_BYTES = 64 * 1024
 /** What the system has taken for sending leaves at this pace at least, without a word about it. */
 const SLOWEST_BYTES_PER_MS = 16

@@ -1,6 +1,7 @@
 import type Anthropic from '@anthropic-ai/sdk'
 import type { AiServiceDraft, AiTarget } from '@shared/ai/relay'
 import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
+import { I18nKey } from '@shared/i18n/keys'
 import {
   AiSdkCloudTransportProvider,
   createTransportFetch,
@@ -44,11 +45,14 @@ export class AnthropicAiServiceProvider extends AiSdkCloudTransportProvider {
     const { model } = this.service
     return async function* (messages, signal) {
       const options = { model, messages, max_tokens: longestAnswer(model), stream: true } as const
+      let isOpen = false
       for await (const event of await client.messages.create(options, { signal })) {
+        isOpen = event.type !== 'message_stop'
         if (event.type !== 'content_block_delta') continue
         if (event.delta.type === 'text_delta') yield { type: 'text-delta', text: event.delta.text }
         if (event.delta.type === 'thinking_delta') yield { type: 'reasoning-delta', text: event.delta.thinking }
       }
+      if (isOpen) throw new Error(I18nKey.aiChat.failure.cutOff)
     }
   }
 

@@ -12,7 +12,7 @@ import {
 } from './cloud-transport'
 import { askForModels, choicesOf, type ModelChoice, reportListing } from './model-list'
 import type { ChatCallbacks } from './provider'
-import { CLIENT_ADDRESS, CLIENT_KEY } from './relay-fetch'
+import { CLIENT_ADDRESS, CLIENT_KEY, rejectOnAbort } from './relay-fetch'
 
 /** How long "Custom" may take for the one word that it is checked by: its model may have to be loaded first. */
 const TRIAL_MS = 60_000
@@ -52,6 +52,8 @@ export function listOpenAIModels(draft: AiServiceDraft): Promise<ModelChoice[]> 
 
 /** The many services that speak OpenAI's protocol, in the cloud and on the user's own computer. */
 export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvider {
+  /** Without that, an answer that ends cannot be told from one that broke off. */
+  protected readonly saysWhyItEnds: boolean = true
   private client?: Promise<OpenAI>
 
   protected getClient(): Promise<OpenAI> {
@@ -65,9 +67,18 @@ export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvid
   protected async createTransportModel(): Promise<TransportModel> {
     const { completions } = (await this.getClient()).chat
     const { model } = this.service
+    const { saysWhyItEnds } = this
     return async function* (messages, signal) {
       const options = { model, messages, stream: true, stream_options: { include_usage: true } } as const
-      for await (const chunk of await completions.create(options, { signal })) yield* partsOf(chunk)
+      // The client does not hear the signal while it waits to ask a busy service again.
+      const chunks = await Promise.race([completions.create(options, { signal }), rejectOnAbort(signal)])
+      let isOpen = false
+      for await (const chunk of chunks) {
+        const [choice] = chunk.choices ?? []
+        if (choice) isOpen = !choice.finish_reason
+        yield* partsOf(chunk)
+      }
+      if (isOpen && saysWhyItEnds) throw new Error(I18nKey.aiChat.failure.cutOff)
     }
   }
 
@@ -79,6 +90,8 @@ export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvid
 
 /** Any other server of the same protocol. It may be unable to list models, so it is asked for an answer instead. */
 export class CustomAiServiceProvider extends OpenAICompatibleAiServiceProvider {
+  protected override readonly saysWhyItEnds = false
+
   override async findObstacle(): Promise<undefined> {}
 
   protected override async askServer(): Promise<string | undefined> {

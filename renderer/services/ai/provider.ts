@@ -106,8 +106,20 @@ export abstract class AiServiceAbstract {
   }
 }
 
+/** The web server before a service answers with a page of its own. */
+const WEB_PAGE = /<(!doctype|html)/i
+/** Ollama's client, of an answer that stops in its middle. The others then stumble over half a line. */
+const BROKEN_OFF = /^Did not receive done/
+
 /** The words for the user in what a client threw: the server's own, when it sent some. */
 export function messageOfFailure(thrown: unknown): string {
+  const message = innerMessage(thrown)
+  if (WEB_PAGE.test(message)) return I18nKey.aiChat.failure.unreachable
+  const isCutOff = thrown instanceof SyntaxError || BROKEN_OFF.test(message)
+  return isCutOff ? I18nKey.aiChat.failure.cutOff : message
+}
+
+function innerMessage(thrown: unknown): string {
   if (typeof thrown === 'string') return thrown
   const { error } = isRecord(thrown) || thrown instanceof Error ? (thrown as { error?: unknown }) : {}
   const nested = isRecord(error) ? (isRecord(error.error) ? error.error : error).message : undefined

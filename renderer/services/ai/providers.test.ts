@@ -142,6 +142,43 @@ test.each(PROTOCOLS)('what goes wrong with %s is said in words', async (kind) =>
   expect(await hear()).toEqual([`[${failure.unreachable}]`])
 })
 
+/** The first piece of an answer, as it comes over the line. */
+const FIRST_PIECES: [Kind, string][] = [
+  [Kind.OpenAI, 'data: {"choices":[{"delta":{"content":"half"}}]}\n\n'],
+  [
+    Kind.Anthropic,
+    'event: content_block_delta\ndata: {"type":"content_block_delta","delta":{"type":"text_delta","text":"half"}}\n\n',
+  ],
+  [Kind.Ollama, '{"message":{"content":"half"}}\n'],
+]
+
+test.each(FIRST_PIECES)('half an answer of %s is no whole one, and a web page is not quoted', async (kind, piece) => {
+  const { heard, callbacks } = recorder()
+  const hear = async (...answer: Parameters<typeof answerWith>) => {
+    heard.length = 0
+    const { url } = await serve(answerWith(...answer))
+    await (await providerOf(kind, { baseUrl: url })).chatWithAbort(ask('a'), callbacks)
+    return heard
+  }
+  expect(await hear(200, piece)).toEqual(['half', `[${failure.cutOff}]`])
+  expect(await hear(200, `${piece}data: {"a\n\n`)).toEqual(['half', `[${failure.cutOff}]`])
+  expect(await hear(404, '<!doctype html><p>Not here')).toEqual([`[${failure.unreachable}]`])
+})
+
+test('a stop counts at once, also while a busy service is to be asked again later', { timeout: 10_000 }, async () => {
+  const busy = await serve(answerWith(429, '', { 'retry-after': '50' }))
+  for (const kind of [Kind.OpenAI, Kind.Anthropic]) {
+    const timers = vi.spyOn(globalThis, 'setTimeout')
+    const stop = new AbortController()
+    const { callbacks } = recorder()
+    const chat = (await providerOf(kind, { baseUrl: busy.url })).chatWithAbort(ask('a'), callbacks, stop.signal)
+    await expect.poll(() => timers.mock.calls.map(([, ms]) => ms)).toContain(50_000)
+    timers.mockRestore()
+    stop.abort()
+    await chat
+  }
+})
+
 test('a refused key is said in words too, and not quoted', async () => {
   const { heard, callbacks } = recorder()
   const strict = await startAiServer({ key: 'another' })

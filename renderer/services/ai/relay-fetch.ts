@@ -8,7 +8,7 @@ const { aiRelay } = ipcAction
 export const CLIENT_ADDRESS = 'http://ai.invalid'
 export const CLIENT_KEY = 'kept-by-the-main-process'
 
-const rejectOnAbort = (signal: AbortSignal) =>
+export const rejectOnAbort = (signal: AbortSignal) =>
   new Promise<never>((_resolve, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason), { once: true })
   })
