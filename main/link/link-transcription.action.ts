@@ -53,7 +53,6 @@ export class LinkTranscriptionAction {
     onHeldUp: (task) => this.obstacles.waitFor(task),
   })
   private readonly control = new LinkCancelService(this.state, this.recognition, this.downloads, this.transcriptions)
-  private readonly obstacles = new LinkObstacles((task) => void this.control.retryDownload(task.id).catch(() => {}))
   private readonly resuming = new LinkResumeService(
     this.state,
     this.control,
@@ -61,6 +60,7 @@ export class LinkTranscriptionAction {
     this.downloads,
     this.transcriptions,
   )
+  private readonly obstacles = new LinkObstacles((tasks) => void this.resuming.takeUpAll(tasks))
 
   /** Nothing is recognised yet. Without a space, the tasks belong to none. */
   createSession({ urls, deduplicate }: NewLinks, spaceId?: number): Promise<LinkSession> {

@@ -49,7 +49,7 @@ export class LinkObstacles {
   private timer?: NodeJS.Timeout
   private pauseMs = FIRST_LOOK_MS
 
-  constructor(private readonly goOn: (task: LinkTask) => void) {}
+  constructor(private readonly goOn: (tasks: LinkTask[]) => void) {}
 
   waitFor(task: LinkTask): void {
     this.tasks.add(task)
@@ -66,17 +66,18 @@ export class LinkObstacles {
   private async look(): Promise<void> {
     this.pauseMs = Math.min(this.pauseMs * 1.5, MAX_PAUSE_MS)
     const looks = new Map<string, Promise<boolean>>()
+    const free: LinkTask[] = []
     await Promise.all(
       [...this.tasks].map(async (task) => {
         const site = task.error?.message === siteUnreachable ? new URL(task.url).origin : ''
         const look = looks.get(site) ?? (site ? answers(site) : canReachDownloadFolder())
         looks.set(site, look)
-        const isOver = await look
-        // The user may have done something else with it meanwhile.
-        if (!isHeldUp(task)) this.tasks.delete(task)
-        else if (isOver && this.tasks.delete(task)) this.goOn(task)
+        if (await look) free.push(task)
       }),
     )
+    // The user may have done something else with them meanwhile.
+    for (const task of this.tasks) if (!isHeldUp(task)) this.tasks.delete(task)
+    this.goOn(free.filter((task) => this.tasks.delete(task)))
     if (this.tasks.size > 0) this.lookLater()
   }
 }

@@ -106,6 +106,36 @@ test('a link whose site cannot be reached says so, and goes on once it answers',
   })
 })
 
+test('links that waited for the same site are read a few at a time', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { port, server } = await serve(answerWith(404))
+  await new Promise((closed) => server.close(closed))
+  const details = '<urlopen error [Errno 111] Connection refused>'
+  await restart().updateDownloadConfig({
+    __e2eScenario: { tasks: { away: { recognition: { result: 'error', details } } } },
+  })
+  const tasks = await links.createTask({ urls: Array(9).fill(`http://127.0.0.1:${port}/away`) })
+  await links.recognizeTask(tasks.map(({ id }) => id))
+  expect(tasks.every(isHeldUp)).toBe(true)
+
+  const events = recordEvents()
+  await once(server.listen(port, '127.0.0.1'), 'listening')
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(events('link-transcription.recognition.error')).toHaveLength(9)
+  })
+  let running = 0
+  const runs = events<{ error?: unknown }>(
+    'link-transcription.recognition.start',
+    'link-transcription.recognition.error',
+  ).map(({ error }) => {
+    running += error ? -1 : 1
+    return running
+  })
+  expect(Math.max(...runs)).toBe(4)
+})
+
 test('nothing of a cancelled session goes on by itself', async () => {
   const details = '<urlopen error [Errno 111] Connection refused>'
   await restart().updateDownloadConfig({

@@ -64,8 +64,14 @@ export class LinkResumeService {
     if (tasks.length === 0) return
     const session = this.state.addSession(tasks)
     tell(Channel.LinkTranscriptionSessionCreated, { sessionId: session.sessionId, taskCount: tasks.length })
-    const unread = tasks.filter((task) => this.takeUp(task) === 'recognition')
-    void this.recognition.runRecognitionsWithLimit(unread).then(() => this.state.updateSession(session))
+    void this.takeUpAll(tasks).then(() => this.state.updateSession(session))
+  }
+
+  /** Completes when those without a known format have been read, a few at a time. Deleted ones are left out. */
+  takeUpAll(tasks: LinkTask[]): Promise<void> {
+    const present = tasks.filter((task) => this.state.findTaskById(task.id) === task)
+    const unread = present.filter((task) => this.takeUp(task) === 'recognition')
+    return this.recognition.runRecognitionsWithLimit(unread)
   }
 
   private takeUp(task: LinkTask) {
