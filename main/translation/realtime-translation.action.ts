@@ -152,7 +152,7 @@ export class RealtimeTranslationAction {
     }
   }
 
-  /** One text that a service refuses does not cost the others theirs. A service that is silent is asked no more. */
+  /** One text that a service refuses does not cost the others theirs. One that is silent, or refuses us, is asked no more. */
   private async translateWithFallback({ scope, tasks, config }: RealtimeTranslationRequest, signal?: AbortSignal) {
     const all = tasks.map(({ text }) => text)
     try {
@@ -194,7 +194,9 @@ export class RealtimeTranslationAction {
   }
 }
 
-const isHopeless = (failure: unknown) => extractStructuredTranslationError(failure).errorKind === 'timeout'
+/** Which no other text would change. */
+const isHopeless = (failure: unknown) =>
+  ['timeout', 'quota', 'auth'].includes(extractStructuredTranslationError(failure).errorKind ?? '')
 
 async function translateTexts(
   texts: string[],

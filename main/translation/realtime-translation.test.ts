@@ -67,6 +67,13 @@ test('a text that is refused costs the others nothing', async () => {
   ])
 })
 
+test('a service that has had too many requests gets no more of them', async () => {
+  services.answer = (_call, response) => Boolean(response.writeHead(429, { 'retry-after': '60' }).end())
+  await live.request({ scope: 'global-realtime', tasks, config })
+  expect(events(IpcMainSendType.RealtimeTranslationError)).toMatchObject([{ errorKind: 'quota' }])
+  expect(services.calls).toHaveLength(1)
+})
+
 test('a silent service is asked once, holds up no other source, and no longer gets what is not wanted', async () => {
   services.answer = ({ to }) => to === 'de'
   const french = { ...config, targetLang: 'fr' }
