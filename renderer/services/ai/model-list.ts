@@ -21,11 +21,15 @@ const { failure } = I18nKey.aiChat
 
 /** Asks a server of OpenAI's or Anthropic's protocol. Most often its address is wrong when it knows of no models. */
 export async function askForModels(client: { get(path: string): PromiseLike<unknown> }): Promise<unknown> {
+  let answer: unknown
   try {
-    return await client.get('/models')
+    answer = await client.get('/models')
   } catch (error) {
     throw (error as { status?: number }).status === 404 ? new Error(failure.noModelList) : error
   }
+  const isWebPage = typeof answer === 'string' && answer.trimStart().startsWith('<')
+  if (isWebPage) throw new Error(failure.noModelList)
+  return answer
 }
 
 /** GitHub's list is bare, and its models are known by their names. A web page holds none. */

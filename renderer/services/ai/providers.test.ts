@@ -224,6 +224,8 @@ test('an address without models says what to look at', async () => {
     failure.noModelList,
     failure.noModels,
   ])
+  for (const kind of [Kind.OpenAI, Kind.Anthropic])
+    expect(await (await providerOf(kind, { baseUrl: page.url })).isAvailable()).toBe(failure.noModelList)
   idle.stop()
 })
 
