@@ -13,6 +13,7 @@ import { AiServiceType } from '@shared/types/enums'
 import { Windows } from '@shared/types/windows'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type AiServer, startAiServer } from '../../tests/support/ai-server'
+import { serve } from '../../tests/support/file-server'
 import { openMemoryWindow } from '../../tests/support/memory-windows'
 import { aiServiceAction as services } from './ai-service.action'
 import { aiRelayAction as relay } from './relay/relay.action'
@@ -111,6 +112,18 @@ test.each([AiServiceType.OpenAI, AiServiceType.Anthropic])(
     expect(stolen).not.toContain(KEY)
   },
 )
+
+test('a server may send a request to another of its own places, with the key and the question', async () => {
+  const { url } = await serve((request, response) => {
+    if (!request.url?.endsWith('/')) return void response.writeHead(307, { location: `${request.url}/` }).end()
+    response.write(`${request.headers.authorization} `)
+    request.pipe(response)
+  })
+  const { id } = await add()
+  await services.update(id, { baseUrl: url, apiKey: KEY })
+  const question = 'long '.repeat(50_000)
+  expect(await readAll({ serviceId: id }, 'chat', question)).toBe(`Bearer *** ${question}`)
+})
 
 test('a service that repeats the key it refuses is not quoted', async () => {
   const other = 'sk-another-key-of-the-user'

@@ -1,7 +1,7 @@
 import type { AiEndpoint, AiResponseHead, AiTarget } from '@shared/ai/relay'
 import { I18nKey } from '@shared/i18n/keys'
 import { isWorthBlanking, keyBlanker } from './blank-key'
-import { explainNoAnswer, patientDispatcher } from './network'
+import { fetchFromServer } from './network'
 import { findRoute } from './route'
 
 /** One request to an AI service, whose answer is read piece by piece. */
@@ -13,18 +13,12 @@ export class HttpExchange {
 
   async open(target: AiTarget, endpoint: AiEndpoint, body: string | undefined): Promise<AiResponseHead> {
     const { url, headers, key } = await findRoute(target, endpoint)
-    const dispatcher = await patientDispatcher()
-    const request: object = {
-      method: endpoint === 'chat' ? 'POST' : 'GET',
+    const isQuestion = endpoint === 'chat'
+    const response = await fetchFromServer(url, {
+      method: isQuestion ? 'POST' : 'GET',
       headers,
-      body: endpoint === 'chat' ? body : undefined,
+      body: isQuestion ? body : undefined,
       signal: this.signal,
-      // Another server would get the key.
-      redirect: 'error',
-      dispatcher,
-    }
-    const response = await fetch(url, request).catch((error) => {
-      throw this.signal.aborted ? error : explainNoAnswer(error)
     })
     if (key && isWorthBlanking(key, !response.ok)) this.blank = keyBlanker(key)
     const reader = response.body?.getReader()
