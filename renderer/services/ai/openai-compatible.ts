@@ -95,7 +95,7 @@ export class CustomAiServiceProvider extends OpenAICompatibleAiServiceProvider {
   override async findObstacle(): Promise<undefined> {}
 
   protected override async askServer(): Promise<string | undefined> {
-    const limits = { answerTimeout: TRIAL_MS }
+    const limits = { answerTimeout: TRIAL_MS, maxRetries: 0 }
     const client = await createOpenAIClient({ serviceId: this.service.id }, this.kind.requestTimeout, limits)
     const { completions } = client.chat
     const { choices } = await completions.create({

@@ -179,6 +179,12 @@ test('a stop counts at once, also while a busy service is to be asked again late
   }
 })
 
+test('a check of a busy service does not wait for as long as that wishes', { timeout: 20_000 }, async () => {
+  const busy = await serve(answerWith(429, '{"error":{"message":"Too many"}}', { 'retry-after': '50' }))
+  for (const kind of [Kind.OpenAI, Kind.Anthropic, Kind.Custom])
+    expect(await (await providerOf(kind, { baseUrl: busy.url })).isAvailable()).toMatch('Too many')
+})
+
 test('a refused key is said in words too, and not quoted', async () => {
   const { heard, callbacks } = recorder()
   const strict = await startAiServer({ key: 'another' })

@@ -37,7 +37,9 @@ export function createRelayFetch(target: AiTarget): typeof fetch {
         abort()
       },
     })
-    const headers = { 'content-type': contentType, ...(retryAfter && { 'retry-after': retryAfter }) }
+    // Only a question is worth the wait; a check tells how things stand now.
+    const isWorthWaiting = retryAfter !== undefined && method === 'POST'
+    const headers = { 'content-type': contentType, ...(isWorthWaiting && { 'retry-after': retryAfter }) }
     return new Response(stream, { status, headers })
   }
 }
