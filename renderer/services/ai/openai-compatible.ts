@@ -72,13 +72,16 @@ export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvid
       const options = { model, messages, stream: true, stream_options: { include_usage: true } } as const
       // The client does not hear the signal while it waits to ask a busy service again.
       const chunks = await Promise.race([completions.create(options, { signal }), rejectOnAbort(signal)])
-      let isOpen = false
+      let hasBegun = false
+      let hasEnded = false
       for await (const chunk of chunks) {
         const [choice] = chunk.choices ?? []
-        if (choice) isOpen = !choice.finish_reason
+        hasBegun ||= choice !== undefined
+        // Some send a last empty piece after it.
+        hasEnded ||= Boolean(choice?.finish_reason)
         yield* partsOf(chunk)
       }
-      if (isOpen && saysWhyItEnds) throw new Error(I18nKey.aiChat.failure.cutOff)
+      if (hasBegun && !hasEnded && saysWhyItEnds) throw new Error(I18nKey.aiChat.failure.cutOff)
     }
   }
 
