@@ -8,11 +8,13 @@ import {
   renameSync,
   rmSync,
   statSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
@@ -164,6 +166,50 @@ test('a file that changes is heard anew, and each recording once', async () => {
   const texts = readdirSync(folder).filter((name) => name.endsWith('.txt'))
   expect(texts.sort()).toEqual(['live.txt', 'reused (1).txt', 'reused.txt', 'talk.txt'])
 })
+
+test.each([
+  [
+    'a folder',
+    (folder: string, secrets: string) => {
+      renameSync(folder, `${folder} aside`)
+      symlinkSync(secrets, folder)
+      return () => {
+        rmSync(folder)
+        renameSync(`${folder} aside`, folder)
+      }
+    },
+  ],
+  [
+    'the file',
+    (folder: string, secrets: string) => {
+      rmSync(join(folder, 'talk.wav'))
+      symlinkSync(join(secrets, 'talk.wav'), join(folder, 'talk.wav'))
+      return () => rmSync(join(folder, 'talk.wav'))
+    },
+  ],
+])(
+  'others put a link to a private recording in the place of %s while it is heard, and never get its words',
+  async (what, swap) => {
+    const [folder, secrets] = [join(base, `shared: ${what}`, 'room'), join(base, `secrets: ${what}`)]
+    for (const path of [folder, secrets]) mkdirSync(path, { recursive: true })
+    copyFileSync(second, join(secrets, 'talk.wav'))
+    for (const path of [dirname(folder), folder]) chmodSync(path, 0o777)
+    let swapBack = () => {}
+    const { getMediaInfo } = ffmpegAction
+    vi.spyOn(ffmpegAction, 'getMediaInfo').mockImplementationOnce((path) => {
+      swapBack = swap(folder, secrets)
+      return getMediaInfo(path)
+    })
+    const { transcribe } = fileTranscribeAction
+    vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementationOnce((...run) =>
+      transcribe.apply(fileTranscribeAction, run).finally(() => swapBack()),
+    )
+    await watchFolder(basename(dirname(folder)))
+    copyFileSync(first, join(folder, 'talk.wav'))
+    const [task] = await ended(dirname(folder), 1)
+    expect(heardIn(task!)).toBe(wordsOf(first))
+  },
+)
 
 test('a source is deleted only when its words are safe', async () => {
   const folder = join(base, 'inbox')

@@ -1,6 +1,7 @@
 import {
   appendFileSync,
   chmodSync,
+  existsSync,
   mkdirSync,
   readFileSync,
   renameSync,
@@ -9,6 +10,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
+import { unlink } from 'node:fs/promises'
 import { mediaAction } from '@main/library/media.action'
 import { spaceAction } from '@main/library/space.action'
 import { CaptionFormat } from '@shared/export/formats'
@@ -18,12 +20,14 @@ import { expect, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { askToWatch, folderOf, put, startWatching, statuses, watch } from '../../tests/support/watched-folders'
 import { hasChangedSince } from './intake/file-state'
+import { handOverResult } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { watchTaskDb } from './tables/watch-task-db'
 import { watchAction as action } from './watch.action'
 import { watchService } from './watch.service'
 
 vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('node:fs/promises', { spy: true })
 // Files count as still after a moment. The real wait has its place in the tests with real engines.
 vi.mock('node:timers/promises', async (importOriginal) => {
   const original = await importOriginal<typeof import('node:timers/promises')>()
@@ -185,6 +189,28 @@ test.each([
   renameSync(path, `${path}.aside`)
   renameSync(`${path}.aside`, path)
   expect(await hasChangedSince(before, path)).toBe(isChanged)
+})
+
+test('what others put in the place of its folder at the last moment is not deleted for a source', async () => {
+  const { id: watchConfigId } = await watch('cleared', { deleteSourceFile: true })
+  await watchService.stop()
+  const [room, secrets] = [folderOf('cleared/room'), folderOf('secrets')]
+  for (const folder of [room, secrets]) {
+    mkdirSync(folder)
+    writeFileSync(`${folder}/talk.mp3`, 'sound')
+  }
+  const { size: fileSize, mtimeMs } = statSync(`${room}/talk.mp3`)
+  const file = { filePath: `${room}/talk.mp3`, fileName: 'talk.mp3', fileHash: '', fileSize }
+  const words = { status: Status.Completed, transcripts: segmentsOf('hello'), fileModifiedAt: Math.floor(mtimeMs) }
+  const { id } = watchTaskDb.create({ watchConfigId, ...file, ...words })
+  const actual = await vi.importActual<typeof import('node:fs/promises')>('node:fs/promises')
+  vi.mocked(unlink).mockImplementationOnce((path) => {
+    renameSync(room, `${room} aside`)
+    symlinkSync(secrets, room)
+    return actual.unlink(path)
+  })
+  expect(await handOverResult(id, () => true)).toMatchObject({ deletedSourceFile: true })
+  expect([existsSync(`${secrets}/talk.mp3`), existsSync(`${room} aside/talk.mp3`)]).toEqual([true, false])
 })
 
 test('a paused folder stays unwatched while files that it holds are transcribed', async () => {

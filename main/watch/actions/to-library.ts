@@ -7,6 +7,7 @@ import { isDownloadedFile, isSoleAudio } from '@main/core/database/library-paths
 import { mediaSchema } from '@main/core/database/schema/library'
 import { pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
+import { inOneFolder } from '@main/core/open-place'
 import { mediaAction } from '@main/library/media.action'
 import { findMediaRowsByPath } from '@main/library/media-lists'
 import { updateMediaRow } from '@main/library/media-rows'
@@ -147,9 +148,10 @@ async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: Wat
     event: 'watch.task.delete-files',
     context: { taskId, filePath },
     handler: async () => {
-      const isSame =
-        (await readFileState(filePath))?.size === fileSize && (await computePartialHash(filePath)) === fileHash
-      if (isSame && !isSoleAudio(filePath) && !isDownloadedFile(filePath)) await rm(filePath)
+      const isSame = async (path: string) =>
+        (await readFileState(path))?.size === fileSize && (await computePartialHash(path)) === fileHash
+      const mayGo = !isSoleAudio(filePath) && !isDownloadedFile(filePath) && (await isSame(filePath))
+      if (mayGo) await inOneFolder(filePath, async (path) => (await isSame(path)) && (await rm(path)))
       await dropTaskAudio(taskId)
     },
   }).catch(() => {})

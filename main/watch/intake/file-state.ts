@@ -3,6 +3,7 @@ import { createReadStream, type Stats } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isInside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 
@@ -31,6 +32,14 @@ export const isUnchanged = (before: State, after: State) =>
 async function isSharedFolder(folder: string): Promise<boolean> {
   const { uid, mode } = await stat(folder)
   return process.getuid !== undefined && (uid !== process.getuid() || (mode & 0o022) !== 0)
+}
+
+/** The same for a file of the watched folder, whose place in a deeper folder they may also take with that. */
+export async function isOpenToOthers(folderPath: string, filePath: string): Promise<boolean> {
+  for (let folder = dirname(filePath); isInside(folderPath, folder); folder = dirname(folder)) {
+    if (await isSharedFolder(folder)) return true
+  }
+  return false
 }
 
 /**

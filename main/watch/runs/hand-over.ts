@@ -1,14 +1,14 @@
 import { lstat, unlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
-import { pathExists } from '@main/core/files'
+import { isInside, pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
+import { inOneFolder } from '@main/core/open-place'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { marksOf } from '@main/watch/intake/file-state'
-import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -76,15 +76,18 @@ async function exportResult(task: TaskRow, { exportFormat, exportPath }: WatchCo
 /** Only the very file that was heard goes, and never one that a note or a link plays. */
 async function deleteSource({ filePath, fileSize, fileModifiedAt }: TaskRow, folderPath: string): Promise<boolean> {
   try {
-    const found = await lstat(filePath)
-    if (!found.isFile() || found.size !== fileSize || marksOf(found).fileModifiedAt !== fileModifiedAt) return false
     // The library may know it by its real place, and the watched folder be a link to that.
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),
     )
-    if (pathAccess.isProtected(filePath) || isKept || !leadsInside(folderPath, filePath)) return false
-    await unlink(filePath)
-    return true
+    if (pathAccess.isProtected(filePath) || isKept) return false
+    return await inOneFolder(filePath, async (path, folder) => {
+      const found = await lstat(path)
+      const isSame = found.size === fileSize && marksOf(found).fileModifiedAt === fileModifiedAt
+      if (!found.isFile() || !isSame || !isInside(realLocation(folderPath) ?? folderPath, folder)) return false
+      await unlink(path)
+      return true
+    })
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })

@@ -151,7 +151,7 @@ export class WatchTaskProcessor {
 
   private async transcribe(run: Run, task: WatchTask, config: WatchConfig, source: Stats): Promise<Segment[]> {
     const { signal } = run.controller
-    const wav = await prepareSourceAudio(task, signal)
+    const wav = await prepareSourceAudio(task, config.folderPath, signal)
     // The file may have grown since it was found, and the task must go on knowing it.
     const file = { fileSize: source.size, fileHash: await computePartialHash(task.filePath), ...marksOf(source) }
     const audio = { fileDuration: wav.duration, wavFilePath: wav.path }
