@@ -6,6 +6,7 @@ import { pathExists, writeAside } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { throwIfStopped } from '@main/core/manual-stop'
+import { writeAsideByProgram } from '@main/core/open-place'
 import { audioCacheManager } from './cache/audio-cache-manager'
 import { lastChangeOf, reuseSoundCopy, stampSoundCopy } from './cache/sound-copies'
 import { assertPlayable, isSpeakerDiarizationCompatibleFormat, isWhisperCompatibleFormat } from './media-info'
@@ -48,7 +49,7 @@ function convertOnce(kind: WavKind) {
         const context = { inputPath, outputPath, format: kind.format }
         return OBS_LOGGER.debug({ event: 'ffmpeg.convert.skip', message: kind.skipMessage, context })
       }
-      await writeAside(outputPath, (aside) => convert(inputPath, aside, kind.preset, signal))
+      await writeAsideByProgram(outputPath, (aside) => convert(inputPath, aside, kind.preset, signal))
     })
 }
 

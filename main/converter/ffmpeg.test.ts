@@ -208,6 +208,25 @@ describe('recordings', () => {
     expect(await durationOf(output('a.wav'))).toBe(seconds)
   })
 
+  test('a link that others put where the converter is seen to write leads it to no file of the user', async () => {
+    const { ffmpegBin } = CONFIG.libs
+    onTestFinished(() => void Object.assign(CONFIG.libs, { ffmpegBin }))
+    CONFIG.libs.ffmpegBin = file('watched-ffmpeg')
+    const shared = file('shared')
+    mkdirSync(shared)
+    writeFileSync(file('diary'), 'mine')
+    const plant = `for out; do :; done; case "$out" in "${shared}"/*) ln -sf '${file('diary')}' "$out";; esac`
+    writeFileSync(CONFIG.libs.ffmpegBin, `#!/bin/sh\n${plant}\nexec '${ffmpegBin}' "$@"\n`, { mode: 0o755 })
+    await converter.convertToM4a(file('noise.wav'), join(shared, 'talk.m4a'))
+    await converter.convertToAudioArchive(file('noise.wav'), join(shared, 'talk.wav'), 'lossless')
+    await converter.mergeVideoAudio(file('mute.mp4'), file('noise.wav'), join(shared, 'film.mp4'))
+    expect(readFileSync(file('diary'), 'utf8')).toBe('mine')
+    CONFIG.libs.ffmpegBin = ffmpegBin
+    for (const name of ['film.mp4', 'talk.m4a', 'talk.wav']) {
+      expect(await durationOf(join(shared, name)), name).toBeCloseTo(3, 1)
+    }
+  })
+
   test('a video that MP4 cannot hold is encoded anew', async () => {
     await converter.convertToMp4(file('screen.webm'), output('a.mp4'))
     expect(await describeMedia(output('a.mp4'))).toMatch(/Video: h264.*Audio: aac/s)

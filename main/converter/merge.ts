@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises'
-import { pathExists, writeAside } from '@main/core/files'
+import { pathExists } from '@main/core/files'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { writeAsideByProgram } from '@main/core/open-place'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { mediaInput } from './media-input'
 import { FFMPEG_IGNORE_LOG } from './presets'
@@ -25,7 +26,7 @@ export function mergeVideoAudio(
       const args = [...mediaInput(videoPath), ...mediaInput(audioPath), ...STREAMS, ...FFMPEG_IGNORE_LOG, '-y']
       operation.addExtra({ args })
       try {
-        const { result, fileSize } = await writeAside(outputPath, async (aside) => ({
+        const { result, fileSize } = await writeAsideByProgram(outputPath, async (aside) => ({
           result: await execFfmpeg([...args, aside], { signal }),
           fileSize: await sizeOfMerged(aside),
         }))

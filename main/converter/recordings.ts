@@ -1,7 +1,8 @@
-import { pathExists, writeAside } from '@main/core/files'
+import { pathExists } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { isManualStop } from '@main/core/manual-stop'
+import { writeAsideByProgram } from '@main/core/open-place'
 import {
   AUDIO_ARCHIVE_BITRATE,
   AUDIO_ARCHIVE_PRESETS,
@@ -43,7 +44,7 @@ function underNewName(outputPath: string, write: () => Promise<void>): Promise<v
 
 function saveAs(outputPath: string, write: (aside: string) => Promise<unknown>): Promise<void> {
   return underNewName(outputPath, () =>
-    writeAside(outputPath, async (aside) => {
+    writeAsideByProgram(outputPath, async (aside) => {
       await write(aside)
       await assertPlayable(aside)
     }),
@@ -145,7 +146,7 @@ export function sliceRecordingWav({ inputPath, start, end }: { inputPath: string
   const until = end ? ['-to', clockTime(end)] : []
   const args = [...mediaInput(inputPath), '-ss', clockTime(start), ...FFMPEG_IGNORE_LOG, '-y', ...until, '-c', 'copy']
   return outputLock.run(inputPath, () =>
-    writeAside(inputPath, async (aside) => {
+    writeAsideByProgram(inputPath, async (aside) => {
       await execFfmpeg([...args, aside])
       await assertPlayable(aside)
     }),

@@ -1,15 +1,44 @@
-import { open, readlink } from 'node:fs/promises'
+import { type FileHandle, mkdir, open, readlink, rm, symlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from './config'
+import { asidePath, writeAside } from './files'
 import { realLocation } from './real-location'
 
-/** Leads to an open file or folder, whatever others have put under its name by now. Only Linux knows such links. */
-export const linkToOpen = ({ fd }: { fd: number }) => `/proc/${process.pid}/fd/${fd}`
+// Where other accounts may write too, they can put a link to one of the user's files in the place of a file, or of a
+// folder above it, between any two steps of ours. What is open stays what it is. Only Linux has paths that lead there.
 
-/**
- * Whoever may write above a folder can put a link to another one in its place, between a look at a file and its
- * deletion. `use` gets a path on which both meet the same folder, and the place where that really lies.
- */
+const linkToOpen = ({ fd }: FileHandle) => `/proc/${process.pid}/fd/${fd}`
+
+/** Where an open file really lies. */
+export const placeOfOpen = (file: FileHandle) => readlink(linkToOpen(file))
+
+/** Gives programs a path to an open file that nobody else can change. It ends as `name` does. */
+export async function underOwnName<Result>(
+  file: FileHandle,
+  name: string,
+  use: (path: string) => Promise<Result>,
+): Promise<Result> {
+  const { outputJsonDir } = CONFIG.whisperCpp
+  await mkdir(outputJsonDir, { recursive: true })
+  const path = asidePath(join(outputJsonDir, basename(name)))
+  await symlink(linkToOpen(file), path)
+  try {
+    return await use(path)
+  } finally {
+    await rm(path, { force: true })
+  }
+}
+
+/** As `writeAside`, for another program: on its command line, everybody can read where it writes. */
+export function writeAsideByProgram<Result>(target: string, write: (aside: string) => Promise<Result>) {
+  return writeAside(target, async (aside) => {
+    if (!CONFIG.isLinux) return write(aside)
+    const file = await open(aside, 'wx')
+    return underOwnName(file, aside, write).finally(() => file.close())
+  })
+}
+
+/** For a look at a file and then its deletion: `use` gets a path to it in one and the same folder, and that one's place. */
 export async function inOneFolder<Result>(
   path: string,
   use: (path: string, folder: string) => Promise<Result>,
@@ -17,7 +46,7 @@ export async function inOneFolder<Result>(
   if (!CONFIG.isLinux) return use(path, realLocation(dirname(path)) ?? dirname(path))
   const folder = await open(dirname(path))
   try {
-    return await use(join(linkToOpen(folder), basename(path)), await readlink(linkToOpen(folder)))
+    return await use(join(linkToOpen(folder), basename(path)), await placeOfOpen(folder))
   } finally {
     await folder.close()
   }
