@@ -9,6 +9,9 @@ const COSTLY_SIGNS: [sign: RegExp, most: number][] = [
   [/[*~]+|(?<!\w)_+|_+(?!\w)/g, 1500],
   [/\]/g, 5000],
   [/\n/g, 5000],
+  [/`+/g, 5000],
+  // Nobody means code by them, and each length is looked for in all the rest.
+  [/`{30}/g, 0],
 ]
 
 /** Quotes and lists that begin in each other on one line. */

@@ -87,22 +87,27 @@ function colour(language: string, code: string): ElementContent[] | undefined {
   return children
 }
 
-function colourBlocks(node: Root | Element): void {
-  for (const child of node.children) {
-    if (child.type !== 'element') continue
+/** Letters of one text. Colouring takes time that grows with the square of their number. */
+const MOST_COLOURED = 10_000
+
+function codeBlocksIn(node: Root | Element): Element[] {
+  return node.children.flatMap((child) => {
+    if (child.type !== 'element') return []
     const [code] = child.children
     const isBlock = child.tagName === 'pre' && code?.type === 'element' && code.children[0]?.type === 'text'
-    if (!isBlock) {
-      colourBlocks(child)
-      continue
-    }
-    const [, language] = /language-([\w+#-]+)/i.exec(String(code.properties.className)) ?? []
-    const text = code.children[0]
-    if (language && text?.type === 'text') {
-      code.children = colour(language.toLowerCase(), text.value) ?? code.children
-    }
-  }
+    return isBlock ? [code] : codeBlocksIn(child)
+  })
 }
 
 /** A stage that colours code blocks whose grammar has been loaded. */
-export const rehypeCode = () => colourBlocks
+export const rehypeCode = () => (tree: Root) => {
+  let letters = 0
+  for (const code of codeBlocksIn(tree)) {
+    const [, language] = /language-([\w+#-]+)/i.exec(String(code.properties.className)) ?? []
+    const text = code.children[0]
+    if (!language || text?.type !== 'text') continue
+    letters += text.value.length
+    if (letters > MOST_COLOURED) return
+    code.children = colour(language.toLowerCase(), text.value) ?? code.children
+  }
+}

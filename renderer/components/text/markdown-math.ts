@@ -1,5 +1,7 @@
 import { createCachedLoader } from '@renderer/utils/cached-loader'
+import type { Element, Root } from 'hast'
 import type { Pluggable } from 'unified'
+import type { VFile } from 'vfile'
 
 /** Fenced and inline code, where a dollar sign is only that. */
 const CODE = /(^[ \t>]*(`{3,}|~{3,})[\s\S]*?(?:^[ \t>]*\2|(?![\s\S]))|(`+)[^`]+?\3)/m
@@ -42,6 +44,19 @@ export interface MathStages {
   rehype: Pluggable
 }
 
+/** Letters of one text, where each formula counts for a few more. Above that the window would stand still for seconds. */
+const MOST_DRAWN = 10_000
+const LETTERS_PER_FORMULA = 4
+
+function costOf(node: Root | Element): number {
+  return node.children.reduce((sum, child) => {
+    if (child.type !== 'element') return sum
+    if (!/math/.test(String(child.properties.className))) return sum + costOf(child)
+    const [formula] = child.children
+    return sum + LETTERS_PER_FORMULA + (formula?.type === 'text' ? formula.value.length : 0)
+  }, 0)
+}
+
 /** Once in a window, with the first text that holds a formula. */
 export const loadMathMarkdownRuntime = createCachedLoader(async (): Promise<MathStages> => {
   const [{ default: math }, { default: katex }] = await Promise.all([
@@ -49,5 +64,7 @@ export const loadMathMarkdownRuntime = createCachedLoader(async (): Promise<Math
     import('rehype-katex'),
     import('katex/dist/katex.min.css'),
   ])
-  return { remark: [math, { singleDollarTextMath: false }], rehype: [katex, { throwOnError: false }] }
+  const draw = katex()
+  const rehype = () => (tree: Root, file: VFile) => (costOf(tree) > MOST_DRAWN ? undefined : draw(tree, file))
+  return { remark: [math, { singleDollarTextMath: false }], rehype }
 })

@@ -44,6 +44,7 @@ test('an answer is drawn with its table, code and formula, and nothing in it can
 test.each([
   ['quotes in quotes', '>'.repeat(5000)],
   ['slanted words in slanted words', '*a '.repeat(5000)],
+  ['code in all lengths of quotes', Array.from({ length: 400 }, (_, length) => '`'.repeat(length)).join(' ')],
   ['a text without an end', 'word '.repeat(30_000)],
   ['what the parser stumbles over', 'stumble'],
 ])('%s show as they were written', async (_what, text) => {
@@ -60,4 +61,14 @@ test.each([
   // By then the renderer is there.
   await waitFor(() => expect(container.querySelector('strong')).toBeTruthy())
   expect(container.lastElementChild?.textContent).toBe(text)
+})
+
+test.each([
+  ['formulas', '$$x$$ '.repeat(5000)],
+  ['letters in a formula', `$$${'x'.repeat(50_000)}$$`],
+  ['words of code', `\`\`\`ts\n${'let a '.repeat(5000)}\n\`\`\`\n$$x$$`],
+])('thousands of %s are shown and hold nobody up', async (_what, text) => {
+  const { container } = render(<Markdown>{text}</Markdown>)
+  await waitFor(() => expect(container.querySelector('code.math-inline, .katex')).toBeTruthy())
+  expect(container.querySelectorAll('.katex *, pre span').length).toBeLessThan(50)
 })
