@@ -31,6 +31,11 @@ describe('secrets', () => {
     ['hotkey=F1 in quillmere@1.0.0', 'hotkey=F1 in quillmere@1.0.0'],
   ])('%s', (text, clean) => expect(sanitizeString(text)).toBe(clean))
 
+  test('are looked for once, also in a failure that a server made to hold the application up', () => {
+    const endless = 'eyJ-'.repeat(500_000)
+    expect(sanitizeString(endless)).toBe(endless)
+  })
+
   test('leave records by their key, and the value given stays as it was', () => {
     const loop: unknown[] = []
     loop.push(loop)

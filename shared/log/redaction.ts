@@ -6,18 +6,19 @@ const HARMLESS_KEY = /^session_?id$/i
 
 /** Every record is redacted, so the patterns below only run on texts that pass this one. */
 const MAY_HOLD_SECRET = /token|bearer|authorization|eyJ|key=|password=|@/i
-const SECRETS_IN_TEXT: [RegExp, string][] = [
+const SECRETS_IN_TEXT: [RegExp, string | ((found: string, rest?: string) => string)][] = [
   [/([?&](?:(?:refresh|access)_?token|id_token|authtoken|token|authorization)=)[^&\s#]+/gi, `$1${REDACTED}`],
   [/((?<![a-z0-9])(?:key|api[-_]?key|password)=)[^&\s#]+/gi, `$1${REDACTED}`],
   [/(:\/\/)[^\s/:@]*:[^\s/]+@/g, `$1${REDACTED}@`],
   [/(^|\s)[^\s/:@]+:[^\s/]+@(?=[\w.-]+:\d)/g, `$1${REDACTED}@`],
   [/\bBearer\s+[\w.~+/-]+=*/gi, `Bearer ${REDACTED}`],
-  [/\beyJ[\w-]*\.[\w-]+\.[\w-]+\b/g, REDACTED],
+  // Whoever only looks for whole ones reads a long word that never ends as one again at each of its beginnings.
+  [/\beyJ[\w-]*(\.[\w-]+\.[\w-]+\b)?/g, (found, rest) => (rest ? REDACTED : found)],
 ]
 
 export function sanitizeString(text: string): string {
   if (!MAY_HOLD_SECRET.test(text)) return text
-  return SECRETS_IN_TEXT.reduce((clean, [pattern, replacement]) => clean.replace(pattern, replacement), text)
+  return SECRETS_IN_TEXT.reduce((clean, [pattern, replacement]) => clean.replace(pattern, replacement as string), text)
 }
 
 /** Never changes the caller's value, and copies only what it has to. */
