@@ -131,8 +131,8 @@ afterEach(async () => {
 const keyboardMap = () => display.run('xkbcomp', '-xkb', display.env.DISPLAY, '-')
 const clipboard = (...args: string[]) => display.run('xclip', '-selection', 'clipboard', ...args)
 /** xclip stays, to hand it out. */
-const copy = (content: string | Buffer, type = 'UTF8_STRING') =>
-  execFileSync('xclip', ['-selection', 'clipboard', '-t', type], {
+const copy = (content: string) =>
+  execFileSync('xclip', ['-selection', 'clipboard', '-t', 'UTF8_STRING'], {
     input: content,
     stdio: ['pipe', 'ignore', 'ignore'],
   })
@@ -229,12 +229,15 @@ describe('in an editor', () => {
     await expect.poll(editor.read).toBe('One. Two.\nThree.四。')
   })
 
-  test('puts back a picture that was copied', async () => {
-    const picture = join(folder, 'picture.png')
+  test.each(['answers', 'is busy'])('takes no copied picture away from a program that %s', async (state) => {
+    const picture = join(folder, `${state}.png`)
     await display.screenshot(picture)
-    copy(readFileSync(picture), 'image/png')
+    const owner = start('xclip', '-quiet', '-selection', 'clipboard', '-t', 'image/png', picture)
+    await expect.poll(() => clipboard('-t', 'TARGETS', '-o').catch(() => '')).toContain('image/png')
+    if (state === 'is busy') owner.kill('SIGSTOP')
     await cli.inputText('words')
     await expect.poll(editor.read).toBe('words')
+    owner.kill('SIGCONT')
     execFileSync('sh', ['-c', `xclip -selection clipboard -t image/png -o > '${picture}.back'`])
     expect(readFileSync(`${picture}.back`).equals(readFileSync(picture))).toBe(true)
   })

@@ -135,11 +135,16 @@ export class Commands {
       await before
       if (this.isClosed || !wanted) return
       const text = options['type-joined'] === 'true' ? await this.joinToLast(wanted) : wanted
-      const isTyped =
-        options['type-method'] === 'direct' &&
+      const type = async () =>
         !(await this.inputMethod.isActive()) &&
         (await typeText(this.x, this.keyboard, this.spareKeys, text, deadline, () => this.isClosed))
-      if (!isTyped) await pasteText(this.x, this.keyboard, this.selections, text, deadline)
+      const paste = (mustBePasted: boolean) =>
+        pasteText(this.x, this.keyboard, this.selections, text, deadline, mustBePasted)
+
+      const isDirect = options['type-method'] === 'direct'
+      if (isDirect && (await type())) return
+      // A program that is busy would lose what was copied in it.
+      if (!(await paste(isDirect)) && !(await type())) await paste(true)
     })()
     this.typing = typing.catch(() => {
       this.last = undefined

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { XServer } from '@platform/linux/x11-server'
 import { type Keyboard, PLACE } from './keyboard'
 import { answersPings, waitUntilRead } from './ping'
-import type { SelectionName, Selections } from './selections'
+import type { Content, SelectionName, Selections } from './selections'
 import { withFreeHands } from './typing'
 import { activeWindow } from './windows'
 
@@ -34,19 +34,27 @@ async function selectionsToTake(
   return hasSelectedText && !isTerminal ? ['CLIPBOARD'] : ['CLIPBOARD', 'PRIMARY']
 }
 
-/** Pastes into the window that has the focus, and puts back what was there to be pasted before. */
+/**
+ * Pastes into the window that has the focus, and puts back what was there to be pasted before. Answers false, and takes
+ * nothing away, when that cannot be saved, unless the text `mustBePasted`.
+ */
 export async function pasteText(
   x: XServer,
   keyboard: Keyboard,
   selections: Selections,
   text: string,
   deadline: number,
-): Promise<void> {
+  mustBePasted: boolean,
+): Promise<boolean> {
   const window = await activeWindow(x)
   const isTerminal = TERMINAL.test(String(await x.read(window, 'WM_CLASS')))
   const names = await selectionsToTake(x, selections, window, isTerminal)
-  const before = new Map<SelectionName, Awaited<ReturnType<Selections['capture']>>>()
-  for (const name of names) before.set(name, await selections.capture(name))
+  const before = new Map<SelectionName, Content | undefined>()
+  for (const name of names) {
+    const { content, isIncomplete } = await selections.capture(name)
+    if (isIncomplete && !mustBePasted) return false
+    before.set(name, content)
+  }
   const hasPing = await answersPings(x, window)
   /** Chromium can overlook that its question was answered until anything else happens to it. */
   const wake = async () => {
@@ -73,6 +81,7 @@ export async function pasteText(
     while (readAt === 0 && Date.now() - startedAt < REQUEST_MS) await wake()
     if (readAt === 0) throw new Error('The program did not take the text')
     while (Date.now() - readAt < quietMs) await wake()
+    return true
   } finally {
     selections.onRead = undefined
     for (const [name, content] of before) selections.replace(name, content)

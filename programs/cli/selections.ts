@@ -12,6 +12,12 @@ interface Piece {
 /** What a selection holds, by the kind of content. */
 export type Content = Map<number, Piece>
 
+interface Capture {
+  content?: Content
+  /** Whether its owner said nothing for too long. */
+  isIncomplete?: boolean
+}
+
 const STEP_MS = 1000
 /** For all kinds of content together: some programs draw a picture anew for each. */
 const CAPTURE_MS = 2000
@@ -30,6 +36,7 @@ const REQUESTS = [
   'INSERT_PROPERTY',
 ] as const
 const INPUT_ONLY_SIDE = 1
+const REFUSED = 'refused'
 
 /** Reads the clipboard and the selected text of other programs, and stands in for both. */
 export class Selections {
@@ -53,24 +60,27 @@ export class Selections {
   }
 
   async readText(name: SelectionName): Promise<string> {
-    return String((await this.read(name, this.x.atoms.UTF8_STRING))?.data ?? '')
+    const text = await this.read(name, this.x.atoms.UTF8_STRING)
+    return text && text !== REFUSED ? String(text.data) : ''
   }
 
-  /** Everything that its owner offers. */
-  async capture(name: SelectionName): Promise<Content | undefined> {
+  /** Everything that its owner offers, or as many kinds as there is time for. */
+  async capture(name: SelectionName): Promise<Capture> {
     const owner = await this.ownerOf(name)
-    if (owner === this.window) return this.owned.get(this.x.atoms[name])
-    const offered = owner ? await this.read(name, this.x.atoms.TARGETS) : undefined
-    if (!offered) return undefined
+    if (owner === this.window) return { content: this.owned.get(this.x.atoms[name]) }
+    const offered = owner ? await this.read(name, this.x.atoms.TARGETS) : REFUSED
+    if (!offered || offered === REFUSED) return { isIncomplete: !offered }
     const content: Content = new Map()
+    let isIncomplete = false
     const requests = REQUESTS.map((request) => this.x.atoms[request])
     const deadline = Date.now() + CAPTURE_MS
     for (let at = 0; at + 4 <= offered.data.length && Date.now() < deadline; at += 4) {
       const target = offered.data.readUInt32LE(at)
-      const piece = requests.includes(target) ? undefined : await this.read(name, target)
-      if (piece) content.set(target, piece)
+      const piece = requests.includes(target) ? REFUSED : await this.read(name, target)
+      isIncomplete ||= !piece
+      if (piece && piece !== REFUSED) content.set(target, piece)
     }
-    return content
+    return { content, isIncomplete }
   }
 
   /** Without content, nobody holds the selection any more. */
@@ -115,13 +125,15 @@ export class Selections {
     })
   }
 
-  private async read(name: SelectionName, target: number): Promise<Piece | undefined> {
+  /** Nothing when the owner does not answer in time. */
+  private async read(name: SelectionName, target: number): Promise<Piece | typeof REFUSED | undefined> {
     const { client, atoms } = this.x
     const selection = atoms[name]
     const property = atoms._QM_SELECTION
     const notice = this.next((event) => event.name === 'SelectionNotify' && event.target === target)
     client.ConvertSelection(this.window, selection, target, property)
-    if (!(await notice)?.property) return undefined
+    const answer = await notice
+    if (!answer?.property) return answer && REFUSED
     const first = await this.readProperty()
     const pieces: Piece[] = []
     // Deleting the property asks the owner for the next piece. An empty one is the last.
