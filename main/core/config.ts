@@ -38,10 +38,13 @@ function makePrivate(folder: string): void {
   }
 }
 
-const userData = resolve(process.env.QM_APP_USER_DATA_DIR || join(app.getPath('appData'), 'quillmere'))
+const namedFolder = process.env.QM_APP_USER_DATA_DIR
+const userData = resolve(namedFolder || join(app.getPath('appData'), 'quillmere'))
 app.setPath('userData', userData)
 
 const appDataPath = join(userData, 'data')
+// Whoever could write to the folder around them could put others in their place. One that was named may hold more.
+if (!namedFolder) makePrivate(userData)
 // Transcripts and recordings are nobody else's business, wherever the folder lies.
 for (const folder of [appDataPath, join(userData, 'recovery')]) makePrivate(folder)
 
