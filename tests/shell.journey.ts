@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { get } from 'node:http'
@@ -6,7 +7,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { toPageAddress } from '@shared/page-address'
 import type { AppConfig } from '@shared/types/config'
-import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { type AppOptions, createApp, startApp, type TestApp } from './support/app'
 import { shown } from './support/main-window'
 import { descendantsOf } from './support/processes'
@@ -121,6 +122,24 @@ describe('the running application', () => {
       const [answer] = await once(get(address, { headers }), 'response')
       expect(answer.resume().statusCode).toBeGreaterThanOrEqual(400)
     }
+  })
+
+  test('leaves a page no way to others past its proxy', async () => {
+    const stranger = createSocket('udp4')
+    onTestFinished(() => void stranger.close())
+    const heard = vi.fn()
+    stranger.on('message', heard).bind(0, '127.0.0.1')
+    await once(stranger, 'listening')
+    await app.page.evaluate(async (port) => {
+      const connection = new RTCPeerConnection({ iceServers: [{ urls: `stun:127.0.0.1:${port}` }] })
+      connection.createDataChannel('words')
+      const isOver = new Promise((resolve) => {
+        connection.onicecandidate = ({ candidate }) => candidate ?? resolve(undefined)
+      })
+      await connection.setLocalDescription()
+      await isOver
+    }, stranger.address().port)
+    expect(heard).not.toHaveBeenCalled()
   })
 
   test('gives a page neither settings nor database nor browser data, even from a folder that the user picked', async () => {

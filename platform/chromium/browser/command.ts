@@ -101,6 +101,8 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
     '--disable-extensions',
     '--disable-hang-monitor',
     '--disable-pinch',
+    // Its data would go past the proxy.
+    '--webrtc-ip-handling-policy=disable_non_proxied_udp',
     '--disable-sync',
     '--password-store=basic',
     '--use-mock-keychain',
