@@ -5,6 +5,7 @@ import { goesOnByItself, type LinkCancelIntent, type LinkCancelResult, type Link
 import { LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { removeWorkFolder } from './downloader/work-folder'
 import type { LinkDownloadService } from './downloads'
 import { removeUnfinishedDownloads } from './file-names'
 import { linkHistoryAction } from './history/link-history.action'
@@ -155,7 +156,9 @@ export class LinkCancelService {
         const session = this.state.removeTask(taskId)
         await linkHistoryAction.deleteTask(taskId)
         await linkTranscriptAction.deleteByTaskId(taskId)
-        await removeUnfinishedDownloads(taskId, linkConfigService.getDownloadConfig().downloadPath)
+        const { downloadPath } = linkConfigService.getDownloadConfig()
+        await removeUnfinishedDownloads(taskId, downloadPath)
+        await removeWorkFolder(taskId, downloadPath)
         if (session?.tasks.length) {
           const { sessionId, tasks } = session
           tell(Channel.LinkTranscriptionTaskDeleted, { taskId, sessionId, remainingTasks: tasks.length })

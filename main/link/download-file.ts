@@ -15,6 +15,7 @@ import { askDownloader } from './downloader/ask-downloader'
 import { getLogTail, parseErrorType, resolveYtDlpErrorMessageKey } from './downloader/errors'
 import { appendYtDlpProgressArgs, applyDownloadSpeedLimit } from './downloader/options'
 import { adjustMergeProgress, type MergePart, parseDownloadProgress } from './downloader/progress'
+import { inWorkFolder } from './downloader/work-folder'
 import {
   AUDIO_ONLY_FAST_PATH_FORMAT_ID,
   buildAudioOnlyFastPathOutputTemplate,
@@ -50,14 +51,23 @@ export async function downloadFile(task: LinkTask, signal: AbortSignal): Promise
     return scriptedLinks.executeE2EDownload(task, path, scripted, signal)
   }
   await mkdir(downloadPath, { recursive: true })
-  if (format.formatId === AUDIO_ONLY_FAST_PATH_FORMAT_ID) return downloadBestSound(task, signal, downloadPath)
-  if (format.hasAudio || !format.hasVideo) return downloadSingleFormat(task, signal, format, downloadPath)
+  return inWorkFolder(task.id, downloadPath, (folder) => downloadFormat(task, signal, format, folder))
+}
+
+async function downloadFormat(
+  task: LinkTask,
+  signal: AbortSignal,
+  format: LinkMediaFormat,
+  folder: string,
+): Promise<string> {
+  if (format.formatId === AUDIO_ONLY_FAST_PATH_FORMAT_ID) return downloadBestSound(task, signal, folder)
+  if (format.hasAudio || !format.hasVideo) return downloadSingleFormat(task, signal, format, folder)
   const { selectedAudioFormat: sound } = format
   if (!sound) throw new Error(I18nKey.linkTranscription.errorMessages.audioNotAvailable)
-  if (!task.recognition?.isLive) return downloadAndMerge(task, signal, format, sound, downloadPath)
+  if (!task.recognition?.isLive) return downloadAndMerge(task, signal, format, sound, folder)
   // A broadcast waits for nobody, so both are recorded at once.
   const both = { ...format, formatId: `${format.formatId}+${sound.formatId}`, ext: 'mp4' }
-  return downloadSingleFormat(task, signal, both, downloadPath)
+  return downloadSingleFormat(task, signal, both, folder)
 }
 
 async function downloadBestSound(task: LinkTask, signal: AbortSignal, folder: string): Promise<string> {

@@ -59,7 +59,7 @@ export function normalizeTaskId(id: string): string | undefined {
   return plain.slice(0, 36) || undefined
 }
 
-const taskSuffixOf = (taskId: string) => `-${(normalizeTaskId(taskId) ?? taskId).slice(0, 8)}`
+export const taskSuffixOf = (taskId: string) => `-${(normalizeTaskId(taskId) ?? taskId).slice(0, 8)}`
 
 /** Keeps tasks, and the formats of one task, from sharing a file: resuming would mix them. */
 export function appendTaskSuffixToFilename(name: string, taskId: string, formatId?: string): string {

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { existsSync, statSync } from 'node:fs'
-import { mkdir, readdir, readFile } from 'node:fs/promises'
+import { chmod, mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { connect } from 'node:net'
 import { basename, join } from 'node:path'
@@ -14,6 +14,7 @@ import { addLinks, installLinkEngine, startDownload, wordsOf } from '../../tests
 import { ENGLISH, GERMAN, MediaSite, SPEECH } from '../../tests/support/media-site'
 import { recordEvents } from '../../tests/support/ml-engine'
 import { listProcesses } from '../../tests/support/processes'
+import { generateFilename } from './file-names'
 import { linkTranscriptionAction as links } from './link-transcription.action'
 
 vi.mock('@platform', () => import('@platform/testing'))
@@ -67,6 +68,23 @@ test('of a stream in two languages, the chosen one is heard, with the picture or
   expect(await ffmpegAction.getMediaInfo(dash!.downloadedFilePath!)).toMatchObject({ isVideo: true })
   const left = (await readdir(downloads)).filter((name) => /_(video|audio)\.|\.part/.test(name))
   expect(left).toEqual([])
+})
+
+test('where others may write too, a link that they planted leads no download to a file of the user', async () => {
+  await chmod(downloads, 0o777)
+  onTestFinished(() => chmod(downloads, 0o755))
+  const diary = site.path('diary')
+  await writeFile(diary, 'mine')
+  const [talk] = await addLinks(site.url('speech.mp3'))
+  const format = talk!.recognition!.formats![0]!
+  const name = generateFilename({ ...talk!, selectedFormat: format }, format.ext, format.formatId)
+  await symlink(diary, join(downloads, `${name}.part`))
+  const before = await readdir(downloads)
+  await startDownload(talk!)
+  expect(await readFile(diary, 'utf8')).toBe('mine')
+  expect(talk!.downloadedFilePath).toBe(join(downloads, name))
+  expect(await readFile(talk!.downloadedFilePath!)).toEqual(await readFile(site.path('speech.mp3')))
+  expect((await readdir(downloads)).sort()).toEqual([...before, name].sort())
 })
 
 test('a live stream is recorded until it is stopped, and is then heard', async () => {

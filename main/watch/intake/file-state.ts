@@ -5,6 +5,7 @@ import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isInside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
+import { isSharedFolder } from '@main/core/open-place'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 
 const PARTIAL_HASH_BYTES = 1024 * 1024
@@ -28,13 +29,7 @@ export async function readFileState(path: string): Promise<Stats | undefined> {
 export const isUnchanged = (before: State, after: State) =>
   before.size === after.size && before.mtimeMs === after.mtimeMs
 
-/** Whether other accounts may put another file under the name of one. */
-async function isSharedFolder(folder: string): Promise<boolean> {
-  const { uid, mode } = await stat(folder)
-  return process.getuid !== undefined && (uid !== process.getuid() || (mode & 0o022) !== 0)
-}
-
-/** The same for a file of the watched folder, whose place in a deeper folder they may also take with that. */
+/** Whether others may put another file in the place of one in the watched folder, or of a folder above it. */
 export async function isOpenToOthers(folderPath: string, filePath: string): Promise<boolean> {
   for (let folder = dirname(filePath); isInside(folderPath, folder); folder = dirname(folder)) {
     if (await isSharedFolder(folder)) return true

@@ -1,0 +1,62 @@
+import { constants } from 'node:fs'
+import { type FileHandle, mkdir, open, readdir, rename, rm, rmdir } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { isSharedFolder, linkToOpen } from '@main/core/open-place'
+import { linkConfigService } from '@main/network/link-config.service'
+import { I18nKey } from '@shared/i18n/keys'
+import { errorCode } from '@shared/log/errors'
+import { getUniqueFileName, taskSuffixOf } from '../file-names'
+
+/** Watched folders leave out whatever begins so. */
+const workFolderOf = (taskId: string, downloadPath: string) =>
+  join(downloadPath, `.quillmere-download${taskSuffixOf(taskId)}`)
+
+/** Nothing on a disk that knows no rights. It knows no links either. */
+async function openOwn(path: string): Promise<FileHandle | undefined> {
+  const folder = await open(path, constants.O_DIRECTORY | constants.O_NOFOLLOW)
+  const { uid, mode } = await folder.stat()
+  const isOurs = uid === process.getuid?.()
+  if (isOurs && (mode & 0o077) === 0) return folder
+  await folder.close()
+  if (!isOurs && uid !== 0) throw new Error(I18nKey.linkTranscription.errorMessages.permissionDenied)
+  return undefined
+}
+
+/**
+ * Everybody can read on the downloader's command line where it writes. Who may write there too could put a link to one
+ * of the user's files in that place. So it then works in a folder of ours, out of which only the whole file comes.
+ */
+export async function inWorkFolder(
+  taskId: string,
+  downloadPath: string,
+  download: (folder: string) => Promise<string>,
+): Promise<string> {
+  if (!CONFIG.isLinux || !(await isSharedFolder(downloadPath))) return download(downloadPath)
+  const path = workFolderOf(taskId, downloadPath)
+  await mkdir(path, { mode: 0o700 }).catch((error) => {
+    if (errorCode(error) !== 'EEXIST') throw error
+  })
+  const folder = await openOwn(path)
+  try {
+    if (!folder) return await download(downloadPath)
+    const file = await download(linkToOpen(folder))
+    const { continueDownloads } = linkConfigService.getDownloadConfig()
+    const name = continueDownloads ? basename(file) : await getUniqueFileName(basename(file), downloadPath)
+    await rename(file, join(downloadPath, name))
+    return join(downloadPath, name)
+  } finally {
+    await folder?.close()
+    // What is to be resumed stays.
+    await rmdir(path).catch(() => {})
+  }
+}
+
+export async function removeWorkFolder(taskId: string, downloadPath: string): Promise<void> {
+  const path = workFolderOf(taskId, downloadPath)
+  const folder = CONFIG.isLinux ? await openOwn(path).catch(() => undefined) : undefined
+  if (!folder) return
+  for (const name of await readdir(linkToOpen(folder))) await rm(join(linkToOpen(folder), name), { force: true })
+  await folder.close()
+  await rmdir(path).catch(() => {})
+}
