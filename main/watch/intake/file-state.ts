@@ -3,7 +3,6 @@ import { createReadStream, type Stats } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { isInside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { isSharedFolder } from '@main/core/open-place'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
@@ -31,10 +30,11 @@ export const isUnchanged = (before: State, after: State) =>
 
 /** Whether others may put another file in the place of one in the watched folder, or of a folder above it. */
 export async function isOpenToOthers(folderPath: string, filePath: string): Promise<boolean> {
-  for (let folder = dirname(filePath); isInside(folderPath, folder); folder = dirname(folder)) {
-    if (await isSharedFolder(folder)) return true
-  }
-  return false
+  const folder = dirname(filePath)
+  if (await isSharedFolder(folder)) return true
+  // A whole disk can be watched, and its top lies in itself.
+  const isTop = folder === folderPath || folder === dirname(folder)
+  return !isTop && isOpenToOthers(folderPath, folder)
 }
 
 /**
