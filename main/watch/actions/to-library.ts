@@ -142,16 +142,19 @@ export async function copyTasksToMedia(
   return summary
 }
 
+/** Others may have put a link to another folder in the place of the file's own since it was looked at. */
+const removeSame = (filePath: string, fileHash: string) =>
+  inOneFolder(filePath, async (path) => (await computePartialHash(path)) === fileHash && (await rm(path)))
+
 /** The source stays if it is another one by now, the last sound of a note, or the download of a link. */
 async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: WatchTask): Promise<void> {
   await observeOperation({
     event: 'watch.task.delete-files',
     context: { taskId, filePath },
     handler: async () => {
-      const isSame = async (path: string) =>
-        (await readFileState(path))?.size === fileSize && (await computePartialHash(path)) === fileHash
-      const mayGo = !isSoleAudio(filePath) && !isDownloadedFile(filePath) && (await isSame(filePath))
-      if (mayGo) await inOneFolder(filePath, async (path) => (await isSame(path)) && (await rm(path)))
+      const isSame =
+        (await readFileState(filePath))?.size === fileSize && (await computePartialHash(filePath)) === fileHash
+      if (isSame && !isSoleAudio(filePath) && !isDownloadedFile(filePath)) await removeSame(filePath, fileHash)
       await dropTaskAudio(taskId)
     },
   }).catch(() => {})

@@ -1,3 +1,4 @@
+import type { Stats } from 'node:fs'
 import { lstat, unlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
@@ -9,6 +10,7 @@ import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { marksOf } from '@main/watch/intake/file-state'
+import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -73,21 +75,26 @@ async function exportResult(task: TaskRow, { exportFormat, exportPath }: WatchCo
   }
 }
 
+/** Others may have put a link to another folder in the place of the file's own since it was `found`. */
+function unlinkInside(folderPath: string, filePath: string, found: Stats): Promise<boolean> {
+  return inOneFolder(filePath, async (path, folder) => {
+    const isSame = (await lstat(path)).ino === found.ino && isInside(realLocation(folderPath) ?? folderPath, folder)
+    if (isSame) await unlink(path)
+    return isSame
+  })
+}
+
 /** Only the very file that was heard goes, and never one that a note or a link plays. */
 async function deleteSource({ filePath, fileSize, fileModifiedAt }: TaskRow, folderPath: string): Promise<boolean> {
   try {
+    const found = await lstat(filePath)
+    if (!found.isFile() || found.size !== fileSize || marksOf(found).fileModifiedAt !== fileModifiedAt) return false
     // The library may know it by its real place, and the watched folder be a link to that.
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),
     )
-    if (pathAccess.isProtected(filePath) || isKept) return false
-    return await inOneFolder(filePath, async (path, folder) => {
-      const found = await lstat(path)
-      const isSame = found.size === fileSize && marksOf(found).fileModifiedAt === fileModifiedAt
-      if (!found.isFile() || !isSame || !isInside(realLocation(folderPath) ?? folderPath, folder)) return false
-      await unlink(path)
-      return true
-    })
+    if (pathAccess.isProtected(filePath) || isKept || !leadsInside(folderPath, filePath)) return false
+    return await unlinkInside(folderPath, filePath, found)
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })
