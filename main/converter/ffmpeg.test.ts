@@ -1,4 +1,5 @@
 import {
+  chmodSync,
   cpSync,
   existsSync,
   mkdirSync,
@@ -214,6 +215,7 @@ describe('recordings', () => {
     CONFIG.libs.ffmpegBin = file('watched-ffmpeg')
     const shared = file('shared')
     mkdirSync(shared)
+    chmodSync(shared, 0o777)
     writeFileSync(file('diary'), 'mine')
     const plant = `for out; do :; done; case "$out" in "${shared}"/*) ln -sf '${file('diary')}' "$out";; esac`
     writeFileSync(CONFIG.libs.ffmpegBin, `#!/bin/sh\n${plant}\nexec '${ffmpegBin}' "$@"\n`, { mode: 0o755 })

@@ -38,7 +38,7 @@ export async function underOwnName<Result>(
 /** As `writeAside`, for another program: on its command line, everybody can read where it writes. */
 export function writeAsideByProgram<Result>(target: string, write: (aside: string) => Promise<Result>) {
   return writeAside(target, async (aside) => {
-    if (!CONFIG.isLinux) return write(aside)
+    if (!CONFIG.isLinux || !(await isSharedFolder(dirname(aside)))) return write(aside)
     const file = await open(aside, 'wx')
     return underOwnName(file, aside, write).finally(() => file.close())
   })
