@@ -243,12 +243,13 @@ test('a folder that is edited or paused while it waits for a choice is offered a
 test('who removes a folder is told what goes with it, and keeps as notes what nobody could make again', async () => {
   const { id: watchConfigId } = await watch('removed')
   const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+  put('removed', 'there.mp3')
+  const { size: fileSize } = statSync(folderOf('removed/there.mp3'))
   for (const fileName of ['there.mp3', 'gone.mp3', 'without words.mp3', 'waits.mp3']) {
     const filePath = folderOf(`removed/${fileName}`)
-    const fields = { watchConfigId, filePath, fileName, fileHash: '', ...(fileName !== 'waits.mp3' && words) }
+    const fields = { watchConfigId, filePath, fileName, fileSize, fileHash: '', ...(fileName !== 'waits.mp3' && words) }
     watchTaskDb.create({ ...fields, ...(fileName === 'without words.mp3' && { transcripts: [] }) })
   }
-  put('removed', 'there.mp3')
   // Its note has no words yet.
   const { id: mediaId } = seedMedia({ name: 'gone.mp3', filePath: folderOf('removed/gone.mp3'), spaceId: 1 })
   seedRun({ mediaId, isFinished: false })

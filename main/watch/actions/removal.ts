@@ -1,36 +1,41 @@
 import { DB } from '@main/core/database/db'
 import { isLive } from '@main/core/database/query-helpers'
 import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
-import { pathExists } from '@main/core/files'
+import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
+import { findWhereabouts } from '@main/watch/intake/known-files'
 import { stopTasks } from '@main/watch/runs/waiting-tasks'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchService } from '@main/watch/watch.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { ACTIVE_WATCH_TASK_STATUSES, type WatchLosses, type WatchLossQuery } from '@shared/types/watch'
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import { readConfig, removeForGood } from './configs'
-import { copyTasksToMedia } from './to-library'
+import { copyTasksToMedia, placeOfReplaced } from './to-library'
 
 const FILES_AT_ONCE = 8
 
 /** The transcripts whose recording is gone, and of which no note has the words either. */
-async function findLastWords(heard: { id: number; filePath: string }[]): Promise<number[]> {
+async function findLastWords(heard: KnownFile[]): Promise<number[]> {
   const last: number[] = []
-  await forEachAtOnce(heard, FILES_AT_ONCE, async ({ id, filePath }) => {
-    if (!(await pathExists(filePath)) && !isHeardInNote(filePath)) last.push(id)
+  await forEachAtOnce(heard, FILES_AT_ONCE, async (known) => {
+    const whereabouts = await findWhereabouts(known)
+    if (whereabouts !== 'there' && !isHeardInNote(known, whereabouts === 'replaced')) last.push(known.id)
   })
   return last.sort((one, other) => one - other)
 }
 
-function isHeardInNote(filePath: string): boolean {
+/** A note under the name of a replaced recording may be about the next one, so only the very same words count. */
+function isHeardInNote(known: KnownFile, isReplaced: boolean): boolean {
   // Longer than an empty list. A run that waits, or broke off, has not all the words.
-  const withWords = and(eq(run.isFinished, true), isLive(run), sql`length(${run.transcripts}) > 2`)
+  const hasWords = isReplaced
+    ? eq(run.transcripts, DB.select({ words: task.transcripts }).from(task).where(eq(task.id, known.id)))
+    : sql`length(${run.transcripts}) > 2`
   const note = DB.select({ id: media.id })
     .from(media)
-    .innerJoin(run, and(eq(run.mediaId, media.id), withWords))
-    .where(and(eq(media.filePath, filePath), isLive(media)))
+    .innerJoin(run, and(eq(run.mediaId, media.id), eq(run.isFinished, true), isLive(run), hasWords))
+    .where(and(inArray(media.filePath, [known.filePath, placeOfReplaced(known)]), isLive(media)))
   return note.get() !== undefined
 }
 

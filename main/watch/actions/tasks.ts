@@ -31,7 +31,7 @@ export function readTask(id: number): TaskRow {
   return task
 }
 
-export function readCompletedTask(id: number): WatchTask {
+export function readCompletedTask(id: number): TaskRow {
   const task = readTask(id)
   if (task.status !== WatchTaskStatus.Completed) throw new Error(I18nKey.error.pleaseTryAgain)
   return task

@@ -14,9 +14,10 @@ import { updateMediaRow } from '@main/library/media-rows'
 import { noteAction } from '@main/library/note.action'
 import { runHistoryAction } from '@main/library/run-history.action'
 import { computePartialHash, readFileState } from '@main/watch/intake/file-state'
+import { findWhereabouts } from '@main/watch/intake/known-files'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { AudioFileType } from '@shared/types/enums'
@@ -48,6 +49,17 @@ export function findMediaId(filePath: string, spaceId: number): number | undefin
   if (!filePath) return undefined
   const found = spellingsOf(resolve(filePath)).flatMap((path) => findMediaRowsByPath(path, spaceId))
   return found.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt) || b.id - a.id)[0]?.id
+}
+
+/** Where the note of a recording has its file that left its name to another one. Nothing ever lies there. */
+export const placeOfReplaced = ({ id, fileName }: Pick<WatchTask, 'id' | 'fileName'>) =>
+  join(CONFIG.dirs.cacheDir, `replaced-${id}`, fileName)
+
+/** The task as its note is to know it: words never stand under the sound of another recording. */
+async function readForNote(task: TaskRow): Promise<TaskRow> {
+  if ((await findWhereabouts(task)) !== 'replaced') return task
+  const wavFilePath = task.wavFilePath === task.filePath ? null : task.wavFilePath
+  return { ...task, filePath: placeOfReplaced(task), wavFilePath }
 }
 
 async function findMedia(filePath: string, spaceId: number): Promise<Media | undefined> {
@@ -98,7 +110,7 @@ export function exportTaskToNote(taskId: number, spaceId: number, mode: WatchExp
     event: 'watch.task.export-to-note',
     context: { taskId, spaceId, mode },
     handler: async (operation): Promise<WatchExportToNoteResult> => {
-      const task = readCompletedTask(taskId)
+      const task = await readForNote(readCompletedTask(taskId))
       const earlier = await findMedia(task.filePath, spaceId)
       if (earlier && mode === 'default') {
         const runHistoryId = earlier.currentRunHistoryId ?? earlier.runHistory[0]?.id ?? 0
@@ -131,7 +143,8 @@ export async function copyTasksToMedia(
         summary.errors.push(`Task ${taskId} ${fault}`)
         continue
       }
-      await addRun((await findMedia(task.filePath, spaceId)) ?? (await createMedia(task, spaceId)), task)
+      const heard = await readForNote(task)
+      await addRun((await findMedia(heard.filePath, spaceId)) ?? (await createMedia(heard, spaceId)), heard)
       if (mode === 'move') await deleteTaskFiles(task)
       summary.success++
     } catch (error) {

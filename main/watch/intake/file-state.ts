@@ -7,7 +7,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { isSharedFolder } from '@main/core/open-place'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 
-const PARTIAL_HASH_BYTES = 1024 * 1024
+export const PARTIAL_HASH_BYTES = 1024 * 1024
 const WatchFileStableDelay = 2000
 const WatchFileStableRounds = 2
 const WatchFileStableTimeout = 10 * 60_000

@@ -2,7 +2,7 @@ import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import { ACTIVE_WATCH_TASK_STATUSES } from '@shared/types/watch'
-import { computePartialHash, type FileMarks, marksOf, readFileState } from './file-state'
+import { computePartialHash, type FileMarks, marksOf, PARTIAL_HASH_BYTES, readFileState } from './file-state'
 
 /** A file as it is now. */
 export interface FoundFile extends FileMarks {
@@ -79,6 +79,19 @@ async function isInPlace(known: KnownFile): Promise<boolean> {
   if (!state) return state === null
   const hash = fileHash ? await computePartialHash(path) : undefined
   return isSeen({ path, size: state.size, hash, ...marksOf(state) }, known)
+}
+
+/** "replaced": its name belongs to another recording, or did so last. */
+export type Whereabouts = 'there' | 'gone' | 'replaced'
+
+/** What has become of a recording since it was heard. One that a recorder went on with begins as it did. */
+export async function findWhereabouts(known: KnownFile): Promise<Whereabouts> {
+  const { id, filePath: path, fileSize, fileHash } = known
+  const state = await readFileState(path).catch(() => undefined)
+  if (!state) return watchTaskDb.findByFilePath(path)?.id === id ? 'gone' : 'replaced'
+  if (looksUnchanged({ path, size: state.size, ...marksOf(state) }, known)) return 'there'
+  if (!fileHash || state.size < fileSize) return 'replaced'
+  return (await computePartialHash(path, Math.min(fileSize, PARTIAL_HASH_BYTES))) === fileHash ? 'there' : 'replaced'
 }
 
 /** Declined files were never read, and a copy of one has to be compared with it. */

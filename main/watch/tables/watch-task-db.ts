@@ -209,8 +209,8 @@ export const watchTaskDb = {
       .all(),
 
   /** The completed ones in which there are words. */
-  findHeard: ({ watchConfigId, taskId }: WatchLossQuery): { id: number; filePath: string }[] =>
-    DB.select({ id: task.id, filePath: task.filePath })
+  findHeard: ({ watchConfigId, taskId }: WatchLossQuery): KnownFile[] =>
+    DB.select(knownColumns)
       .from(task)
       .where(
         and(
