@@ -28,6 +28,7 @@ import {
   watch,
 } from '../../tests/support/watched-folders'
 import { fileSystemValidator } from './checks/file-system-validator'
+import { recoverInterruptedTasks } from './checks/recovery'
 import { FileIntake, fileIntake } from './intake/intake'
 import { handOverLeftover } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
@@ -132,6 +133,28 @@ test('a restart goes on in the old order, also with a file that had just come, a
   expect(await crash()).toEqual(['crashes.mp3', 'waits.mp3', 'just came.mp3'])
   expect(await crash()).toEqual(['waits.mp3', 'just came.mp3'])
   expect(statuses('restarted')).toMatchObject({ 'crashes.mp3': Status.Failed })
+})
+
+test.each([
+  ['putOff', Status.Pending],
+  ['stop', Status.Cancelled],
+] as const)('a crash during the "%s" of a file leaves it %s', async (mode, left) => {
+  const config = await watch(mode)
+  put(mode, 'talk.mp3')
+  await expect.poll(() => waitingIn(mode)).toHaveLength(1)
+  const [task] = watchTaskDb.findAllBrief({ watchConfigId: config.id })
+  let end = () => {}
+  const slowDisk = new Promise<never>((_resolve, reject) => {
+    end = () => reject(new Error('ended'))
+  })
+  vi.spyOn(fileSystemValidator, 'validateSourceFile').mockReturnValueOnce(slowDisk)
+  const run = watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
+  const stopped = watchTaskProcessor.stopTask(task!.id, mode)
+  await recoverInterruptedTasks()
+  expect(statuses(mode)).toEqual({ 'talk.mp3': left })
+  end()
+  await Promise.all([run, stopped])
+  expect(statuses(mode)).toEqual({ 'talk.mp3': left })
 })
 
 test('words that were stored just before the application ended are exported at the next start, and only then the source goes', async () => {

@@ -67,7 +67,8 @@ export class WatchTaskProcessor {
     }
     // Whoever wants the file never heard again is not overruled by a change of space.
     if (!run.stopMode || FIRMNESS[mode] > FIRMNESS[run.stopMode]) run.stopMode = mode
-    if (!run.isStored) {
+    // Should the application end now, a task that was only put off has to go on.
+    if (!run.isStored && run.stopMode !== 'putOff') {
       watchTaskDb.update(taskId, { status: Cancelling })
       announceTask(Channel.WatchTaskUpdated, taskId)
     }
