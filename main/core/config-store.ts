@@ -45,6 +45,8 @@ export interface ConfigValues {
   modelSaveLocation?: string
   /** Folders that the user picked in a dialog; only the path module reads and writes them. */
   pickedFolders?: string[]
+  /** Watched folders that were the top of a disk. */
+  watchedDisks?: string[]
   devtools?: boolean
   hasSeenWelcome?: boolean
   lastSeenVersion?: string
@@ -69,6 +71,8 @@ export const defaultConfigStore = {
   defaultFileTranscriptionConcurrentLimit: 1,
 } satisfies ConfigValues
 
+const isListOfPaths = (value: unknown) => Array.isArray(value) && value.every((path) => typeof path === 'string')
+
 /** Of the values without which the application could not start, or not show itself. */
 const CHECKS: Partial<Record<keyof ConfigValues, (value: unknown) => boolean>> = {
   whisperGPUEngine: (value) => Object.values<unknown>(WhisperGPUEngine).includes(value),
@@ -76,7 +80,8 @@ const CHECKS: Partial<Record<keyof ConfigValues, (value: unknown) => boolean>> =
   trayEnabled: (value) => typeof value === 'boolean',
   features: isRecord,
   defaultFileTranscriptionConcurrentLimit: Number.isFinite,
-  pickedFolders: (value) => Array.isArray(value) && value.every((path) => typeof path === 'string'),
+  pickedFolders: isListOfPaths,
+  watchedDisks: isListOfPaths,
 }
 
 /** The user's settings and the few facts that must survive a restart. The first use opens the file. */

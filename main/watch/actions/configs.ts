@@ -1,5 +1,6 @@
 import { inTransaction } from '@main/core/database/db'
 import { pathAccess } from '@main/core/path-access'
+import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { checkConflict } from '@main/watch/checks/path-conflict'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
 import { stopTasks } from '@main/watch/runs/waiting-tasks'
@@ -51,6 +52,8 @@ export function removeForGood(configId: number): void {
   for (const { id, wavFilePath } of watchTaskDb.findAllBrief({ watchConfigId: configId })) {
     if (wavFilePath) void dropTaskAudio(id)
   }
+  const config = watchConfigDb.findById(configId)
+  if (config) fileSystemValidator.forgetDisk(config.folderPath)
   inTransaction(() => {
     watchTaskDb.hardDeleteByConfigId(configId)
     watchConfigDb.hardDelete(configId)

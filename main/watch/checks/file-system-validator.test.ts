@@ -1,4 +1,4 @@
-import { mkdtempSync, rmdirSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { FileSystemErrorType } from '@shared/types/watch'
@@ -13,9 +13,9 @@ vi.mock('node:fs/promises', async (importOriginal) => {
   return { ...original, stat }
 })
 
-test('the empty folder that a pulled disk leaves is not taken for it', async () => {
+test('the empty folder that a pulled disk leaves is not taken for it, nor after a restart', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'watched-disk-'))
-  onTestFinished(() => rmdirSync(folder))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
   const validator = new FileSystemValidator()
   expect(await validator.validateWatchFolder(folder)).toEqual({ valid: true })
   mounted.add(folder)
@@ -23,4 +23,12 @@ test('the empty folder that a pulled disk leaves is not taken for it', async () 
   mounted.delete(folder)
   const { FolderNotAccessible: type } = FileSystemErrorType
   expect(await validator.validateWatchFolder(folder)).toMatchObject({ valid: false, error: { type } })
+  const restarted = new FileSystemValidator()
+  expect(await restarted.validateWatchFolder(folder)).toMatchObject({ valid: false, error: { type } })
+
+  writeFileSync(join(folder, 'talk.mp3'), 'The user no longer needs a disk for this.')
+  expect(await restarted.validateWatchFolder(folder)).toEqual({ valid: true })
+  rmSync(join(folder, 'talk.mp3'))
+  validator.forgetDisk(folder)
+  expect(await validator.validateWatchFolder(folder)).toEqual({ valid: true })
 })

@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
-import { access, lstat, mkdir, stat } from 'node:fs/promises'
+import { access, lstat, mkdir, readdir, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { configStore } from '@main/core/config-store'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -72,7 +73,7 @@ async function check(path: string, faults: FaultsByCode, look: () => Promise<Fau
 
 /** Tells whether folders and files can be used, as an error that a person can read. No check ever fails. */
 export class FileSystemValidator {
-  /** Folders that were the top of a disk. Without it, an empty folder remains that looks as good as any. */
+  /** Folders that were the top of a disk since the start. Without it, one remains that looks as good as any. */
   private readonly disks = new Set<string>()
   /** The folders that the user has been told about. */
   private readonly invalidFolders = new Set<number>()
@@ -84,10 +85,29 @@ export class FileSystemValidator {
     return check(folderPath, FOLDER_FAULTS, async () => {
       const folder = await stat(folderPath)
       if (!folder.isDirectory()) return [Kind.FolderNotFound, fsErrors.pathNotFolder]
-      if (folder.dev !== (await stat(dirname(folderPath))).dev) this.disks.add(folderPath)
+      if (folder.dev !== (await stat(dirname(folderPath))).dev) this.noteDisk(folderPath)
       else if (this.disks.has(folderPath)) return FOLDER_AWAY
       await access(folderPath, constants.R_OK)
+      // Long ago it may have been one. Whoever puts files there since wants the folder itself.
+      if (
+        !this.disks.has(folderPath) &&
+        knownDisks().includes(folderPath) &&
+        (await readdir(folderPath)).length === 0
+      ) {
+        return FOLDER_AWAY
+      }
     })
+  }
+
+  /** For a folder that is no longer watched. */
+  forgetDisk(folderPath: string): void {
+    this.disks.delete(folderPath)
+    if (knownDisks().includes(folderPath)) keepDisks(knownDisks().filter((disk) => disk !== folderPath))
+  }
+
+  private noteDisk(folderPath: string): void {
+    this.disks.add(folderPath)
+    if (!knownDisks().includes(folderPath)) keepDisks([...knownDisks(), folderPath])
   }
 
   validateSourceFile(filePath: string): Promise<Validation> {
@@ -189,6 +209,16 @@ export class FileSystemValidator {
 }
 
 export const fileSystemValidator = new FileSystemValidator()
+
+const knownDisks = () => configStore.getValue('watchedDisks') ?? []
+
+function keepDisks(disks: string[]): void {
+  try {
+    configStore.setValue('watchedDisks', disks)
+  } catch (error) {
+    OBS_LOGGER.warn({ event: 'watch.fs-validator', message: 'Cannot keep the disks', extra: { error: String(error) } })
+  }
+}
 
 function probeExportDirectory(dirPath: string): Promise<Validation> {
   return check(dirPath, EXPORT_FAULTS, async () => {
