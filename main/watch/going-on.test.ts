@@ -1,13 +1,16 @@
 import {
   appendFileSync,
+  closeSync,
   existsSync,
   mkdirSync,
+  openSync,
   readdirSync,
   readFileSync,
   renameSync,
   rmSync,
   statSync,
   writeFileSync,
+  writeSync,
 } from 'node:fs'
 import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
@@ -50,6 +53,11 @@ const offeredIn = async (folder: string) =>
     .flatMap(({ newFiles }) => newFiles)
     .filter(({ path }) => path.startsWith(folderOf(folder)))
     .map(({ name }) => name)
+
+interface Recording {
+  id: number
+  recorder: number
+}
 
 startWatching()
 
@@ -178,6 +186,27 @@ test('words that were stored just before the application ended are exported at t
   expect(readdirSync(folderOf('handed over')).sort()).toEqual(left)
   expect(readFileSync(folderOf('handed over/talk.txt'), 'utf8')).toBe('my own')
 })
+
+test.runIf(process.platform === 'linux')(
+  'a source that somebody still writes to is deleted once it is closed, and not when it has grown',
+  async () => {
+    const { id: watchConfigId } = await watch('recorders', { deleteSourceFile: true })
+    await action.configPause(watchConfigId)
+    const [finished, goesOn] = ['finished.mp3', 'goes on.mp3'].map((fileName) => {
+      put('recorders', fileName)
+      const filePath = folderOf(`recorders/${fileName}`)
+      const { size: fileSize, mtimeMs } = statSync(filePath)
+      const file = { filePath, fileName, fileSize, fileHash: '', fileModifiedAt: Math.floor(mtimeMs) }
+      const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+      return { id: watchTaskDb.create({ watchConfigId, ...file, ...words }).id, recorder: openSync(filePath, 'a') }
+    }) as [Recording, Recording]
+    for (const { id } of [finished, goesOn]) await handOverLeftover(id)
+    expect(readdirSync(folderOf('recorders')).sort()).toEqual(['finished.mp3', 'goes on.mp3'])
+    writeSync(goesOn.recorder, 'more')
+    for (const { recorder } of [goesOn, finished]) closeSync(recorder)
+    await expect.poll(() => readdirSync(folderOf('recorders'))).toEqual(['goes on.mp3'])
+  },
+)
 
 test('what an export folder on a missing disk has held up goes on once that is back', async () => {
   const exportPath = folderOf('nas')

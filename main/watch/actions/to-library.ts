@@ -15,6 +15,7 @@ import { noteAction } from '@main/library/note.action'
 import { runHistoryAction } from '@main/library/run-history.action'
 import { computePartialHash, readFileState } from '@main/watch/intake/file-state'
 import { findWhereabouts } from '@main/watch/intake/known-files'
+import { isBeingWritten } from '@main/watch/runs/open-files'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -159,7 +160,7 @@ export async function copyTasksToMedia(
 const removeSame = (filePath: string, fileHash: string) =>
   inOneFolder(filePath, async (path) => (await computePartialHash(path)) === fileHash && (await rm(path)))
 
-/** The source stays if it is another one by now, the last sound of a note, or the download of a link. */
+/** The source stays if it is another one by now, is still being written, or is what a note or a link plays. */
 async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: WatchTask): Promise<void> {
   await observeOperation({
     event: 'watch.task.delete-files',
@@ -167,7 +168,8 @@ async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: Wat
     handler: async () => {
       const isSame =
         (await readFileState(filePath))?.size === fileSize && (await computePartialHash(filePath)) === fileHash
-      if (isSame && !isSoleAudio(filePath) && !isDownloadedFile(filePath)) await removeSame(filePath, fileHash)
+      const isKept = isSoleAudio(filePath) || isDownloadedFile(filePath)
+      if (isSame && !isKept && !(await isBeingWritten(filePath))) await removeSame(filePath, fileHash)
       await dropTaskAudio(taskId)
     },
   }).catch(() => {})

@@ -1,6 +1,7 @@
 import type { Stats } from 'node:fs'
 import { lstat, unlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
 import { isInside, pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -18,9 +19,13 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { WatchConfig } from '@shared/types/watch'
+import { isBeingWritten } from './open-files'
 import { exportAutomatically } from './task-export'
 
 type ExportResult = Partial<Pick<TaskRow, 'exportedFilePath' | 'exportedFileHash' | 'errorMessage'>>
+
+/** Between two looks at whether a source is still being written. */
+const WRITER_INTERVAL_MS = 10_000
 
 const underWay = new Set<number>()
 
@@ -84,20 +89,37 @@ function unlinkInside(folderPath: string, filePath: string, found: Stats): Promi
   })
 }
 
-/** Only the very file that was heard goes, and never one that a note or a link plays. */
-async function deleteSource({ filePath, fileSize, fileModifiedAt }: TaskRow, folderPath: string): Promise<boolean> {
-  try {
+/** Only the very file that was heard goes, and never one that a note or a link plays, or that is still being written. */
+async function deleteSource({ id, filePath, fileSize, fileModifiedAt }: TaskRow, folderPath: string): Promise<boolean> {
+  const isAsHeard = async () => {
     const found = await lstat(filePath)
-    if (!found.isFile() || found.size !== fileSize || marksOf(found).fileModifiedAt !== fileModifiedAt) return false
+    const isSame = found.isFile() && found.size === fileSize && marksOf(found).fileModifiedAt === fileModifiedAt
+    return isSame ? found : undefined
+  }
+  try {
+    if (!(await isAsHeard())) return false
     // The library may know it by its real place, and the watched folder be a link to that.
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),
     )
     if (pathAccess.isProtected(filePath) || isKept || !leadsInside(folderPath, filePath)) return false
-    return await unlinkInside(folderPath, filePath, found)
+    if (await isBeingWritten(filePath)) {
+      void deleteOnceClosed(id)
+      return false
+    }
+    const found = await isAsHeard()
+    return found !== undefined && (await unlinkInside(folderPath, filePath, found))
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })
     return false
   }
+}
+
+/** If the recorder goes on, the file is heard anew instead. If the application ends before, the source stays. */
+async function deleteOnceClosed(taskId: number): Promise<void> {
+  await sleep(WRITER_INTERVAL_MS, undefined, { ref: false })
+  const task = watchTaskDb.findById(taskId)
+  const config = task && watchConfigDb.findById(task.watchConfigId)
+  if (task && !task.deleted && config?.deleteSourceFile) await deleteSource(task, config.folderPath)
 }
