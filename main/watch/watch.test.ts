@@ -8,6 +8,7 @@ import {
   rmSync,
   statSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs'
 import { unlink } from 'node:fs/promises'
@@ -19,7 +20,7 @@ import { WatchTaskStatus as Status } from '@shared/types/record-status'
 import { expect, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { askToWatch, folderOf, put, startWatching, statuses, watch } from '../../tests/support/watched-folders'
-import { hasChangedSince } from './intake/file-state'
+import { hasChangedSince, marksOf } from './intake/file-state'
 import { handOverResult } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { watchTaskDb } from './tables/watch-task-db'
@@ -113,6 +114,35 @@ test('a file is known by what it is, not by its name', async () => {
     'reused.mp3': Status.Skipped,
     'same size.mp3': Status.Completed,
   })
+})
+
+test('recordings of one length that were made an hour apart are two, also on a disk without birth times', async () => {
+  const { id } = await watch('hourly')
+  await action.configPause(id)
+  for (const name of ['news.mp3', 'part 1.mp3']) put('hourly', name)
+  const { newFiles } = await action.configPostCreateCheck(id)
+  await action.configProcessExistingFiles(
+    id,
+    newFiles.map(({ path }) => path),
+    newFiles,
+  )
+  for (const taskId of watchTaskDb.findPendingIds(id)) watchTaskDb.update(taskId, { status: Status.Completed })
+
+  const { mtimeMs } = statSync(folderOf('hourly/news.mp3'))
+  rmSync(folderOf('hourly/part 1.mp3'))
+  for (const [name, text] of [
+    ['news.mp3', 'hourly,NEWS.mp3'],
+    ['part 2.mp3', 'hourly,part 2.mp3'],
+  ] as const) {
+    writeFileSync(folderOf(`hourly/${name}`), text)
+    const hourLater = (Math.floor(mtimeMs) + 3_600_000) / 1000
+    utimesSync(folderOf(`hourly/${name}`), hourLater, hourLater)
+  }
+  const first = watchTaskDb.findByFilePath(folderOf('hourly/part 1.mp3'))!
+  const { fileOrigin } = marksOf(statSync(folderOf('hourly/part 2.mp3')))
+  const fileModifiedAt = Math.floor(mtimeMs)
+  watchTaskDb.update(first.id, { fileOrigin, fileModifiedAt })
+  expect((await action.configPostCreateCheck(id)).newFiles.map(({ name }) => name)).toEqual(['news.mp3', 'part 2.mp3'])
 })
 
 test('a folder of a removed space is left paused to the default one', async () => {

@@ -160,7 +160,7 @@ export async function copyTasksToMedia(
 const removeSame = (filePath: string, fileHash: string) =>
   inOneFolder(filePath, async (path) => (await computePartialHash(path)) === fileHash && (await rm(path)))
 
-/** The source stays if it is another one by now, is still being written, or is what a note or a link plays. */
+/** The source stays if it is another one by now or still being written, the last sound of a note, or a link's download. */
 async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: WatchTask): Promise<void> {
   await observeOperation({
     event: 'watch.task.delete-files',

@@ -9,7 +9,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 import { isLeftOut, isSupportedFile } from './file-kinds'
 import { computePartialHash, marksOf, readFileState } from './file-state'
-import { type FoundFile, findMoved, isSeen } from './known-files'
+import { type FoundFile, findMoved, isOfSameDate, isSeen } from './known-files'
 import { moveTask } from './new-task'
 
 const WatchScanConcurrency = 8
@@ -40,8 +40,9 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
 }
 
 async function isNew(file: FoundFile, newest: KnownFile | undefined, configId: number): Promise<boolean> {
-  if (isSeen(file, newest)) return false
-  if (newest?.fileHash && newest.fileSize === file.size) {
+  const isComparable = newest?.fileHash && newest.fileSize === file.size
+  if (isSeen(file, newest) && !(isComparable && !isOfSameDate(file, newest))) return false
+  if (isComparable) {
     // Touched, or replaced by one of the same length: only its content tells.
     const hash = await computePartialHash(file.path)
     if (!isSeen({ ...file, hash }, newest)) return true

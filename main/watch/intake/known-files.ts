@@ -35,6 +35,10 @@ export function looksUnchanged({ size, fileModifiedAt }: FoundFile, known: Known
   return isSameTime(fileModifiedAt, known.fileModifiedAt)
 }
 
+/** Surer: a recorder that cuts its sound into pieces of one length makes them at the same minutes of each hour. */
+export const isOfSameDate = (file: FoundFile, known: KnownFile) =>
+  looksUnchanged(file, known) && (known.fileModifiedAt ?? file.fileModifiedAt) === file.fileModifiedAt
+
 /** A file that was declined stays so while it grows. Another one under its name was never asked about. */
 function isStillDeclined(file: FoundFile, known: KnownFile): boolean {
   const { fileOrigin } = known
@@ -64,9 +68,12 @@ export function findReturned(file: FoundFile, newest: KnownFile | undefined): Kn
 /** The task of a file of the same folder that has this content, and that has another name or place by now. */
 export async function findMoved(file: FoundFile, configId: number): Promise<KnownFile | undefined> {
   for (const known of watchTaskDb.findByContent({ ...file, hash: file.hash ?? '' }, configId)) {
+    if (known.filePath === file.path || !looksUnchanged(file, known)) continue
     // Many a recording begins with the same silence, but a renaming leaves the date alone.
-    const isSame = looksUnchanged(file, known) && (!file.hash || !known.fileHash || file.hash === known.fileHash)
-    if (isSame && known.filePath !== file.path && !(await isInPlace(known))) return known
+    const isSame = known.fileHash
+      ? [known.fileHash, ''].includes(file.hash ?? (await computePartialHash(file.path)))
+      : isOfSameDate(file, known)
+    if (isSame && !(await isInPlace(known))) return known
   }
   return undefined
 }
@@ -89,7 +96,7 @@ export async function findWhereabouts(known: KnownFile): Promise<Whereabouts> {
   const { id, filePath: path, fileSize, fileHash } = known
   const state = await readFileState(path).catch(() => undefined)
   if (!state) return watchTaskDb.findByFilePath(path)?.id === id ? 'gone' : 'replaced'
-  if (looksUnchanged({ path, size: state.size, ...marksOf(state) }, known)) return 'there'
+  if (isOfSameDate({ path, size: state.size, ...marksOf(state) }, known)) return 'there'
   if (!fileHash || state.size < fileSize) return 'replaced'
   return (await computePartialHash(path, Math.min(fileSize, PARTIAL_HASH_BYTES))) === fileHash ? 'there' : 'replaced'
 }
