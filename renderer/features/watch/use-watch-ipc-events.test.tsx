@@ -37,6 +37,19 @@ test.each([
   expect(bridge.callsTo('utils.systemNotification')).toEqual(shown)
 })
 
+test('a folder full of waiting files that goes makes one notice, in the window and outside', () => {
+  const bridge = installBridge({ 'utils.systemNotification': () => {} })
+  useWatchStore.setState({ configs: [{ id: 1, systemNotification: true } as WatchConfig], tasks: [] })
+  navigate('/')
+  renderHook(useWatchIpcEvents)
+  for (const isFocused of [true, false]) {
+    act(() => bridge.emit(IpcMainSendType.WindowFocus, isFocused))
+    for (let id = 1; id <= 100; id++) act(() => bridge.emit(IpcMainSendType.WatchTaskFailed, { ...DONE, id }))
+  }
+  expect(new Set(vi.mocked(sendError).mock.calls.map(([, options]) => options?.id ?? {})).size).toBe(1)
+  expect(bridge.callsTo('utils.systemNotification')).toHaveLength(1)
+})
+
 test('what is wrong with a folder is told wherever the user is', () => {
   const bridge = installBridge()
   navigate('/watch')

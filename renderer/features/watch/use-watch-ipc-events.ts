@@ -38,6 +38,16 @@ function trackEnd(event: string, task: WatchTaskBrief, reason?: { end_reason: st
   trackAnalyticsEvent(event, { source: 'watch_folder', ...params, duration_ms: durationOf(task), ...reason })
 }
 
+const BURST_MS = 1000
+const remindedAt = new Map<string, number>()
+
+/** Whether the one before came a moment ago. */
+function isInBurst(id: string): boolean {
+  const before = remindedAt.get(id) ?? Number.NEGATIVE_INFINITY
+  remindedAt.set(id, performance.now())
+  return performance.now() - before < BURST_MS
+}
+
 /** Takes the news of the watched folders into the store, and tells the user what they would not see otherwise. */
 export function useWatchIpcEvents(): void {
   const [location, navigate] = useLocation()
@@ -51,13 +61,14 @@ export function useWatchIpcEvents(): void {
     checkStartupPendingConfigs,
   } = useWatchStore.getState().actions
 
-  /** The page of the watched folders shows it all by itself. */
+  /** The page of the watched folders shows it all by itself. What has an id can come by the hundred. */
   function remind(configId: number, { title, body, systemBody = body, send, options }: Reminder): void {
     if (mainIsFocus && location === ROUTER_PATH.Watch) return
-    if (mainIsFocus) send(body, { title, ...options })
+    if (mainIsFocus) return void send(body, { title, ...options })
+    if (options?.id && isInBurst(options.id)) return
     // The folder decides whether anything may show outside the window. A desktop without notifications is no reason to
     // complain: the bridge logs it.
-    else if (findConfig(configId)?.systemNotification)
+    if (findConfig(configId)?.systemNotification)
       ipcAction.utils.systemNotification({ title, body: systemBody }).catch(() => {})
   }
 
@@ -79,7 +90,8 @@ export function useWatchIpcEvents(): void {
           end_reason: normalizeIpcErrorMessage(task.errorMessage, 'unknown'),
         })
         const body = i18nT(watch.taskFailedBody, { fileName: task.fileName })
-        remind(task.watchConfigId, { title: i18nT(watch.taskFailedTitle), body, send: sendError })
+        const options = { id: IpcMainSendType.WatchTaskFailed }
+        remind(task.watchConfigId, { title: i18nT(watch.taskFailedTitle), body, send: sendError, options })
       },
       [IpcMainSendType.WatchTaskDuplicate]({ task }) {
         onTaskDuplicate(task)
