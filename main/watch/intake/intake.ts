@@ -4,6 +4,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { isYtDlpTemporaryOrIntermediateFile } from '@main/link/file-names'
 import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
 import { announceFailure } from '@main/watch/tables/announce'
+import { inSharedWrite } from '@main/watch/tables/shared-write'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
@@ -107,11 +108,14 @@ export class FileIntake {
   async onFileRemoved(filePath: string): Promise<void> {
     if (watchTaskDb.findByFilePath(filePath)?.status !== WatchTaskStatus.Pending) return
     // By now it may be back, or the task at work.
-    const isGone = (await readFileState(filePath).catch(() => true)) === undefined
-    const task = watchTaskDb.findByFilePath(filePath)
-    if (!isGone || task?.status !== WatchTaskStatus.Pending) return
-    transcriptionQueue.removeFromQueue(task.id)
-    announceFailure(task.id, I18nKey.watch.fsErrors.fileNotFound)
+    if ((await readFileState(filePath).catch(() => true)) !== undefined) return
+    // Whole folders go at once.
+    await inSharedWrite(() => {
+      const task = watchTaskDb.findByFilePath(filePath)
+      if (task?.status !== WatchTaskStatus.Pending) return
+      transcriptionQueue.removeFromQueue(task.id)
+      announceFailure(task.id, I18nKey.watch.fsErrors.fileNotFound)
+    })
   }
 
   private async takeIn(filePath: string, configId: number, onHidden?: () => void): Promise<void> {
