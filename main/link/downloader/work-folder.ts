@@ -1,7 +1,8 @@
 import { constants } from 'node:fs'
 import { type FileHandle, mkdir, open, readdir, rename, rm, rmdir } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { asidePath } from '@main/core/files'
 import { isSharedFolder, linkToOpen } from '@main/core/open-place'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
@@ -12,14 +13,27 @@ import { getUniqueFileName, taskSuffixOf } from '../file-names'
 const workFolderOf = (taskId: string, downloadPath: string) =>
   join(downloadPath, `.quillmere-download${taskSuffixOf(taskId)}`)
 
-/** Nothing on a disk that knows no rights. It knows no links either. */
+/** Some disks give all that lies on them to one owner: cards, and network drives whose server knows us as somebody else. */
+async function keepsOwners(folder: string): Promise<boolean> {
+  const path = asidePath(join(folder, 'probe'))
+  const file = await open(path, 'wx')
+  try {
+    return (await file.stat()).uid === process.getuid?.()
+  } finally {
+    await file.close()
+    await rm(path, { force: true })
+  }
+}
+
+/** Nothing on a disk that knows no owners or no rights: there, no folder is out of reach. */
 async function openOwn(path: string): Promise<FileHandle | undefined> {
   const folder = await open(path, constants.O_DIRECTORY | constants.O_NOFOLLOW)
   const { uid, mode } = await folder.stat()
   const isOurs = uid === process.getuid?.()
   if (isOurs && (mode & 0o077) === 0) return folder
   await folder.close()
-  if (!isOurs && uid !== 0) throw new Error(I18nKey.linkTranscription.errorMessages.permissionDenied)
+  if (!isOurs && (await keepsOwners(dirname(path))))
+    throw new Error(I18nKey.linkTranscription.errorMessages.permissionDenied)
   return undefined
 }
 
