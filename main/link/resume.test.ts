@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import { linkConfigService } from '@main/network/link-config.service'
@@ -106,7 +107,7 @@ test('a link whose site cannot be reached says so, and goes on once it answers',
   })
 })
 
-test('links that waited for the same site are read a few at a time', async () => {
+test('links that waited for the same site are read a few at a time, and one that fails holds up no other', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const { port, server } = await serve(answerWith(404))
@@ -115,9 +116,12 @@ test('links that waited for the same site are read a few at a time', async () =>
   await restart().updateDownloadConfig({
     __e2eScenario: { tasks: { away: { recognition: { result: 'error', details } } } },
   })
-  const tasks = await links.createTask({ urls: Array(9).fill(`http://127.0.0.1:${port}/away`) })
+  const tasks = await links.createTask({ urls: Array(10).fill(`http://127.0.0.1:${port}/away`) })
   await links.recognizeTask(tasks.map(({ id }) => id))
   expect(tasks.every(isHeldUp)).toBe(true)
+  const ofFirst = `before update on link_transcription_task when old.id = '${tasks[0]!.id}'`
+  sqlite.exec(`create temp trigger no_room ${ofFirst} begin select raise(abort, 'database or disk is full'); end`)
+  onTestFinished(() => void sqlite.exec('drop trigger no_room'))
 
   const events = recordEvents()
   await once(server.listen(port, '127.0.0.1'), 'listening')

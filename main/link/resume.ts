@@ -67,10 +67,20 @@ export class LinkResumeService {
     void this.takeUpAll(tasks).then(() => this.state.updateSession(session))
   }
 
-  /** Completes when those without a known format have been read, a few at a time. Deleted ones are left out. */
+  /**
+   * Completes when those without a known format have been read, a few at a time. Deleted ones are left out, and those
+   * that a full disk keeps from going on stay as they are.
+   */
   takeUpAll(tasks: LinkTask[]): Promise<void> {
     const present = tasks.filter((task) => this.state.findTaskById(task.id) === task)
-    const unread = present.filter((task) => this.takeUp(task) === 'recognition')
+    const unread = present.filter((task) => {
+      try {
+        return this.takeUp(task) === 'recognition'
+      } catch (error) {
+        logFailure(task.id, error)
+        return false
+      }
+    })
     return this.recognition.runRecognitionsWithLimit(unread)
   }
 
