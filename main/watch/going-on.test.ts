@@ -188,23 +188,25 @@ test('words that were stored just before the application ended are exported at t
 })
 
 test.runIf(process.platform === 'linux')(
-  'a source that somebody still writes to is deleted once it is closed, and not when it has grown',
+  'a source that somebody still writes to is deleted once it is closed, unless it has grown or is to be heard anew',
   async () => {
     const { id: watchConfigId } = await watch('recorders', { deleteSourceFile: true })
     await action.configPause(watchConfigId)
-    const [finished, goesOn] = ['finished.mp3', 'goes on.mp3'].map((fileName) => {
+    const recordings = ['goes on.mp3', 'once more.mp3', 'finished.mp3'].map((fileName) => {
       put('recorders', fileName)
       const filePath = folderOf(`recorders/${fileName}`)
       const { size: fileSize, mtimeMs } = statSync(filePath)
       const file = { filePath, fileName, fileSize, fileHash: '', fileModifiedAt: Math.floor(mtimeMs) }
       const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
       return { id: watchTaskDb.create({ watchConfigId, ...file, ...words }).id, recorder: openSync(filePath, 'a') }
-    }) as [Recording, Recording]
-    for (const { id } of [finished, goesOn]) await handOverLeftover(id)
-    expect(readdirSync(folderOf('recorders')).sort()).toEqual(['finished.mp3', 'goes on.mp3'])
+    }) as [Recording, Recording, Recording]
+    const [goesOn, onceMore] = recordings
+    for (const { id } of recordings) await handOverLeftover(id)
+    expect(readdirSync(folderOf('recorders'))).toHaveLength(3)
     writeSync(goesOn.recorder, 'more')
-    for (const { recorder } of [goesOn, finished]) closeSync(recorder)
-    await expect.poll(() => readdirSync(folderOf('recorders'))).toEqual(['goes on.mp3'])
+    await action.taskAction({ taskId: onceMore.id, action: 'retry' })
+    for (const { recorder } of recordings) closeSync(recorder)
+    await expect.poll(() => readdirSync(folderOf('recorders')).sort()).toEqual(['goes on.mp3', 'once more.mp3'])
   },
 )
 

@@ -18,6 +18,7 @@ import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
+import { WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
 import { isBeingWritten } from './open-files'
 import { exportAutomatically } from './task-export'
@@ -116,10 +117,11 @@ async function deleteSource({ id, filePath, fileSize, fileModifiedAt }: TaskRow,
   }
 }
 
-/** If the recorder goes on, the file is heard anew instead. If the application ends before, the source stays. */
+/** A file that is heard anew, as when the recorder goes on, stays for that. If the application ends before, it stays too. */
 async function deleteOnceClosed(taskId: number): Promise<void> {
   await sleep(WRITER_INTERVAL_MS, undefined, { ref: false })
   const task = watchTaskDb.findById(taskId)
   const config = task && watchConfigDb.findById(task.watchConfigId)
-  if (task && !task.deleted && config?.deleteSourceFile) await deleteSource(task, config.folderPath)
+  const isSettled = task?.status === WatchTaskStatus.Completed && !task.deleted
+  if (isSettled && config?.deleteSourceFile) await deleteSource(task, config.folderPath)
 }
