@@ -73,16 +73,18 @@ export const convertToSpeakerDiarizationWav = convertOnce({
 
 /**
  * The sound as the engines read it: the file itself if it is such a WAV, else its copy of this name in the cache. A copy
- * is made anew when the file has changed, or when the copy cannot be read.
+ * is made anew when the file has changed, or when the copy cannot be read. One that `isLent` has gone when the engines
+ * read, so they always get a copy.
  */
 export async function ensureWhisperFormat(
   inputPath: string,
   cacheName: string,
   signal?: AbortSignal,
+  isLent = false,
 ): Promise<ReadyWav> {
   throwIfStopped(signal)
   if (!PLAIN_NAME.test(cacheName)) throw new Error(`Invalid cache name: ${cacheName}`)
-  if (await isWhisperCompatibleFormat(inputPath, signal)) return { path: inputPath, isOriginal: true }
+  if (!isLent && (await isWhisperCompatibleFormat(inputPath, signal))) return { path: inputPath, isOriginal: true }
   const path = join(CONFIG.dirs.cacheDir, `${cacheName}.wav`)
   await outputLock.run(path, async () => {
     if (await reuseSoundCopy(path, inputPath)) return

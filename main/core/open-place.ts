@@ -1,7 +1,7 @@
 import { type FileHandle, mkdir, open, readlink, rm, stat, symlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from './config'
-import { asidePath, writeAside } from './files'
+import { asidePath, pathExists, writeAside } from './files'
 import { realLocation } from './real-location'
 
 // Where other accounts may write too, they can put a link to one of the user's files in the place of a file, or of a
@@ -15,10 +15,20 @@ export async function isSharedFolder(folder: string): Promise<boolean> {
   return process.getuid !== undefined && (uid !== process.getuid() || (mode & 0o022) !== 0)
 }
 
-/** Where an open file really lies. */
+/** Where an open file really lies, as the system spells it. */
 export const placeOfOpen = (file: FileHandle) => readlink(linkToOpen(file))
 
-/** Gives programs a path to an open file that nobody else can change. It ends as `name` does. */
+/** To be compared with `placeOfOpen`: a disk without capitals keeps the spelling of whoever came first. */
+export async function placeOf(path: string): Promise<string> {
+  if (!CONFIG.isLinux) return realLocation(path) ?? path
+  const file = await open(path)
+  return placeOfOpen(file).finally(() => file.close())
+}
+
+/**
+ * Gives programs a path to the open file `name` that nobody else can change, and that ends in the same way. Where the
+ * user's data lies on a disk without links, as on some network drives, they get `name` itself.
+ */
 export async function underOwnName<Result>(
   file: FileHandle,
   name: string,
@@ -27,9 +37,12 @@ export async function underOwnName<Result>(
   const { outputJsonDir } = CONFIG.whisperCpp
   await mkdir(outputJsonDir, { recursive: true })
   const path = asidePath(join(outputJsonDir, basename(name)))
-  await symlink(linkToOpen(file), path)
+  const isLinked = await symlink(linkToOpen(file), path).then(
+    () => pathExists(path),
+    () => false,
+  )
   try {
-    return await use(path)
+    return await use(isLinked ? path : name)
   } finally {
     await rm(path, { force: true })
   }
@@ -49,7 +62,7 @@ export async function inOneFolder<Result>(
   path: string,
   use: (path: string, folder: string) => Promise<Result>,
 ): Promise<Result> {
-  if (!CONFIG.isLinux) return use(path, realLocation(dirname(path)) ?? dirname(path))
+  if (!CONFIG.isLinux) return use(path, await placeOf(dirname(path)))
   const folder = await open(dirname(path))
   try {
     return await use(join(linkToOpen(folder), basename(path)), await placeOfOpen(folder))

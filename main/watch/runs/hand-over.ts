@@ -6,7 +6,7 @@ import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
 import { isInside, pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { inOneFolder } from '@main/core/open-place'
+import { inOneFolder, placeOf } from '@main/core/open-place'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
@@ -84,7 +84,7 @@ async function exportResult(task: TaskRow, { exportFormat, exportPath }: WatchCo
 /** Others may have put a link to another folder in the place of the file's own since it was `found`. */
 function unlinkInside(folderPath: string, filePath: string, found: Stats): Promise<boolean> {
   return inOneFolder(filePath, async (path, folder) => {
-    const isSame = (await lstat(path)).ino === found.ino && isInside(realLocation(folderPath) ?? folderPath, folder)
+    const isSame = (await lstat(path)).ino === found.ino && isInside(await placeOf(folderPath), folder)
     if (isSame) await unlink(path)
     return isSame
   })

@@ -1,4 +1,5 @@
-import { readdir, readFile, readlink, realpath } from 'node:fs/promises'
+import { readdir, readFile, readlink } from 'node:fs/promises'
+import { placeOf } from '@main/core/open-place'
 
 const ACCESS_MODE = 0b11
 
@@ -8,7 +9,7 @@ const ACCESS_MODE = 0b11
  */
 export async function isBeingWritten(path: string): Promise<boolean> {
   if (process.platform !== 'linux') return false
-  const target = await realpath(path)
+  const target = await placeOf(path)
   const pids = (await readdir('/proc')).filter((name) => /^\d+$/.test(name))
   const isWriter = await Promise.all(pids.map((pid) => hasOpenToWrite(pid, target)))
   return isWriter.includes(true)

@@ -1,13 +1,11 @@
 import { constants } from 'node:fs'
-import { copyFile, open } from 'node:fs/promises'
-import { join } from 'node:path'
+import { open } from 'node:fs/promises'
 import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
-import { isInside, writeAside } from '@main/core/files'
+import { isInside } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
-import { placeOfOpen, underOwnName } from '@main/core/open-place'
-import { realLocation } from '@main/core/real-location'
+import { placeOf, placeOfOpen, underOwnName } from '@main/core/open-place'
 import { keyOfFailure } from '@main/engines/failure-key'
 import { isOpenToOthers } from '@main/watch/intake/file-state'
 import { I18nKey } from '@shared/i18n/keys'
@@ -21,35 +19,28 @@ export async function prepareSourceAudio(
   folderPath: string,
   signal: AbortSignal,
 ): Promise<{ path: string; duration: number }> {
-  const name = buildWatchTaskWavCacheName(task.id)
-  if (!(await isOpenToOthers(folderPath, task.filePath))) return makeWav(task.filePath, name, signal)
-  return whileOpen(task.filePath, folderPath, async (source) => {
-    const wav = await makeWav(source, name, signal)
-    if (wav.path !== source) return wav
-    // The engine reads it late, and for long.
-    const path = join(CONFIG.dirs.cacheDir, `${name}.wav`)
-    await writeAside(path, (aside) => copyFile(source, aside, constants.COPYFILE_FICLONE))
-    return { ...wav, path }
-  })
-}
-
-/** Nothing that others put in the place of the file is read for it. */
-async function whileOpen<Result>(path: string, folderPath: string, read: (path: string) => Promise<Result>) {
-  if (!CONFIG.isLinux) return read(path)
-  // Whoever opens a pipe would wait for its writer.
-  const file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK)
+  const { id, filePath } = task
+  const make = (source: string, isLent: boolean) => makeWav(source, buildWatchTaskWavCacheName(id), signal, isLent)
+  if (!CONFIG.isLinux || !(await isOpenToOthers(folderPath, filePath))) return make(filePath, false)
+  // Nothing that others put in the place of the file is read for it. Whoever opens a pipe would wait for its writer.
+  const file = await open(filePath, constants.O_RDONLY | constants.O_NONBLOCK)
   try {
-    const isOwn = isInside(realLocation(folderPath) ?? folderPath, await placeOfOpen(file))
+    const isOwn = isInside(await placeOf(folderPath), await placeOfOpen(file))
     if (!isOwn) throw new Error(I18nKey.error.pathNotAllowed)
-    return await underOwnName(file, path, read)
+    return await underOwnName(file, filePath, (source) => make(source, true))
   } finally {
     await file.close()
   }
 }
 
-async function makeWav(source: string, name: string, signal: AbortSignal): Promise<{ path: string; duration: number }> {
+async function makeWav(
+  source: string,
+  name: string,
+  signal: AbortSignal,
+  isLent: boolean,
+): Promise<{ path: string; duration: number }> {
   const probe = ffmpegAction.getMediaInfo(source)
-  const [wav] = await Promise.allSettled([ffmpegAction.ensureWhisperFormat(source, name, signal)])
+  const [wav] = await Promise.allSettled([ffmpegAction.ensureWhisperFormat(source, name, signal, isLent)])
   throwIfStopped(signal)
   const { duration } = await probe
   if (wav.status === 'fulfilled') return { path: wav.value.path, duration }
