@@ -39,11 +39,14 @@ test.each([
 
 test('a folder full of waiting files that goes makes one notice, in the window and outside', () => {
   const bridge = installBridge({ 'utils.systemNotification': () => {} })
-  useWatchStore.setState({ configs: [{ id: 1, systemNotification: true } as WatchConfig], tasks: [] })
+  const configs = [1, 2].map((id) => ({ id, systemNotification: id === 1 }) as WatchConfig)
+  useWatchStore.setState({ configs, tasks: [] })
   navigate('/')
   renderHook(useWatchIpcEvents)
   for (const isFocused of [true, false]) {
     act(() => bridge.emit(IpcMainSendType.WindowFocus, isFocused))
+    // The other folder on the same disk makes none outside, and takes none away.
+    act(() => bridge.emit(IpcMainSendType.WatchTaskFailed, { ...DONE, id: 101, watchConfigId: 2 }))
     for (let id = 1; id <= 100; id++) act(() => bridge.emit(IpcMainSendType.WatchTaskFailed, { ...DONE, id }))
   }
   expect(new Set(vi.mocked(sendError).mock.calls.map(([, options]) => options?.id ?? {})).size).toBe(1)

@@ -65,11 +65,10 @@ export function useWatchIpcEvents(): void {
   function remind(configId: number, { title, body, systemBody = body, send, options }: Reminder): void {
     if (mainIsFocus && location === ROUTER_PATH.Watch) return
     if (mainIsFocus) return void send(body, { title, ...options })
-    if (options?.id && isInBurst(options.id)) return
-    // The folder decides whether anything may show outside the window. A desktop without notifications is no reason to
-    // complain: the bridge logs it.
-    if (findConfig(configId)?.systemNotification)
-      ipcAction.utils.systemNotification({ title, body: systemBody }).catch(() => {})
+    // The folder decides whether anything may show outside the window.
+    if (!findConfig(configId)?.systemNotification || (options?.id && isInBurst(options.id))) return
+    // A desktop without notifications is no reason to complain: the bridge logs it.
+    ipcAction.utils.systemNotification({ title, body: systemBody }).catch(() => {})
   }
 
   useListenManyIPC(
