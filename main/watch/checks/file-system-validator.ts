@@ -1,5 +1,5 @@
 import { constants } from 'node:fs'
-import { access, lstat, mkdir, readdir, stat } from 'node:fs/promises'
+import { access, lstat, mkdir, readdir, realpath, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { configStore } from '@main/core/config-store'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
@@ -85,7 +85,9 @@ export class FileSystemValidator {
     return check(folderPath, FOLDER_FAULTS, async () => {
       const folder = await stat(folderPath)
       if (!folder.isDirectory()) return [Kind.FolderNotFound, fsErrors.pathNotFolder]
-      if (folder.dev !== (await stat(dirname(folderPath))).dev) this.noteDisk(folderPath)
+      // A link to it may lie on yet another disk.
+      const around = await stat(dirname(await realpath(folderPath)))
+      if (folder.dev !== around.dev) this.noteDisk(folderPath)
       else if (this.disks.has(folderPath)) return FOLDER_AWAY
       await access(folderPath, constants.R_OK)
       // Long ago it may have been one. Whoever puts files there since wants the folder itself.
