@@ -170,7 +170,9 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   const startedAt = Date.now()
   const { id: taskId, url, retryAttempts } = task
   const filename = basename(outputPath)
-  tell(Channel.LinkTranscriptionDownloadStart, { taskId, filename, filepath: outputPath, retryAttempts })
+  // Until it is whole, it may lie in a folder of its own.
+  const filepath = join(config.downloadPath, filename)
+  tell(Channel.LinkTranscriptionDownloadStart, { taskId, filename, filepath, retryAttempts })
   const isLive = task.recognition?.isLive === true
   const recorded = { percentage: 0, progressType: DownloadProgressType.SingleDownload }
   const folder = dirname(outputPath)
