@@ -23,10 +23,11 @@ beforeAll(async () => {
 })
 
 test.runIf(CONFIG.isLinux).each([
-  ['is ordinary', () => {}],
-  ['knows no links', () => void vi.mocked(symlink).mockRejectedValueOnce(new Error('EPERM'))],
+  ['is ordinary', 1, () => {}],
+  ['knows no links', 2, () => void vi.mocked(symlink).mockRejectedValueOnce(new Error('EPERM'))],
   [
     'knows no capitals, and spells a folder as others did',
+    3,
     async () => {
       const actual = await vi.importActual<typeof import('node:fs/promises')>('node:fs/promises')
       const asOthersDid = async (path: string) => (await actual.readlink(path)).replace(folder, join(appDir, 'CARD'))
@@ -34,8 +35,8 @@ test.runIf(CONFIG.isLinux).each([
       onTestFinished(() => void vi.mocked(readlink).mockReset())
     },
   ],
-])('a file that others could replace is heard from a copy, also when the disk %s', async (_kind, prepare) => {
+])('a file that others could replace is heard from a copy, also when the disk %s', async (_kind, id, prepare) => {
   await prepare()
-  const wav = await prepareSourceAudio({ id: 1, filePath }, folder, new AbortController().signal)
-  expect(wav).toEqual({ path: join(cacheDir, `${buildWatchTaskWavCacheName(1)}.wav`), duration: 3 })
+  const wav = await prepareSourceAudio({ id, filePath }, folder, new AbortController().signal)
+  expect(wav).toEqual({ path: join(cacheDir, `${buildWatchTaskWavCacheName(id)}.wav`), duration: 3 })
 })

@@ -1,0 +1,26 @@
+import { chmodSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { symlink, writeFile } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { CONFIG } from './config'
+import { writeAsideByProgram } from './open-place'
+
+vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('node:fs/promises', { spy: true })
+
+test.runIf(CONFIG.isLinux)('a program can write into a shared folder, also when our own has no links', async () => {
+  const shared = join(CONFIG.dirs.appDir, 'shared')
+  mkdirSync(shared)
+  chmodSync(shared, 0o777)
+  const folders: string[] = []
+  for (const hasLinks of [true, false]) {
+    if (!hasLinks) vi.mocked(symlink).mockRejectedValueOnce(new Error('EPERM'))
+    await writeAsideByProgram(join(shared, `${hasLinks}.txt`), async (aside) => {
+      folders.push(basename(dirname(aside)))
+      await writeFile(aside, 'words')
+    })
+    expect(readFileSync(join(shared, `${hasLinks}.txt`), 'utf8')).toBe('words')
+  }
+  expect(folders).toEqual(['output-json', 'shared'])
+  expect(readdirSync(shared).sort()).toEqual(['false.txt', 'true.txt'])
+})
