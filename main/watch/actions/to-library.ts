@@ -15,7 +15,7 @@ import { noteAction } from '@main/library/note.action'
 import { runHistoryAction } from '@main/library/run-history.action'
 import { computePartialHash, readFileState } from '@main/watch/intake/file-state'
 import { findWhereabouts } from '@main/watch/intake/known-files'
-import { isBeingWritten } from '@main/watch/runs/open-files'
+import { findWritten } from '@main/watch/runs/open-files'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -127,13 +127,17 @@ export function exportTaskToNote(taskId: number, spaceId: number, mode: WatchExp
   })
 }
 
-/** "move" also clears the files away, once the run is stored. */
+/** Without the words: there can be thousands. */
+type SourceOfTask = Pick<WatchTask, 'id' | 'filePath' | 'fileSize' | 'fileHash'>
+
+/** "move" also clears the files away, once the runs are stored. */
 export async function copyTasksToMedia(
   taskIds: readonly number[],
   mode: string,
   spaceId: number,
 ): Promise<WatchCopyToMediaSummary> {
   const summary: WatchCopyToMediaSummary = { success: 0, failed: 0, errors: [] }
+  const moved: SourceOfTask[] = []
   for (const taskId of taskIds) {
     try {
       const task = watchTaskDb.findById(taskId)
@@ -146,13 +150,16 @@ export async function copyTasksToMedia(
       }
       const heard = await readForNote(task)
       await addRun((await findMedia(heard.filePath, spaceId)) ?? (await createMedia(heard, spaceId)), heard)
-      if (mode === 'move') await deleteTaskFiles(task)
+      const { id, filePath, fileSize, fileHash } = task
+      if (mode === 'move') moved.push({ id, filePath, fileSize, fileHash })
       summary.success++
     } catch (error) {
       summary.failed++
       summary.errors.push(`Task ${taskId}: ${tryGetErrorMessage(error)}`)
     }
   }
+  const written = await findWritten(moved.map(({ filePath }) => filePath))
+  for (const task of moved) await deleteTaskFiles(task, written.has(task.filePath))
   return summary
 }
 
@@ -161,15 +168,16 @@ const removeSame = (filePath: string, fileHash: string) =>
   inOneFolder(filePath, async (path) => (await computePartialHash(path)) === fileHash && (await rm(path)))
 
 /** The source stays if it is another one by now or still being written, the last sound of a note, or a link's download. */
-async function deleteTaskFiles({ id: taskId, filePath, fileSize, fileHash }: WatchTask): Promise<void> {
+async function deleteTaskFiles(source: SourceOfTask, isWritten: boolean): Promise<void> {
+  const { id: taskId, filePath, fileSize, fileHash } = source
   await observeOperation({
     event: 'watch.task.delete-files',
     context: { taskId, filePath },
     handler: async () => {
       const isSame =
         (await readFileState(filePath))?.size === fileSize && (await computePartialHash(filePath)) === fileHash
-      const isKept = isSoleAudio(filePath) || isDownloadedFile(filePath)
-      if (isSame && !isKept && !(await isBeingWritten(filePath))) await removeSame(filePath, fileHash)
+      const isKept = isWritten || isSoleAudio(filePath) || isDownloadedFile(filePath)
+      if (isSame && !isKept) await removeSame(filePath, fileHash)
       await dropTaskAudio(taskId)
     },
   }).catch(() => {})

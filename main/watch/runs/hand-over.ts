@@ -20,7 +20,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
-import { isBeingWritten } from './open-files'
+import { findWritten } from './open-files'
 import { exportAutomatically } from './task-export'
 
 type ExportResult = Partial<Pick<TaskRow, 'exportedFilePath' | 'exportedFileHash' | 'errorMessage'>>
@@ -104,7 +104,7 @@ async function deleteSource({ id, filePath, fileSize, fileModifiedAt }: TaskRow,
       (path) => isNoteFile(path) || isDownloadedFile(path),
     )
     if (pathAccess.isProtected(filePath) || isKept || !leadsInside(folderPath, filePath)) return false
-    if (await isBeingWritten(filePath)) {
+    if ((await findWritten([filePath])).size > 0) {
       void deleteOnceClosed(id)
       return false
     }
