@@ -56,6 +56,12 @@ async function start(ids: string[]): Promise<LinkTask[]> {
   return tasks
 }
 
+/** For tests whose clock stands still: looks after the given time. */
+async function later<Seen>(look: () => Seen, ms = 60_000): Promise<Seen> {
+  await vi.advanceTimersByTimeAsync(ms)
+  return look()
+}
+
 test('every link goes on after a restart, with what was decided for it, and is transcribed once', async () => {
   const slow = { recognition: {}, ...SLOW.download }
   const heard = { recognition: {}, ...SLOW.transcription }
@@ -101,10 +107,7 @@ test('a link whose site cannot be reached says so, and goes on once it answers',
   expect([task!.status, findTaskRow('away')?.isUnderway]).toEqual([Status.Error, true])
 
   await once(server.listen(port, '127.0.0.1'), 'listening')
-  await vi.waitFor(async () => {
-    await vi.advanceTimersByTimeAsync(60_000)
-    expect(task!.status).toBe(Status.Completed)
-  })
+  await expect.poll(() => later(() => task!.status)).toBe(Status.Completed)
 })
 
 test('links that waited for the same site are read a few at a time, and one that fails holds up no other', async () => {
@@ -167,12 +170,9 @@ test('a download whose folder has gone waits until it is back', async () => {
   await rm(disk, { recursive: true })
   await writeFile(disk, '')
   const [task] = await start(['disk'])
-  await vi.waitFor(() => expect(isHeldUp(task!)).toBe(true))
+  await expect.poll(() => later(() => isHeldUp(task!), 50)).toBe(true)
   await rm(disk)
-  await vi.waitFor(async () => {
-    await vi.advanceTimersByTimeAsync(60_000)
-    expect(task!.status).toBe(Status.Completed)
-  })
+  await expect.poll(() => later(() => task!.status)).toBe(Status.Completed)
 })
 
 test('a file that ends the application twice is not tried a third time', async () => {

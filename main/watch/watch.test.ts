@@ -216,6 +216,10 @@ test.each([
   const path = folderOf(`rights-${rights}/talk.mp3`)
   writeFileSync(path, 'sound')
   const before = statSync(path)
+  // On many systems, the time of a file moves on in steps of some milliseconds.
+  await expect
+    .poll(() => put(`rights-${rights}`, 'clock') ?? statSync(folderOf(`rights-${rights}/clock`)).ctimeMs)
+    .toBeGreaterThan(before.ctimeMs)
   renameSync(path, `${path}.aside`)
   renameSync(`${path}.aside`, path)
   expect(await hasChangedSince(before, path)).toBe(isChanged)

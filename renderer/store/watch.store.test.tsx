@@ -61,7 +61,7 @@ test('the finished tasks are read piece by piece, and only while somebody looks 
   await actions.loadTasks()
   expect(state().tasks).toHaveLength(0)
   actions.openHistory()
-  await vi.waitFor(() => expect(state().tasks.map(({ id }) => id)).toEqual(all.map(({ id }) => id)))
+  await expect.poll(() => state().tasks.map(({ id }) => id)).toEqual(all.map(({ id }) => id))
   actions.closeHistory()
   await actions.loadTasks()
   expect([state().tasks.length, bridge.callsTo('watch.taskListBrief').length]).toEqual([1500, 5])

@@ -1,6 +1,6 @@
 import { useSpaceStore } from '@renderer/store/space.store'
 import { installBridge } from '@renderer/testing/bridge'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { followSpace, noteListening, startWatching } from './watch-current-space'
 
 test('whoever comes back to a space before the other one was entered has its folders watched again', async () => {
@@ -14,10 +14,10 @@ test('whoever comes back to a space before the other one was entered has its fol
   useSpaceStore.setState({ currentSpaceId: 1 })
   noteListening()
   startWatching()
-  await vi.waitFor(() => expect(entered()).toEqual([1]))
+  await expect.poll(entered).toEqual([1])
   useSpaceStore.setState({ currentSpaceId: 2 })
   useSpaceStore.setState({ currentSpaceId: 1 })
   followSpace()
   followSpace()
-  await vi.waitFor(() => expect(entered()).toEqual([1, 1]))
+  await expect.poll(entered).toEqual([1, 1])
 })
