@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { descendantsOf } from '../../../tests/support/processes'
 import { runDownloader, sweepDownloaders } from './run-downloader'
 
@@ -33,8 +33,16 @@ test('a run that gets on may take as long as it needs, and a recording is brough
   await installScript("trap 'echo whole; exit 0' INT\necho started\nwhile :; do sleep 0.1; done")
   let size = 0
   const call = { args: [], signal: new AbortController().signal, timeoutSeconds: 0.5 }
-  const recorded = await runDownloader({ ...call, measure: async () => size++, recordSeconds: 1.5 })
-  expect(recorded).toMatchObject({ exitCode: 0, hasTimedOut: false, stdout: 'started\nwhole' })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const started = vi.fn()
+  const recording = runDownloader({ ...call, measure: async () => size++, recordSeconds: 60, onOutput: started })
+  await expect.poll(() => started).toHaveBeenCalled()
+  // Ten looks without a change would have ended it.
+  await expect.poll(() => size).toBeGreaterThan(20)
+  vi.advanceTimersByTime(60_000)
+  expect(await recording).toMatchObject({ exitCode: 0, hasTimedOut: false, stdout: 'started\nwhole' })
+  vi.useRealTimers()
   expect(await runDownloader({ ...call, measure: async () => size })).toMatchObject({ hasTimedOut: true })
 
   const stopped = (reason?: string) => {
