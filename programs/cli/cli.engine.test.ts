@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { findFreePort } from '@main/core/free-port'
 import { CliAction } from '@main/dictation/cli/cli.action'
 import { CliServerManager } from '@main/dictation/cli/cli-server-manager'
@@ -352,6 +353,21 @@ describe('in an editor', () => {
     await waitFor('the end of the helper', () => !existsSync(`/proc/${Number(pid)}`))
     await expectFreeKeyboard(map)
   })
+})
+
+test.each([
+  ['xterm', true],
+  ['mousepad', false],
+])('%s gets a text also when it stands still for some seconds, as on a busy computer', async (name, isTypewriter) => {
+  const { read } = await (EDITORS[name] as Editor).open(`busy-${name}`)
+  const program = started.at(-1)
+  copy('mine')
+  program?.kill('SIGSTOP')
+  const typing = cli.inputText('привет', isTypewriter)
+  await pause(3000)
+  program?.kill('SIGCONT')
+  await typing
+  await expect.poll(read).toBe('привет')
 })
 
 test('a text of several lines runs no command in a terminal', async () => {

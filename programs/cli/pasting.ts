@@ -66,7 +66,7 @@ export async function pasteText(
   let quietMs = QUIET_MS
   try {
     selections.onRead = () => {
-      if (readAt === 0) quietMs = Math.max(QUIET_MS, (Date.now() - startedAt) * QUIET_STEPS)
+      if (readAt === 0) quietMs = Math.max(QUIET_MS, Math.min(Date.now() - startedAt, REQUEST_MS) * QUIET_STEPS)
       readAt = Date.now()
     }
     await withFreeHands(x, keyboard, window, deadline, () => {
@@ -78,7 +78,10 @@ export async function pasteText(
       keyboard.press(PLACE.insert, false)
       keyboard.press(PLACE.shift, false)
     })
-    while (readAt === 0 && Date.now() - startedAt < REQUEST_MS) await wake()
+    // It asks for the text only once it has read the keys.
+    await waitUntilRead(x, window)
+    const keysReadAt = Date.now()
+    while (readAt === 0 && Date.now() - keysReadAt < REQUEST_MS) await wake()
     if (readAt === 0) throw new Error('The program did not take the text')
     while (Date.now() - readAt < quietMs) await wake()
     return true

@@ -16,14 +16,14 @@ export async function answersPings(x: XServer, window: number): Promise<boolean>
   return (await x.readNumbers(window, 'WM_PROTOCOLS')).includes(x.atoms._NET_WM_PING)
 }
 
-/** Busy is also one that waits for the processor. */
+/** Busy is also one that waits for the processor, for a disk, or to be let go on. */
 async function waitUntilIdle(pid: number): Promise<void> {
   const deadline = Date.now() + PATIENCE_MS
   for (let idle = 0; idle < IDLE_MS && Date.now() < deadline; idle += IDLE_POLL_MS) {
     await sleep(IDLE_POLL_MS)
     const stat = await readFile(`/proc/${pid}/stat`, 'utf8').catch(() => '')
     // After the name, which may hold any character.
-    if (stat.slice(stat.lastIndexOf(')')).startsWith(') R')) idle = 0
+    if (/^\) [RDT]/.test(stat.slice(stat.lastIndexOf(')')))) idle = 0
   }
 }
 
