@@ -156,6 +156,8 @@ test('a download that is cut off goes on by itself, and a cancelled one where it
   const [cut] = await addLinks(site.url('cut.mp3'))
   await startDownload(cut!)
   expect(await readFile(cut!.downloadedFilePath!)).toEqual(speech)
+  // It is also transcribed.
+  await expect.poll(() => links.hasRunningTasks()).toBe(false)
 
   site.answer('talk.mp3', stall())
   const [task] = await addLinks(site.url('talk.mp3'))

@@ -65,8 +65,14 @@ export async function startSoundServer(
   await waitFor('the sound server', () => pactl('info').catch(() => ''))
   if (kind === 'pipewire') for (const device of DEVICES) await pactl('load-module', ...device)
   await waitFor('the loudspeakers', async () => /\bspeakers\b/.test(await pactl('list', 'short', 'sinks')))
-  await pactl('set-default-sink', 'speakers')
-  await pactl('set-default-source', 'mic')
+  // PipeWire takes no choice before its session manager is there.
+  const choose = (kind: 'sink' | 'source', device: string) =>
+    waitFor(`the choice of ${device}`, async () => {
+      const answer = await pactl(`set-default-${kind}`, device).catch(() => undefined)
+      return answer !== undefined
+    })
+  await choose('sink', 'speakers')
+  await choose('source', 'mic')
 
   return {
     kind,
