@@ -1,6 +1,7 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { connect } from 'node:net'
 import { delimiter, join } from 'node:path'
 import { promisify } from 'node:util'
 import { startBus } from './desktop'
@@ -37,6 +38,12 @@ const DEVICES = [
 
 const MOUTHS = { mic: 'mouth', 'mic-2': 'mouth-2', speakers: 'speakers' }
 
+const answers = (socket: string) =>
+  new Promise<boolean>((resolve) => {
+    const connection = connect(socket, () => resolve(Boolean(connection.destroy())))
+    connection.on('error', () => resolve(false))
+  })
+
 /** A sound server of its own, of a kind that this machine has, which touches neither the machine's devices nor the developer's server. */
 export async function startSoundServer(
   kind: SoundServerKind = hasSoundServer('pulseaudio') ? 'pulseaudio' : 'pipewire',
@@ -60,7 +67,11 @@ export async function startSoundServer(
   } else {
     const bus = await startBus(folder)
     stops.push(bus.stop)
-    for (const program of PROGRAMS.pipewire.slice(0, 3)) start(program, [], { DBUS_SESSION_BUS_ADDRESS: bus.address })
+    for (const program of PROGRAMS.pipewire.slice(0, 3)) {
+      start(program, [], { DBUS_SESSION_BUS_ADDRESS: bus.address })
+      // The others end when there is nobody yet whom they could reach.
+      await waitFor('PipeWire', () => answers(join(folder, 'pipewire-0')))
+    }
   }
   await waitFor('the sound server', () => pactl('info').catch(() => ''))
   if (kind === 'pipewire') for (const device of DEVICES) await pactl('load-module', ...device)
