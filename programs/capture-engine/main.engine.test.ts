@@ -2,6 +2,7 @@ import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { CONFIG } from '@main/core/config'
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { buildCaptureEngine, runCaptureEngine } from '../../tests/support/capture-engine'
@@ -157,7 +158,11 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     await hears(PROGRAM)
     await sound.pactl('set-default-sink', 'headphones')
     await hears(OTHER)
+    // On a busy computer the news of it comes late.
+    running.child.kill('SIGSTOP')
     await sound.pactl('unload-module', module)
+    await pause(1000)
+    running.child.kill('SIGCONT')
     await sound.pactl('set-default-sink', 'speakers')
     await hears(PROGRAM)
     running.tell('stop')

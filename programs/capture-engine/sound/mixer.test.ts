@@ -5,7 +5,7 @@ import { SoundQueue } from './sound-queue'
 const FORMAT = { rate: 8000, channels: 2 }
 const CHUNK_MS = 20
 
-beforeEach(() => vi.useFakeTimers({ toFake: ['performance', 'setInterval', 'clearInterval'] }))
+beforeEach(() => vi.useFakeTimers({ toFake: ['performance', 'setInterval', 'clearInterval', 'setImmediate'] }))
 afterEach(() => vi.useRealTimers())
 
 /** Lets sources play for a while, each a constant value. Answers what the mix held at each time, one value a frame. */
@@ -27,6 +27,8 @@ function mix(seconds: number, sources: { value: number; speed?: number; isSilent
     })
     vi.advanceTimersByTime(CHUNK_MS)
   }
+  // For the last tick, which mixes a moment after the timer.
+  vi.advanceTimersByTime(1)
   mixer.pause()
   return frames
 }

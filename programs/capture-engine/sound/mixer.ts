@@ -39,7 +39,8 @@ export class Mixer {
     for (const queue of this.queues) queue.clear()
     this.startedAt = performance.now()
     this.mixedBlocks = 0
-    this.timer = setInterval(() => this.mixDue(), TICK_MS)
+    // After a standstill, news of a source that has gone is read first: its samples may be those of another.
+    this.timer = setInterval(() => setImmediate(() => this.timer && this.mixDue()), TICK_MS)
   }
 
   pause(): void {
@@ -56,7 +57,9 @@ export class Mixer {
   private mixDue(holdMs = HOLD_MS): void {
     for (;;) {
       const lagMs = performance.now() - this.startedAt - (this.mixedBlocks + 1) * BLOCK_MS - holdMs
-      const isAwaited = [...this.queues].some((queue) => queue.isFlowing && !queue.holds(this.mix.length))
+      const isAwaited = [...this.queues].some((queue) => {
+        return queue.isFlowing && (queue.isHeld || !queue.holds(this.mix.length))
+      })
       if (lagMs < 0 || (isAwaited && lagMs < PATIENCE_MS && holdMs > 0)) return
       this.mixBlock(lagMs)
     }
@@ -65,7 +68,10 @@ export class Mixer {
   private mixBlock(lagMs: number): void {
     const { mix } = this
     mix.fill(0)
-    for (const queue of this.queues) if (queue.isFlowing) queue.addTo(mix, lagMs)
+    for (const queue of this.queues) {
+      if (queue.isHeld) queue.isFlowing = false
+      if (queue.isFlowing) queue.addTo(mix, lagMs)
+    }
     this.mixedBlocks++
     this.onBlock(Int16Array.from(mix, (sample) => Math.max(-32_768, Math.min(32_767, sample))))
   }

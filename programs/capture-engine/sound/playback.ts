@@ -31,9 +31,18 @@ export class SystemPlayback implements Playback {
   private reader?: SourceReader
   private sink?: string
   private isStopped = false
+  private changes = 0
   private readonly update = repeatable(async () => {
-    const { defaultSink } = await readServerInfo()
-    if (this.isStopped || defaultSink === this.sink) return
+    const { changes } = this
+    const defaultSink = await readServerInfo().then(
+      (info) => info.defaultSink,
+      () => this.sink,
+    )
+    if (this.isStopped) return
+    if (defaultSink === this.sink) {
+      if (changes === this.changes) this.reader?.hold(false)
+      return
+    }
     this.reader?.stop()
     this.sink = defaultSink
     if (!defaultSink) return
@@ -52,7 +61,11 @@ export class SystemPlayback implements Playback {
   }
 
   follow(part: ServerPart): void {
-    if (part === 'server' || part === 'sink') this.update()
+    if (part !== 'server' && part !== 'sink') return
+    // PulseAudio gives a recording whose output has gone the microphone, and on a busy computer the answer takes long.
+    this.reader?.hold(true)
+    this.changes++
+    this.update()
   }
 
   stop(): void {

@@ -12,6 +12,8 @@ const DRIFT_MS = 40
 export class SoundQueue {
   /** False while the source is silent: then nobody waits for it. */
   isFlowing = false
+  /** While it is checked that these still are the samples of the right device. */
+  isHeld = false
   private chunks: Int16Array[] = []
   private waiting = 0
   private oddBytes = Buffer.alloc(0)

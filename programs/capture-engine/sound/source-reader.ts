@@ -57,6 +57,11 @@ export class SourceReader {
     return performance.now() - this.startedAt > RETRY_MS ? 0 : RETRY_MS
   }
 
+  /** Keeps back what has not been mixed yet, until it is clear whether it is to be heard. */
+  hold(isHeld: boolean): void {
+    this.queue.isHeld = isHeld
+  }
+
   /** What has not been mixed yet is never heard: it may come from a device that took the place of the right one. */
   stop(): void {
     this.isStopped = true
