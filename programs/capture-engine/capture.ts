@@ -156,8 +156,8 @@ class Capture {
   }
 
   private async watchSoundServer(): Promise<void> {
-    const onChange = (part: ServerPart) => {
-      this.playback?.follow(part)
+    const onChange = (part: ServerPart, isRemoved: boolean) => {
+      this.playback?.follow(part, isRemoved)
       void this.microphone.follow(part).catch(() => {})
     }
     this.watch = await watchServer(onChange, () => this.fail('sound_server_lost', 'The sound server has gone'))

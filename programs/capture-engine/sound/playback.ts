@@ -5,7 +5,7 @@ import { SourceReader } from './source-reader'
 
 /** The other programs' sound in a capture. It is told of every change on the sound server. */
 export interface Playback {
-  follow(part: ServerPart): void
+  follow(part: ServerPart, isRemoved: boolean): void
   stop(): void
 }
 
@@ -31,16 +31,16 @@ export class SystemPlayback implements Playback {
   private reader?: SourceReader
   private sink?: string
   private isStopped = false
-  private changes = 0
+  private removals = 0
   private readonly update = repeatable(async () => {
-    const { changes } = this
+    const { removals } = this
     const defaultSink = await readServerInfo().then(
       (info) => info.defaultSink,
       () => this.sink,
     )
     if (this.isStopped) return
     if (defaultSink === this.sink) {
-      if (changes === this.changes) this.reader?.hold(false)
+      if (removals === this.removals) this.reader?.hold(false)
       return
     }
     this.reader?.stop()
@@ -60,11 +60,14 @@ export class SystemPlayback implements Playback {
     this.update()
   }
 
-  follow(part: ServerPart): void {
+  follow(part: ServerPart, isRemoved: boolean): void {
     if (part !== 'server' && part !== 'sink') return
     // PulseAudio gives a recording whose output has gone the microphone, and on a busy computer the answer takes long.
-    this.reader?.hold(true)
-    this.changes++
+    // Other changes come in dozens, as while the volume is turned up, and must hold nothing up.
+    if (isRemoved) {
+      this.reader?.hold(true)
+      this.removals++
+    }
     this.update()
   }
 
