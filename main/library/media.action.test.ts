@@ -98,6 +98,7 @@ test('a file that changed on disk is converted anew, once, and one that has gone
   utimesSync(path, nextYear, nextYear)
   const wav = await library.ensureWavCache(id)
   expect(secondsOf(wav)).toBe(3)
+  expect(await library.getOne(id)).toMatchObject({ fileDuration: 3 })
 
   const { ino } = statSync(wav)
   expect(await library.ensureWavCache(id)).toBe(wav)

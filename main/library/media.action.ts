@@ -28,7 +28,7 @@ import { appendFields, findMediaRowsByPath, listMediaRows, listRecentMedia, with
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
 import { runHistoryAction } from './run-history.action'
-import { cancelWavCache, dropWavCache, ensureWavCache } from './wav-cache'
+import { cancelWavCache, describeAnew, dropWavCache, ensureWavCache } from './wav-cache'
 
 /** The library's unit: one audio or video file with its runs, which the user knows as a note. */
 export class MediaAction {
@@ -138,11 +138,8 @@ export class MediaAction {
     const filePath = pathAccess.assertReadable(newPath)
     updateMediaRow(id, { filePath, wavFilePath: '' })
     await dropWavCache(id, row.filePath)
-    // The player goes by length and picture. A file that cannot be read is bound all the same.
-    const probed = await ffmpegAction.getMediaInfo(filePath).catch(() => undefined)
-    if (probed?.duration && findMediaRow(id)?.filePath === filePath) {
-      updateMediaRow(id, { fileDuration: probed.duration, isVideo: probed.isVideo })
-    }
+    // A file that cannot be read is bound all the same.
+    await describeAnew(id, filePath)
   }
 
   async updateDate(id?: number): Promise<void> {

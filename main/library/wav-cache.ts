@@ -6,6 +6,9 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { buildMediaWavCacheName } from '@shared/utils/wav-cache-name'
 import { findMediaRow, readMediaRow, updateMediaRow } from './media-rows'
 
+/** A film's picture may go on for a moment after its sound. */
+const LENGTH_TOLERANCE_S = 1
+
 const wavCacheBuildTasks = new Map<number, { done: Promise<string>; stopper: AbortController }>()
 
 /**
@@ -56,8 +59,21 @@ async function build(id: number, signal: AbortSignal): Promise<string> {
   }
   const wavFilePath = await conversion
   if (wavFilePath !== row?.wavFilePath) updateMediaRow(id, { wavFilePath })
-  // Earlier versions could leave a note without its length, and its player without a place to go to.
-  if (row?.fileDuration === 0)
-    updateMediaRow(id, { fileDuration: (await ffmpegAction.getMediaInfo(filePath)).duration })
+  if (row && !(await lastsFor(wavFilePath, row.fileDuration))) await describeAnew(id, filePath)
   return wavFilePath
+}
+
+/** A note keeps its length, but a recorder or an editor may have written its file again since. */
+async function lastsFor(wavFilePath: string, seconds: number): Promise<boolean> {
+  const sound = await ffmpegAction.getMediaInfo(wavFilePath).catch(() => undefined)
+  return seconds > 0 && (!sound || Math.abs(sound.duration - seconds) <= LENGTH_TOLERANCE_S)
+}
+
+/** The player goes by length and picture. A file that cannot be read leaves them as they are. */
+export async function describeAnew(id: number, filePath: string): Promise<void> {
+  const probed = await ffmpegAction.getMediaInfo(filePath).catch(() => undefined)
+  const row = findMediaRow(id)
+  if (!probed?.duration || row?.filePath !== filePath) return
+  const { duration: fileDuration, isVideo } = probed
+  if (row.fileDuration !== fileDuration || row.isVideo !== isVideo) updateMediaRow(id, { fileDuration, isVideo })
 }
