@@ -1,4 +1,5 @@
 import type { OverviewHistoryStatusFilter, OverviewSortOption } from '@renderer/store/link/task-list'
+import { searchable } from '@renderer/utils/searchable'
 import type { LinkHistoryTask } from '@shared/link/history'
 import type { LinkTranscriptionTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
@@ -67,9 +68,9 @@ export function chooseShownTasks(cards: TaskCardData[], choice: Choice): TaskCar
   const { filterType, statusFilter, searchQuery, sortOption } = choice
   const isRunningView = filterType === 'running'
   const isListed = isRunningView ? IS_RUNNING : IS_HISTORY
-  const wanted = searchQuery.toLowerCase()
+  const wanted = searchable(searchQuery)
   return cards
     .filter(({ info }) => isListed(info.status) && (isRunningView || passesStatusFilter(info, statusFilter)))
-    .filter(({ info }) => [info.title, info.platform, info.url].some((text) => text.toLowerCase().includes(wanted)))
+    .filter(({ info }) => [info.title, info.platform, info.url].some((text) => searchable(text).includes(wanted)))
     .toSorted(SORTERS[sortOption])
 }

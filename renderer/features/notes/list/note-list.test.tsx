@@ -53,6 +53,7 @@ beforeEach(() => {
 })
 
 test('notes are sorted, searched and narrowed to a kind', async () => {
+  const fromAMac = aMedia(4, { name: 'Übung 1.m4a'.normalize('NFD') })
   useMediaStore.setState({ searchListVal: 'left from last time' })
   await show([
     aMedia(1, { name: 'cherry', fileDuration: 5, createdAt: '2019-01-01T00:00:00.000Z' }),
@@ -72,6 +73,9 @@ test('notes are sorted, searched and narrowed to a kind', async () => {
   const box = screen.getByRole<HTMLInputElement>('textbox')
   fireEvent.change(box, { target: { value: 'ERR' } })
   expect(names()).toEqual(['cherry'])
+  act(() => useMediaStore.setState({ mediaList: [...useMediaStore.getState().mediaList, listed(fromAMac)] }))
+  fireEvent.change(box, { target: { value: 'Übung' } })
+  expect(names()).toEqual([fromAMac.name])
   fireEvent.click(screen.getByRole('radio', { name: 'Links' }))
   screen.getByText('No result found')
   act(() => actions.setSearchListVal(''))

@@ -1,5 +1,6 @@
 import { type MediaFilteredType, type MediaSortBy, useMediaListSelector } from '@renderer/store/media.store'
 import { newestFirst } from '@renderer/utils/date'
+import { searchable } from '@renderer/utils/searchable'
 import { AudioFileType } from '@shared/types/enums'
 import type { LightMedia } from '@shared/types/records'
 import { useMemo } from 'react'
@@ -26,8 +27,8 @@ export function useList() {
     [mediaListFiltered, mediaSortBy],
   )
   const filteredHistory = useMemo(() => {
-    const wanted = searchListVal.toLowerCase()
-    return wanted ? sorted.filter(({ name }) => name.toLowerCase().includes(wanted)) : sorted
+    const wanted = searchable(searchListVal)
+    return wanted ? sorted.filter(({ name }) => searchable(name).includes(wanted)) : sorted
   }, [sorted, searchListVal])
   return { filteredHistory, isAllEmpty: mediaList.length === 0 }
 }

@@ -4,6 +4,7 @@ import { QmDropdownMenu } from '@renderer/components/overlay/qm-dropdown-menu'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { type FileExplorerViewMode, useWatchStore, useWatchStoreActions } from '@renderer/store/watch.store'
+import { searchable } from '@renderer/utils/searchable'
 import { I18nKey } from '@shared/i18n/keys'
 import type { WatchConfig, WatchTaskBrief } from '@shared/types/watch'
 import { ArrowDownUp, List, ListTree, Search } from 'lucide-react'
@@ -93,7 +94,7 @@ export function FileExplorer({ configs, activeTasks, tasks, onOpenFileDetail, ..
   const { fileCount, latestTasks, filesByConfig } = useExplorerFiles(activeTasks, tasks)
   const [sortMode, setSortMode] = useState<SortMode>('newest')
   const [search, setSearch] = useState('')
-  const query = useDeferredValue(search.trim().toLowerCase())
+  const query = useDeferredValue(searchable(search.trim()))
   const [expandedNodes, setExpandedNodes] = useState<ReadonlySet<string>>(new Set())
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const toggleNode = useCallback(

@@ -1,5 +1,6 @@
 import { normalizePath, trimTrailingSlash } from '@renderer/features/notes/export/export-paths'
 import { isActiveWatchTask } from '@renderer/store/watch.store'
+import { searchable } from '@renderer/utils/searchable'
 import type { WatchTaskBrief } from '@shared/types/watch'
 
 export type SortMode = 'newest' | 'oldest' | 'nameAsc' | 'nameDesc'
@@ -45,7 +46,7 @@ export function getRelativePath(fullPath: string, basePath: string): string {
 export function filterTasks(tasks: WatchTaskBrief[], folderPath: string, query: string): WatchTaskBrief[] {
   if (!query) return tasks
   return tasks.filter(({ fileName, filePath }) =>
-    [fileName, filePath, getRelativePath(filePath, folderPath)].some((text) => text.toLowerCase().includes(query)),
+    [fileName, filePath, getRelativePath(filePath, folderPath)].some((text) => searchable(text).includes(query)),
   )
 }
 

@@ -7,6 +7,7 @@ import { getParentDirectoryPath } from '@renderer/features/notes/export/export-p
 import { ExportTranscriptionModal } from '@renderer/features/notes/export/export-transcription-modal'
 import { isActiveWatchTask, useWatchStore, useWatchStoreActions } from '@renderer/store/watch.store'
 import { cn } from '@renderer/utils/cn'
+import { searchable } from '@renderer/utils/searchable'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchTaskBrief } from '@shared/types/watch'
@@ -63,12 +64,12 @@ function StatusPills() {
 
 function useFilteredTasks(tasks: WatchTaskBrief[], search: string): WatchTaskBrief[] {
   const status = useWatchStore((store) => store.taskFilter.status)
-  const query = useDeferredValue(search.trim().toLowerCase())
+  const query = useDeferredValue(searchable(search.trim()))
   return useMemo(
     () =>
       tasks.filter(
         (task) =>
-          task.fileName.toLowerCase().includes(query) &&
+          searchable(task.fileName).includes(query) &&
           (status ? task.status === status : !isActiveWatchTask(task.status)),
       ),
     [tasks, status, query],
