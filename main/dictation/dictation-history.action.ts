@@ -1,6 +1,7 @@
 import { DB } from '@main/core/database/db'
 import { cachePrepare, isLive, readInPieces } from '@main/core/database/query-helpers'
 import { dictationHistory } from '@main/core/database/schema/dictation'
+import { remainingSpaceId } from '@main/library/space.action'
 import type { DictationHistory, DictationPage, NewDictationHistory } from '@shared/dictation/history'
 import type { ListResult } from '@shared/types/records'
 import { and, desc, eq, sql } from 'drizzle-orm'
@@ -80,7 +81,7 @@ export class DictationHistoryAction {
   async addOne(entry: NewDictationHistory): Promise<DictationHistory> {
     const { startTime, endTime, language, model } = entry
     return DB.insert(dictationHistory)
-      .values({ ...fieldsOf(entry), startTime, endTime, language, model })
+      .values({ ...fieldsOf(entry), startTime, endTime, language, model, spaceId: remainingSpaceId(entry.spaceId) })
       .returning()
       .get()
   }

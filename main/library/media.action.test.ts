@@ -14,6 +14,7 @@ import { installFfmpeg } from '../../tests/support/runtime'
 import { mediaAction as library } from './media.action'
 import { noteAction } from './note.action'
 import { runHistoryAction } from './run-history.action'
+import { spaceAction } from './space.action'
 
 const folder = join(dirname(CONFIG.dirs.appDir), 'dropped')
 const WAV_BYTES_PER_SECOND = 64_000
@@ -51,6 +52,14 @@ test('a new media is probed, converted and given its document', async () => {
     media.id,
     null,
   ])
+})
+
+test('a file whose space is removed while it is looked into comes into the default space', async () => {
+  const { id: spaceId } = await spaceAction.addOne({ name: 'Attic' })
+  const adding = add(short, { spaceId })
+  await spaceAction.remove(spaceId)
+  const home = await spaceAction.getDefault()
+  expect(await adding).toMatchObject({ spaceId: home.id })
 })
 
 test('a file that is no media, or that nobody chose, stays out of the library', async () => {

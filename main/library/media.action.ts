@@ -28,6 +28,7 @@ import { appendFields, findMediaRowsByPath, listMediaRows, listRecentMedia, with
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
 import { runHistoryAction } from './run-history.action'
+import { remainingSpaceId } from './space.action'
 import { cancelWavCache, describeAnew, dropWavCache, ensureWavCache } from './wav-cache'
 
 /** The library's unit: one audio or video file with its runs, which the user knows as a note. */
@@ -98,15 +99,15 @@ export class MediaAction {
 
   /** The library's files may be read by every page, so only a file that may be read already can enter it. */
   async addOne(data: NewMedia): Promise<Media> {
-    const { name, fileType, spaceId } = data
+    const { name, fileType } = data
     const filePath = pathAccess.assertReadable(data.filePath)
     const known = await describe(filePath, data)
     const row = DB.insert(mediaSchema)
-      .values({ name, filePath, fileType, spaceId, ...known })
+      .values({ name, filePath, fileType, spaceId: remainingSpaceId(data.spaceId), ...known })
       .returning()
       .get()
     if (!data.deferWavCache && !data.isConvertedByRun) await convertNew(row)
-    await noteAction.getByMediaId(row.id, row.spaceId)
+    await noteAction.getByMediaId(row.id)
     const media = await this.getOne(row.id)
     if (data.deferWavCache) warmUpWavCache(row)
     return media

@@ -115,6 +115,17 @@ export class SpaceAction {
 
 export const spaceAction = new SpaceAction()
 
+/** For what is added only after a while: its space may have been removed since, and nobody would ever see it there. */
+export function remainingSpaceId(id: number | undefined): number | undefined {
+  const isRemoved =
+    id &&
+    DB.select()
+      .from(space)
+      .where(and(eq(space.id, id), eq(space.deleted, true)))
+      .get()
+  return isRemoved ? statements().byDefault.get()?.id : id
+}
+
 function forEachSpace<Value>(valueFor: (spaceId: number) => Value): Record<number, Value> {
   const spaces = statements().all.all()
   return Object.fromEntries(spaces.map(({ id }) => [id, valueFor(id)]))
