@@ -13,6 +13,7 @@ import {
 } from 'node:fs'
 import { basename, join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
+import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
 import { MEDIA_EXTENSIONS } from '@shared/constants/media-extensions'
 import { execa } from 'execa'
@@ -22,6 +23,7 @@ import { installFfmpeg } from '../../tests/support/runtime'
 import { audioCacheManager } from './cache/audio-cache-manager'
 import { getDerivedAudioCacheDir } from './cache/derived-audio'
 import { ffmpegAction as converter, ffmpegForPages } from './ffmpeg.action'
+import { hasSound } from './media-info'
 import { describeFile } from './run-ffmpeg'
 
 const { appDir, cacheDir } = CONFIG.dirs
@@ -184,6 +186,17 @@ test.each([
   [FORGED_NAME, 3, false],
 ])('%j lasts %i s and is a video: %s', async (name, duration, isVideo) => {
   expect(await converter.getMediaInfo(file(name))).toEqual({ duration: expect.closeTo(duration, 1), isVideo })
+})
+
+test('a file that was looked into a moment ago is not looked into again for its sound, unless it has changed', async () => {
+  const path = file('dropped.mp4')
+  cpSync(file('screen.webm'), path)
+  await converter.getMediaInfo(path)
+  const starts = vi.spyOn(Command.shared, 'getProcessRunner')
+  onTestFinished(() => starts.mockRestore())
+  expect([await hasSound(path), starts.mock.calls.length]).toEqual([true, 0])
+  cpSync(file('mute.mp4'), path)
+  expect(await hasSound(path)).toBe(false)
 })
 
 describe('recordings', () => {

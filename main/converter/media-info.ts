@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { mediaInput } from './media-input'
@@ -26,8 +27,29 @@ async function measureSound(filePath: string): Promise<number> {
   return Number(microseconds ?? 0) / 1e6
 }
 
+/**
+ * Files that were looked into when they were dropped are asked about once more when they are put in line. Two hundred
+ * starts of ffmpeg would take half a minute, in which a crash loses those that are not in line yet.
+ */
+const soundAt = new Map<string, { state: string; hasSound: boolean }>()
+const MOST_REMEMBERED = 2000
+
+async function stateOf(filePath: string): Promise<string | undefined> {
+  const status = await stat(filePath).catch(() => undefined)
+  return status && [status.ino, status.size, status.mtimeMs, status.ctimeMs].join()
+}
+
+function rememberSound(filePath: string, state: string | undefined, description: string): void {
+  soundAt.delete(filePath)
+  if (state) soundAt.set(filePath, { state, hasSound: SOUND_STREAM.test(description) })
+  const [oldest = ''] = soundAt.keys()
+  if (soundAt.size > MOST_REMEMBERED) soundAt.delete(oldest)
+}
+
 export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
+  const state = await stateOf(filePath)
   const description = await describeFile(filePath, 'FFMPEG-INFO')
+  rememberSound(filePath, state, description)
   const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
   const videoRaw = VIDEO_STREAM.exec(description)?.[1]
   const stated = Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
@@ -45,6 +67,8 @@ export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
 }
 
 export async function hasSound(filePath: string): Promise<boolean> {
+  const known = soundAt.get(filePath)
+  if (known && known.state === (await stateOf(filePath))) return known.hasSound
   return SOUND_STREAM.test(await describeFile(filePath, 'FFMPEG-INFO'))
 }
 

@@ -3,12 +3,14 @@ import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
 import { useBatchTranscribeStore } from '@renderer/features/batch/batch.store'
+import { flushBeforeLeaving } from '@renderer/services/pending-saves'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia, aRun } from '@renderer/testing/records'
 import { sendError, sendWarning, updateNotification } from '@renderer/utils/notification'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
+import { IpcMainSendType } from '@shared/types/ipc'
 import type { NewMedia } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
@@ -166,6 +168,21 @@ describe('starting', () => {
     expect(bridge.callsTo('media.updateName')).toEqual([[60, 'Interview']])
     expect(warnings()).toEqual(['error.taskAlreadyRunning', 'Files that cannot be transcribed (2): a, b'])
     expect(batch().opened).toBe(false)
+  })
+
+  test('lets the application quit only once all files are in line', async () => {
+    flushBeforeLeaving()
+    const mayQuit = () => bridge.sent.some(([channel]) => channel === IpcMainSendType.PendingSavesResponse)
+    const late = lateAnswer<null>()
+    bridge.answers['media.findByFilePath'] = () => late.promise
+    await actions.openModal(['a', 'b'])
+    const starting = actions.startBatchTranscription()
+    await act(async () => bridge.emit(IpcMainSendType.PendingSavesRequest))
+    expect(mayQuit()).toBe(false)
+    late.resolve(null)
+    await waitFor(() => expect(mayQuit()).toBe(true))
+    expect(queuedMedia()).toHaveLength(2)
+    await starting
   })
 
   test('keeps the dialog open when nothing could be queued', async () => {

@@ -5,6 +5,7 @@ import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { ANALYTICS_EVENT, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
+import { registerQuitStep } from '@renderer/services/pending-saves'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
@@ -57,6 +58,10 @@ async function queueFiles(files: BatchTranscribeFile[], set: SetBatch): Promise<
   return files.length - refused.length
 }
 
+/** Whoever quits right after the start finds all files in line the next time. */
+let queueing: Promise<unknown> = Promise.resolve()
+registerQuitStep(() => queueing)
+
 /** The dialog stays open when nothing could be queued. Closing it meanwhile does not take the start back. */
 export function startBatchTranscription(set: SetBatch, get: GetBatch): Promise<void> {
   const { files, batchId, currentConcurrentSetting } = get()
@@ -76,7 +81,9 @@ export function startBatchTranscription(set: SetBatch, get: GetBatch): Promise<v
 
       set({ isLoading: true })
       try {
-        const successCount = await queueFiles(ready, setOwn)
+        const queued = queueFiles(ready, setOwn)
+        queueing = Promise.allSettled([queueing, queued])
+        const successCount = await queued
         if (successCount === 0) {
           sendError(BATCH_MESSAGES.startFailed)
           return operation.end({ status: 'fail', message: 'All tasks failed to create' })

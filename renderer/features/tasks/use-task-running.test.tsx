@@ -104,8 +104,10 @@ describe('the queue', () => {
     hear(word(0, 'a'))
     await emit(Channel.PendingSavesRequest)
     expect(mayQuit()).toBe(false)
+    await add(3)
     await emit(Channel.WhisperRunError, { runId: 1, isManualStop: true })
-    expect([stores(), queue(), mayQuit()]).toEqual([[[1, [word(0, 'a')], true, undefined]], IDLE, true])
+    const later = { ...IDLE, waiting: [3] }
+    expect([stores(), queue(), mayQuit()]).toEqual([[[1, [word(0, 'a')], true, undefined]], later, true])
   })
 
   test('takes up what an earlier page has left in line', async () => {

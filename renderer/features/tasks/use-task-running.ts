@@ -16,6 +16,7 @@ class TaskQueue {
   private readonly slotByRunId = new Map<number, number>()
   private isInPass = false
   private needsPass = false
+  private isClosed = false
 
   constructor(private readonly driver: RunDriver) {}
 
@@ -37,6 +38,11 @@ class TaskQueue {
     this.isInPass = false
   }
 
+  /** Nothing starts any more. What still comes waits for the next start of the application. */
+  close(): void {
+    this.isClosed = true
+  }
+
   private async releaseEndedSlots(): Promise<void> {
     const running = useTaskStore.getState().computed.runningTasksId
     const ended = [...this.slotByRunId].filter(([runId]) => !running.includes(runId))
@@ -45,7 +51,7 @@ class TaskQueue {
   }
 
   private async startMultipleTasks(): Promise<void> {
-    if (useTaskStore.getState().waitingTasks.length === 0) return
+    if (this.isClosed || useTaskStore.getState().waitingTasks.length === 0) return
     const { bySource, ...limiter } = await ipcAction.transcriptionLimiter.getStatus()
     const waitingCount = useTaskStore.getState().waitingTasks.length
     const configuredLimit = Math.max(1, useConfigStore.getState().defaultBatchConcurrentLimit || 1)
@@ -66,7 +72,7 @@ class TaskQueue {
       if (slotId === 0) return
       // Read only now: the first in line may have been cancelled while the slot was asked for.
       const [task] = useTaskStore.getState().waitingTasks
-      if (!task) return ipcAction.transcriptionLimiter.releaseSlot(slotId)
+      if (!task || this.isClosed) return ipcAction.transcriptionLimiter.releaseSlot(slotId)
       this.slotByRunId.set(task.id, slotId)
       // Not awaited: preparing one file's audio can take minutes, and must not hold up the others.
       void this.driver.start(task)
@@ -86,11 +92,13 @@ async function takeUpQueue(): Promise<void> {
 
 /** Answers the function that ends it. */
 function runTaskQueue(driver: RunDriver): () => void {
-  const { syncTaskQueue } = new TaskQueue(driver)
+  const queue = new TaskQueue(driver)
+  const { syncTaskQueue } = queue
   const stopRunningTask = (runId: number) => driver.stopScript(runId)
   const removers = [
     registerQuitStep(() => {
-      // Emptied first, or each run that ends would start the next. The main process keeps the line for the next start.
+      // Each run that ends would start the next. The main process keeps the line for the next start.
+      queue.close()
       useTaskStore.setState({ waitingTasks: [] })
       return driver.stopAll()
     }),
