@@ -28,7 +28,7 @@ test('a second question declines the first and gets the answer', async () => {
   await expect(showAlert('Anybody?')).rejects.toThrow('AlertDialogProvider is not mounted')
 })
 
-test('a prompt refuses an empty or overlong line, answers as typed, and starts afresh each time', async () => {
+test('a prompt refuses a blank or overlong line, answers as typed, and starts afresh each time', async () => {
   const { result } = renderHook(usePrompt, { wrapper: PromptDialogProvider })
   const first = begin(() =>
     result.current({ title: 'common.rename', body: 'Only for the first', defaultValue: 'x'.repeat(256) }),
@@ -38,7 +38,8 @@ test('a prompt refuses an empty or overlong line, answers as typed, and starts a
   await screen.findByText(/maximum: 255/)
   await user.clear(field)
   await screen.findByText('This field is required')
-  await user.type(field, ' New {Enter}')
+  await user.type(field, ' {Enter}')
+  await user.type(field, 'New {Enter}')
   expect(await first).toBe(' New ')
 
   const second = begin(() => result.current('Second'))

@@ -27,7 +27,7 @@ const MAX_LENGTH = 255
 
 function promptSchema() {
   const tooLong = i18nT(I18nKey.validate.tooMax) + MAX_LENGTH
-  return z.object({ prompt: z.string().min(1, i18nT(I18nKey.validate.required)).max(MAX_LENGTH, tooLong) })
+  return z.object({ prompt: z.string().regex(/\S/, i18nT(I18nKey.validate.required)).max(MAX_LENGTH, tooLong) })
 }
 
 interface PromptDialogContentProps {

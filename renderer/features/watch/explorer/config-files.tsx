@@ -91,10 +91,7 @@ export const ConfigFiles = memo(function ConfigFiles(props: ConfigFilesProps) {
   const { expandedNodes, isAllOpen } = context
   const t = useI18n()
   const viewMode = useWatchStore((store) => store.fileExplorerViewMode)
-  const tree = useMemo(
-    () => buildFileTree(filterTasks(tasks, folderPath, query), folderPath),
-    [tasks, folderPath, query],
-  )
+  const tree = useMemo(() => buildFileTree(filterTasks(tasks, query), folderPath), [tasks, folderPath, query])
   const sorted = useMemo(
     () => (viewMode === 'tree' ? sortFileTree(tree, sortMode) : undefined),
     [tree, viewMode, sortMode],

@@ -46,7 +46,7 @@ test('folders open one by one, and a search looks at names and paths', () => {
     '1 new',
     '1 a.mp3',
   ])
-  expect(filterTasks(FILES, '/in', 'old/').length).toBe(2)
+  expect(filterTasks(FILES, 'old/').length).toBe(2)
 })
 
 test.each([

@@ -43,10 +43,11 @@ export function getRelativePath(fullPath: string, basePath: string): string {
   return path.startsWith(`${base}/`) ? path.slice(base.length).replace(/^\/+/, '') : path
 }
 
-export function filterTasks(tasks: WatchTaskBrief[], folderPath: string, query: string): WatchTaskBrief[] {
+/** In one text for each file: twenty thousand are looked through at every key. */
+export function filterTasks(tasks: WatchTaskBrief[], query: string): WatchTaskBrief[] {
   if (!query) return tasks
   return tasks.filter(({ fileName, filePath }) =>
-    [fileName, filePath, getRelativePath(filePath, folderPath)].some((text) => searchable(text).includes(query)),
+    searchable(`${fileName}\n${filePath}\n${normalizePath(filePath)}`).includes(query),
   )
 }
 
