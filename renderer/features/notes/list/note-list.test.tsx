@@ -206,6 +206,17 @@ describe('the menu of a row', () => {
     expect(sendSuccess).not.toHaveBeenCalled()
   })
 
+  test('a note that gets in line while its new file is looked for keeps the old one', async () => {
+    await show([aMedia(1)])
+    bridge.answers['file.selectFiles'] = () => {
+      useTaskStore.setState({ waitingTasks: [aRun(1)] })
+      return ['/new.mp3']
+    }
+    await choose('Rebind file', { confirms: true })
+    await waitFor(() => expect(sendWarning).toHaveBeenCalledWith(I18nKey.error.taskAlreadyRunning))
+    expect(bridge.callsTo('media.updateFilePath')).toEqual([])
+  })
+
   test('drops a language that was heard in a file which the note no longer has', async () => {
     await show([aMedia(1)])
     bridge.answers['media.ensureWavCache'] = () => '/cache/1.wav'

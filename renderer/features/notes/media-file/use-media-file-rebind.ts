@@ -10,11 +10,23 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import type { OperationCollector } from '@shared/log/observe'
 import { pickMediaFile } from './pick-media-file'
 
+/** The words of the old file would stand under the new one. */
+function refusesRebind(mediaId: number): boolean {
+  const isBusy = taskStateOfMedia(mediaId) !== undefined
+  if (isBusy) sendWarning(I18nKey.error.taskAlreadyRunning)
+  return isBusy
+}
+
 async function bindChosenFile(mediaId: number, operation: OperationCollector): Promise<boolean> {
   const chosen = await pickMediaFile([...CONFIG.supportMediaFile.video, ...CONFIG.supportMediaFile.audio])
   const [filePath] = chosen
   if (!filePath) {
     operation.end({ status: 'cancel', message: 'No file selected for media rebind' })
+    return false
+  }
+  // A batch may have put the note in line while its new file was looked for.
+  if (refusesRebind(mediaId)) {
+    operation.end({ status: 'cancel', message: 'The note is being transcribed' })
     return false
   }
   operation.addExtra({ selectedFileCount: chosen.length })
@@ -41,12 +53,7 @@ export function useMediaFileRebind({ media, isFileMissing = false }: RebindSubje
 
   /** Answers whether the note now has a file that exists. */
   async function onRebindFile(): Promise<boolean> {
-    if (!media) return false
-    // The words of the old file would stand under the new one.
-    if (taskStateOfMedia(media.id)) {
-      sendWarning(I18nKey.error.taskAlreadyRunning)
-      return false
-    }
+    if (!media || refusesRebind(media.id)) return false
     return observeOperation({
       event: 'media.file.rebind',
       context: { mediaId: media.id, isFileMissing },
