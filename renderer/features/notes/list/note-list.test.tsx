@@ -1,3 +1,4 @@
+import { refuse } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
@@ -204,6 +205,13 @@ describe('the menu of a row', () => {
     await choose(item, { confirms: true })
     await waitFor(() => expect(sendWarning).toHaveBeenCalledWith(I18nKey.error.pleaseTryAgain))
     expect(sendSuccess).not.toHaveBeenCalled()
+  })
+
+  test('says so when the disk is full, where trying again would not help', async () => {
+    await show([aMedia(1)])
+    bridge.answers['media.remove'] = refuse(I18nKey.error.diskFull)
+    await choose('Delete', { confirms: true })
+    await waitFor(() => expect(sendWarning).toHaveBeenCalledWith(I18nKey.error.diskFull))
   })
 
   test('a note that gets in line while its new file is looked for keeps the old one', async () => {
