@@ -23,6 +23,12 @@ function toPreviewSegmentationMode(reported?: string): SegmentationMode {
   return reported === 'vad-exact-concat' || reported === 'vad-merge' ? `provisional-${reported}` : 'stable'
 }
 
+/** A file may go while it waits in line. The converter says so in words of its own. */
+function noticeFor(error: string): string | undefined {
+  if (/no such file or directory/i.test(error)) return I18nKey.warning.fileOrFolderNotExist
+  return isI18nKey(error) ? error : undefined
+}
+
 const taskActions = () => useTaskStore.getState().actions
 
 /** Takes a task from its start to its stored end, with any engine. */
@@ -59,7 +65,7 @@ export class RunDriver {
           if (run.ending) return operation.setStatus('cancel')
           const error = tryGetErrorMessage(failure)
           operation.end({ status: 'fail', message: 'Failed to start task', extra: { error } })
-          await this.fail(run, 'start_failed', error, isI18nKey(error) ? error : undefined)
+          await this.fail(run, 'start_failed', error, noticeFor(error))
         }
       },
     })

@@ -127,11 +127,15 @@ describe('the queue', () => {
     expect(queue().running).toEqual([1])
   })
 
-  test('stores a failed start as failed, names the file, and goes on', async () => {
-    bridge.answers['media.ensureWavCache'] = (id: number) => (id === 1 ? fail() : '/cache/sound.wav')
+  test.each([
+    ['No space left on device', 'error.transcribeFailed'],
+    ['/1.mp3: No such file or directory', 'warning.fileOrFolderNotExist'],
+  ])('stores a failed start as failed, names the file, and goes on: %s', async (reason, notice) => {
+    const refuseFirst = refuse(reason)
+    bridge.answers['media.ensureWavCache'] = (id: number) => (id === 1 ? refuseFirst() : '/cache/sound.wav')
     await add(1, 2)
-    expect(stores()).toEqual([[1, [], false, 'No space left on device']])
-    expect(sendError).toHaveBeenCalledExactlyOnceWith('error.transcribeFailed', { title: 'Note 1' })
+    expect(stores()).toEqual([[1, [], false, reason]])
+    expect(sendError).toHaveBeenCalledExactlyOnceWith(notice, { title: 'Note 1' })
     expect(queue()).toEqual({ running: [2], waiting: [], slots: 1 })
   })
 
