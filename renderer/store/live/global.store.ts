@@ -27,7 +27,7 @@ interface GlobalRealtimeData extends LiveContent {
   sessionStatus: RunningStatus
   runningInfo: LiveRunningInfo
   ui: GlobalRealtimeUi
-  /** The floating window's own choice, which its copy keeps: the main window's would undo it. */
+  /** The floating window's own choice. */
   isAlwaysOnTop: boolean
   model: string
   /** The model runs on the ML engine, not on whisper. */
@@ -70,6 +70,9 @@ export function resolveGlobalRealtimeDefaultModel(choices: ModelChoices): { mode
   return { model: model && isWhisperModel(model) ? model : whisperModel, isAsrModel: false }
 }
 
+/** Apart from the record that both windows save: the main window's copy would undo the choice. */
+const PIN_KEY = 'global-realtime-always-on-top'
+
 type Change = Partial<GlobalRealtimeData> | ((data: GlobalRealtimeData) => Partial<GlobalRealtimeData>)
 
 function globalActions(set: (change: Change) => void) {
@@ -82,7 +85,10 @@ function globalActions(set: (change: Change) => void) {
     setRunningInfo,
     setRecordingTime: (recordingTime: string, recordingTimeN: number) =>
       setRunningInfo({ recordingTime, recordingTimeN }),
-    setAlwaysOnTop: (isAlwaysOnTop: boolean) => set({ isAlwaysOnTop }),
+    setAlwaysOnTop(isAlwaysOnTop: boolean): void {
+      set({ isAlwaysOnTop })
+      localStorage.setItem(PIN_KEY, String(isAlwaysOnTop))
+    },
     setUI: (change: Partial<GlobalRealtimeUi>) => set(({ ui }) => ({ ui: { ...ui, ...change } })),
     /** Its engine's settings follow. */
     setModel: (model: string) =>
@@ -122,12 +128,13 @@ export const useGlobalRealtimeStore = create<GlobalRealtimeStore>()(
       ...noSession,
       isWindowOpened: false,
       ui: defaultUi,
-      isAlwaysOnTop: true,
+      isAlwaysOnTop: globalThis.localStorage?.getItem(PIN_KEY) !== 'false',
       ...resolveGlobalRealtimeDefaultModel(useConfigStore.getState()),
       actions: globalActions(set),
     })),
     savedAs<GlobalRealtimeStore>('global-realtime-storage', {
       transient: [
+        'isAlwaysOnTop',
         'isWindowOpened',
         'sessionStatus',
         'runningInfo',

@@ -60,3 +60,14 @@ test('a saved record that lacks the size of the text keeps the rest', async () =
     isEnableTranslation: false,
   })
 })
+
+test('the floating window stays unpinned, though the main window saves the same record', async () => {
+  const openWindow = async () => {
+    vi.resetModules()
+    return (await import('./global.store')).useGlobalRealtimeStore.getState()
+  }
+  const [main, floating] = [await openWindow(), await openWindow()]
+  floating.actions.setAlwaysOnTop(false)
+  main.actions.setUI({ fontSize: 15 })
+  expect(await openWindow()).toMatchObject({ isAlwaysOnTop: false, ui: { fontSize: 15 } })
+})
