@@ -42,13 +42,32 @@ afterEach(async () => {
 test('typing saves the newest text once in each period, and at once after a pause', async () => {
   vi.useFakeTimers()
   await noteDocuments.open(1)
-  noteDocuments.change(1, 'a')
+  noteDocuments.change(1, () => 'a')
   await vi.advanceTimersByTimeAsync(THROTTLE_NOTE_INPUT - 1)
-  noteDocuments.change(1, 'ab')
+  noteDocuments.change(1, () => 'ab')
   await vi.advanceTimersByTimeAsync(1 + THROTTLE_NOTE_INPUT)
-  noteDocuments.change(1, 'abc')
+  noteDocuments.change(1, () => 'abc')
   await vi.advanceTimersByTimeAsync(0)
   expect(bridge.callsTo('note.setContent').map(([, content]) => content)).toEqual(['ab', 'abc'])
+})
+
+test('a note that takes long to save is saved less often, and read only for that', async () => {
+  vi.useFakeTimers()
+  bridge.answers['note.setContent'] = () => new Promise((resolve) => setTimeout(resolve, 400))
+  const readHtml = vi.fn(() => 'many pictures')
+  await noteDocuments.open(1)
+  const type = async (ms: number) => {
+    for (let passed = 0; passed < ms; passed += 100) {
+      noteDocuments.change(1, () => readHtml())
+      await vi.advanceTimersByTimeAsync(100)
+    }
+  }
+  // The second was due before the first had ended.
+  await type(2900)
+  expect(readHtml).toHaveBeenCalledTimes(2)
+  await type(200)
+  expect(readHtml).toHaveBeenCalledTimes(3)
+  await vi.runAllTimersAsync()
 })
 
 test('a change stays with its note when another is opened, which starts empty and cannot undo into it', async () => {

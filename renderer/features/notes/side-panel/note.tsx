@@ -21,7 +21,7 @@ function useNote(mediaId: number) {
   }, [mediaId, isLoading])
   return {
     note,
-    onSave: (content: string) => noteDocuments.change(mediaId, content),
+    onSave: (readHtml: () => string) => noteDocuments.change(mediaId, readHtml),
     onRetry: () => setNote({ state: 'loading' }),
   }
 }

@@ -1,6 +1,6 @@
 import './rich-text.css'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
-import { EditorContent, useEditor, useEditorState } from '@tiptap/react'
+import { EditorContent, getHTMLFromFragment, useEditor, useEditorState } from '@tiptap/react'
 import { type ClipboardEvent, type MouseEvent, useState } from 'react'
 import { EXTENSIONS } from './extensions'
 import { insertImage } from './images'
@@ -12,7 +12,8 @@ interface RichTextEditorProps {
   defaultValue: string
   label: string
   placeholder: string
-  onChange: (html: string) => void
+  /** The HTML is made only when it is read: with pictures in it, that takes too long for every key. */
+  onChange: (readHtml: () => string) => void
 }
 
 /** A plain click puts the caret into a link. With Ctrl or Cmd it opens. */
@@ -31,9 +32,9 @@ export function RichTextEditor({ defaultValue, label, placeholder, onChange }: R
     editorProps: {
       attributes: { class: 'qm-rich-text', role: 'textbox', 'aria-multiline': 'true', 'aria-label': label },
     },
-    onUpdate: ({ editor, transaction }) => {
+    onUpdate: ({ transaction: { docChanged, doc } }) => {
       // The editor itself adds an empty paragraph after a closing list or image.
-      if (transaction.docChanged) onChange(editor.getHTML())
+      if (docChanged) onChange(() => getHTMLFromFragment(doc.content, doc.type.schema))
     },
   })
   const isBlank = useEditorState({ editor, selector: () => editor.isEmpty && editor.state.doc.childCount === 1 })
