@@ -80,6 +80,25 @@ declare module 'x11' {
     /** One bit for each key that is down. */
     QueryKeymap(reply: Reply<Buffer>): void
     GrabServer(): void
+    GrabKeyboard(
+      window: number,
+      ownerEvents: number,
+      time: number,
+      pointerMode: number,
+      keyboardMode: number,
+      reply: Reply<number>,
+    ): void
+    GrabPointer(
+      window: number,
+      ownerEvents: number,
+      mask: number,
+      pointerMode: number,
+      keyboardMode: number,
+      confineTo: number,
+      cursor: number,
+      time: number,
+      reply: Reply<number>,
+    ): void
     UngrabServer(): void
     ChangeKeyboardMapping(firstCode: number, symbolsPerCode: number, symbols: number[]): void
     /** The reply comes in any case: with an error when another program holds the combination. */

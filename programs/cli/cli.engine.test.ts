@@ -7,7 +7,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { findFreePort } from '@main/core/free-port'
 import { CliAction } from '@main/dictation/cli/cli.action'
 import { CliServerManager } from '@main/dictation/cli/cli-server-manager'
-import { XServer } from '@platform/linux/x11-server'
+import { ask, XServer } from '@platform/linux/x11-server'
 import { type ShortcutFileEntry, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
 import { TriggerType } from '@shared/dictation/keys'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
@@ -202,6 +202,29 @@ describe('in an editor', () => {
       await cli.inputText(text, isTypewriter)
       await expect.poll(editor.read).toBe(text)
     }
+  })
+
+  test('waits for whoever else has the keyboard: a bound key that is down, an open menu, a locked screen', async () => {
+    await bind({ id: 'toggle', key: 'F9' })
+    const locker = await XServer.connect()
+    const { client, root } = locker
+    const key = (...args: string[]) => display.run('xdotool', ...args)
+    const lock = async () => {
+      await ask((reply) => client.GrabKeyboard(root, 0, 0, 1, 1, reply))
+      await ask((reply) => client.GrabPointer(root, 0, 0, 1, 1, 0, 0, 0, reply))
+    }
+    for (const [take, giveBack] of [
+      [() => key('keydown', 'F9'), () => key('keyup', 'F9')],
+      [() => key('key', 'F10'), () => key('key', 'Escape')],
+      [lock, async () => locker.close()],
+    ] as const) {
+      await take()
+      const typing = cli.inputText('hello ', true)
+      await display.run('xdotool', 'sleep', 0.3)
+      await giveBack()
+      await typing
+    }
+    await expect.poll(editor.read).toBe('hello hello hello')
   })
 
   test('types no command when a modifier is pressed meanwhile', async () => {

@@ -5,6 +5,8 @@ import type { XInput, Xkb, XTest } from 'x11'
 const ECHO_MS = 1000
 export const FIRST_CODE = 8
 const CODES = 248
+const ASYNCHRONOUS = 1
+const ALREADY_GRABBED = 1
 export const LOCK = { caps: 2, num: 16 }
 
 /** Keys by their place on the keyboard. Their symbols depend on the layout. */
@@ -24,13 +26,18 @@ export class Keyboard {
   /** What was pressed here and has not been heard yet: it comes back among the user's own keys. */
   private readonly echoes = new Map<string, number[]>()
   private readonly held = new Set<number>()
+  /** It never shows, so that nothing can be grabbed for it: the attempt only tells whether somebody else has. */
+  private readonly hidden: number
 
   private constructor(
     private readonly x: XServer,
     private readonly test: XTest,
     private readonly input: XInput,
     private readonly xkb: Xkb,
-  ) {}
+  ) {
+    this.hidden = x.client.AllocID()
+    x.client.CreateWindow(this.hidden, x.root, 0, 0, 1, 1)
+  }
 
   press(code: number, isDown: boolean): void {
     const echo = `${code} ${isDown}`
@@ -49,6 +56,20 @@ export class Keyboard {
     const down = await ask<Buffer>((reply) => this.x.client.QueryKeymap(reply))
     const isDown = (code: number) => ((down[code >> 3] ?? 0) & (1 << (code & 7))) !== 0
     return Array.from({ length: CODES }, (_, index) => FIRST_CODE + index).filter(isDown)
+  }
+
+  /**
+   * Whether keys go elsewhere than to the window in front: to a locked screen, an open menu, or whoever has bound the key
+   * that is down. Remote desktops take the keyboard as well, but leave the pointer alone, and are the window in front.
+   */
+  async isTaken(): Promise<boolean> {
+    const { client } = this.x
+    const [keyboard, pointer, pressed] = await Promise.all([
+      ask<number>((reply) => client.GrabKeyboard(this.hidden, 0, 0, ASYNCHRONOUS, ASYNCHRONOUS, reply)),
+      ask<number>((reply) => client.GrabPointer(this.hidden, 0, 0, ASYNCHRONOUS, ASYNCHRONOUS, 0, 0, 0, reply)),
+      this.readPressed(),
+    ])
+    return keyboard === ALREADY_GRABBED && (pointer === ALREADY_GRABBED || pressed.length > 0)
   }
 
   /** What a killed program has left pressed. The user's own keys stay down: they belong to another device. */

@@ -13,18 +13,18 @@ const KEYS_AT_ONCE = 100
 const MAPPED_GROUPS = 2
 const CONTROL_CHARACTER = /\p{Cc}/u
 
-const isHolding = async (keyboard: Keyboard) => (await keyboard.getState()).baseMods !== 0
+const isInUse = async (keyboard: Keyboard) => (await keyboard.getState()).baseMods !== 0 || (await keyboard.isTaken())
 
 async function waitForFreeHands(keyboard: Keyboard, deadline: number): Promise<void> {
-  while (await isHolding(keyboard)) {
-    if (Date.now() >= deadline) throw new Error('A modifier key is still held')
+  while (await isInUse(keyboard)) {
+    if (Date.now() >= deadline) throw new Error('The keyboard is still in use')
     await sleep(MODIFIER_POLL_MS)
   }
 }
 
 /**
- * Whatever modifier the user holds would make commands of the keys that `press` sends at once. Refuses a window that the
- * user has chosen meanwhile. `deadline` is when nobody waits for the text any more.
+ * Whatever modifier the user holds would make commands of the keys that `press` sends at once, and a locked screen or an
+ * open menu would get them. Refuses a window that the user has chosen meanwhile. `deadline` is when nobody waits for the text any more.
  */
 export async function withFreeHands(
   x: XServer,
@@ -38,7 +38,7 @@ export async function withFreeHands(
     // From this look at the keys to the last key sent, the server serves nobody else.
     x.client.GrabServer()
     try {
-      if (await isHolding(keyboard)) continue
+      if (await isInUse(keyboard)) continue
       if ((await activeWindow(x)) !== window) throw new Error('The text was interrupted')
       return press()
     } finally {
