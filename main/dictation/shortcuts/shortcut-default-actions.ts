@@ -37,7 +37,7 @@ export class ShortcutDefaultActions {
         const status = this.manager.getStatus()
         collector.addContext({ currentStatus: status })
         const isHeld = state === 'longPress'
-        const canStart = !this.manager.isBusy() || (isHeld && this.manager.canFollow())
+        const canStart = !this.manager.isBusy() || this.manager.canFollow()
         if (this.starting && !this.starting.isReleased) this.endStart(this.starting)
         else if (status === 'dictating') await this.stopDictation()
         else if (state !== 'release' && canStart) await this.startDictation({ isHeld })
@@ -74,7 +74,7 @@ export class ShortcutDefaultActions {
     const { success, error } = await observeOperation({
       event: 'shortcut.default.dictation.start',
       handler: async (collector) => {
-        const result = await this.manager.start(options)
+        const result = await this.manager.start({ ...options, mayFollow: true })
         if (result.success) collector.end({ status: 'success', message: 'Dictation started' })
         else collector.end({ status: 'fail', message: 'Dictation start failed', extra: { error: result.error } })
         return result

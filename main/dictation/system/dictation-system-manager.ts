@@ -105,14 +105,14 @@ export class DictationSystemManager {
   }
 
   /**
-   * With a key that is held, also while the text of the last dictation is still on its way: whoever speaks on is heard,
-   * and this dictation begins once that one has ended.
+   * With `mayFollow`, also while the text of the last dictation is still on its way: whoever speaks on is heard, and this
+   * dictation begins once that one has ended.
    */
-  async start({ isHeld = false } = {}): Promise<DictationStartResult> {
+  async start({ isHeld = false, mayFollow = false } = {}): Promise<DictationStartResult> {
     const ahead = this.takeAhead()
     if (!isHeld) ahead?.end()
     if (!this.config) return this.handleError('System not initialized', undefined, 'start-failed')
-    const isFollowing = isHeld && this.canFollow()
+    const isFollowing = mayFollow && this.canFollow()
     if (this.isBusy() && !isFollowing) {
       ahead?.end()
       return { success: false, error: 'Dictation already in progress' }

@@ -325,6 +325,24 @@ test('whoever holds the key again before the last text is there is heard, and ge
   ])
 })
 
+test('a tap while the last text is on its way begins the next dictation, and another one ends it', async () => {
+  const { toggle } = playKeys()
+  const { open, opened } = gate()
+  await toggle('press')
+  vi.mocked(engine.pause).mockImplementationOnce(() => opened.then(() => 'One'))
+  const first = toggle('press')
+  await expect.poll(() => engine.pause).toHaveBeenCalled()
+  const second = toggle('press')
+  expect(microphone()).toEqual([true, false, true])
+  await toggle('press')
+  expect(microphone()).toEqual([true, false, true, false])
+  vi.mocked(engine.pause).mockResolvedValueOnce('Two')
+  open()
+  await Promise.all([first, second])
+  const texts = changes().flatMap(({ state }) => (state?.requiresTextInput ? [state.transcribeText] : []))
+  expect([texts, manager.getStatus()]).toEqual([['One', 'Two'], 'idle'])
+})
+
 test.each(['tap', 'Escape'])('a %s while the engine is loading closes the microphone at once', async (key) => {
   const { toggle, cancel } = playKeys()
   const { open, opened } = gate()
