@@ -227,6 +227,18 @@ describe('in an editor', () => {
     await expect.poll(editor.read).toBe('hello hello hello')
   })
 
+  test('types the right characters when the layout or Caps Lock changes meanwhile', async () => {
+    await setLayout('us,ru')
+    const text = 'Whoever writes on changes the layout. '.repeat(40).trim()
+    const typing = cli.inputText(text, true)
+    await expect.poll(async () => (await display.run('xprop', '-id', editor.window, '_NET_WM_NAME')).includes('*')).toBe(true)
+    user.setGroup(1)
+    user.setLocks(LOCK.caps, LOCK.caps)
+    await typing
+    user.setGroup(0)
+    await expect.poll(editor.read).toBe(text)
+  })
+
   test('types no command when a modifier is pressed meanwhile', async () => {
     const text = 'A new file opens, closes and saves itself. '.repeat(40).trim()
     let isTyping = true

@@ -13,10 +13,12 @@ const KEYS_AT_ONCE = 100
 const MAPPED_GROUPS = 2
 const CONTROL_CHARACTER = /\p{Cc}/u
 
-const isInUse = async (keyboard: Keyboard) => (await keyboard.getState()).baseMods !== 0 || (await keyboard.isTaken())
+type KeyboardState = Awaited<ReturnType<Keyboard['getState']>>
+
+const isInUse = async (keyboard: Keyboard, { baseMods }: KeyboardState) => baseMods !== 0 || (await keyboard.isTaken())
 
 async function waitForFreeHands(keyboard: Keyboard, deadline: number): Promise<void> {
-  while (await isInUse(keyboard)) {
+  while (await isInUse(keyboard, await keyboard.getState())) {
     if (Date.now() >= deadline) throw new Error('The keyboard is still in use')
     await sleep(MODIFIER_POLL_MS)
   }
@@ -31,16 +33,17 @@ export async function withFreeHands(
   keyboard: Keyboard,
   window: number,
   deadline: number,
-  press: () => void,
+  press: (state: KeyboardState) => void,
 ): Promise<void> {
   for (;;) {
     await waitForFreeHands(keyboard, deadline)
     // From this look at the keys to the last key sent, the server serves nobody else.
     x.client.GrabServer()
     try {
-      if (await isInUse(keyboard)) continue
+      const state = await keyboard.getState()
+      if (await isInUse(keyboard, state)) continue
       if ((await activeWindow(x)) !== window) throw new Error('The text was interrupted')
-      return press()
+      return press(state)
     } finally {
       x.client.UngrabServer()
     }
@@ -72,20 +75,17 @@ export async function typeText(
   if (CONTROL_CHARACTER.test(text)) return false
   const window = await activeWindow(x)
   await waitForFreeHands(keyboard, deadline)
-  const { lockedMods, group } = await keyboard.getState()
-  const isForeignGroup = group >= MAPPED_GROUPS
+  const { group: chosen } = await keyboard.getState()
+  const group = chosen >= MAPPED_GROUPS ? 0 : chosen
   const map = await keyboard.readMap()
-  const strokes = readStrokes(map, isForeignGroup ? 0 : group)
+  const strokes = readStrokes(map, group)
   const characters = [...text]
   const missing = [...new Set(characters)].filter((character) => !strokes.has(character))
   const lent = missing.length > 0 ? spareKeys.lend(missing, map) : new Map<string, Stroke>()
   if (!lent) return false
 
   const isPaced = characters.length > KEYS_AT_ONCE && (await answersPings(x, window))
-  const hasCapsLock = (lockedMods & LOCK.caps) !== 0
   try {
-    if (hasCapsLock) keyboard.setLocks(LOCK.caps, 0)
-    if (isForeignGroup) keyboard.setGroup(0)
     let isShifted = false
     const shift = (isDown: boolean) => {
       if (isDown !== isShifted) keyboard.press(PLACE.shift, isDown)
@@ -94,7 +94,11 @@ export async function typeText(
     for (let from = 0; from < characters.length; from += KEYS_AT_ONCE) {
       if (isPaced && from > 0) await waitUntilRead(x, window)
       if (isStopped()) throw new Error('The program has ended')
-      await withFreeHands(x, keyboard, window, deadline, () => {
+      await withFreeHands(x, keyboard, window, deadline, (state) => {
+        // The user may change both while a long text is typed.
+        const hasCapsLock = (state.lockedMods & LOCK.caps) !== 0
+        if (hasCapsLock) keyboard.setLocks(LOCK.caps, 0)
+        if (state.group !== group) keyboard.setGroup(group)
         for (const character of characters.slice(from, from + KEYS_AT_ONCE)) {
           const stroke = strokes.get(character) ?? lent.get(character)
           if (!stroke) continue
@@ -103,6 +107,8 @@ export async function typeText(
           keyboard.press(stroke.code, false)
         }
         shift(false)
+        if (state.group !== group) keyboard.setGroup(state.group)
+        if (hasCapsLock) keyboard.setLocks(LOCK.caps, LOCK.caps)
       })
     }
     // A key that changes too soon types its next character.
@@ -110,8 +116,6 @@ export async function typeText(
   } finally {
     keyboard.releaseAll()
     spareKeys.giveBack()
-    if (isForeignGroup) keyboard.setGroup(group)
-    if (hasCapsLock) keyboard.setLocks(LOCK.caps, LOCK.caps)
   }
   return true
 }
