@@ -141,7 +141,7 @@ export class DictationSystemAction {
     })
   }
 
-  /** Switches dictation off, also in the middle of one. */
+  /** Switches dictation off, also in the middle of one, which is typed. */
   closeDictationWindow(): Promise<void> {
     return observeOperation({
       event: 'dictation.window.close',
@@ -150,7 +150,7 @@ export class DictationSystemAction {
         if (!this.window.isCreated()) {
           return collector.end({ status: 'cancel', message: 'Dictation window not created, skip close' })
         }
-        if (this.manager.isBusy()) await this.manager.cancel()
+        if (this.manager.isBusy()) await this.manager.finish()
         await EngineLifecycleManager.shared.handleEvent('dictation_disabled')
         this.window.destroy()
         collector.end({ status: 'success', message: 'Dictation window closed and lifecycle event triggered' })

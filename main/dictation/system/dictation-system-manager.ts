@@ -191,7 +191,7 @@ export class DictationSystemManager {
     }).catch(() => {})
   }
 
-  /** For the end of the application: what was said is typed, without waiting for an AI service. */
+  /** For the end of dictation, or of the application: what was said is typed, without waiting for an AI service. */
   async finish(): Promise<void> {
     if (this.status === 'processing') await this.transition
     await this.stop({ inputText: false })
@@ -402,6 +402,11 @@ export class DictationSystemManager {
       text: (text) => this.window.showTranscription(text),
       failed: (error) => void this.handleEngineError(dictation, error),
       pageGone: () => void this.typeWhatWasSaid(dictation),
+      soundLost: (failing) => {
+        this.showHearing(false)
+        this.status = 'processing'
+        this.transition = failing
+      },
     })
     dictation.sound.open()
     return dictation

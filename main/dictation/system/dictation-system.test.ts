@@ -214,6 +214,25 @@ test('when the engine or the microphone fails, the dictation ends and what was h
   expect(await stopping).toMatchObject({ success: false, error: expect.stringMatching(/gone again/) })
 })
 
+test('what was said before the microphone went is heard to its end, and kept', async () => {
+  await manager.start()
+  vi.mocked(engine.pause).mockImplementationOnce(async () => {
+    engineEvents.text({ text: 'Dear Ada', isNew: true })
+    return 'Dear Ada'
+  })
+  const [{ dictationId }] = receivedOn(main, Channel.DictationMicrophone) as unknown as [{ dictationId: number }]
+  action.sendSound({ dictationId, error: 'lost' }, main.sender)
+  await expect.poll(() => changes().at(-1)).toMatchObject({ type: 'error', state: { error: 'lost' } })
+  expect([manager.getStatus(), await clipboard.readText()]).toEqual(['error', 'Dear Ada'])
+})
+
+test('whoever switches dictation off in the middle finds what was said where it was dictated', async () => {
+  await manager.start()
+  await action.closeDictationWindow()
+  expect(cli.inputText).toHaveBeenCalledWith('Hello world', true, true)
+  expect(manager.isBusy()).toBe(false)
+})
+
 test('when the page that hears it goes, a dictation ends: what was said is typed, and the next page can begin', async () => {
   await manager.start()
   vi.mocked(engine.pause).mockImplementationOnce(async () => {

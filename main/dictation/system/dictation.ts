@@ -15,6 +15,8 @@ interface DictationListener {
   failed(error: Error): void
   /** The page has gone, and the microphone with it. */
   pageGone(): void
+  /** The microphone has gone. It fails for that as soon as what was said before is text. */
+  soundLost(failing: Promise<void>): void
 }
 
 /** One dictation: its sound, the engine that it borrows, and what has been heard. */
@@ -28,7 +30,10 @@ export class Dictation {
   page?: Sender
   private stopWatchingPage?: () => void
 
-  readonly sound = new SoundFeed((error) => this.fail(new Error(error)))
+  readonly sound = new SoundFeed((error) => {
+    if (this.engine && !this.hasEnded) this.listener.soundLost(this.failAfterText(new Error(error)))
+    else this.fail(new Error(error))
+  })
   private engine?: DictationEngine
   private hasEnded = false
   private failure?: Error
@@ -127,6 +132,11 @@ export class Dictation {
     if (data.isNew) this.committed.push(data.text)
     syncDispatchAction.dispatch(Channel.DictationRunData, data)
     if (data.text) this.listener.text(data.text)
+  }
+
+  private async failAfterText(error: Error): Promise<void> {
+    await this.finish(false).catch(() => {})
+    this.fail(error)
   }
 
   private fail(error: Error): void {

@@ -30,6 +30,7 @@ export class SoundFeed {
     this.onClosed = resolve
   })
   private finishing?: Promise<void>
+  private hasLast = false
   private deadline?: NodeJS.Timeout
   private patience?: NodeJS.Timeout
 
@@ -50,8 +51,11 @@ export class SoundFeed {
       this.onFirst()
       this.patience?.refresh()
     }
-    if (isLast || error) this.onLast?.()
-    if (error) this.onLost(error)
+    if (!isLast && !error) return
+    this.hasLast = true
+    this.onLast?.()
+    // Whoever has switched it off misses nothing.
+    if (error && this.isOn) this.onLost(error)
   }
 
   connect(write: (pcm: Uint8Array) => void): void {
@@ -85,6 +89,7 @@ export class SoundFeed {
       this.patience = setTimeout(resolve, LAST_SOUND_MS)
       this.onLast = resolve
       this.close()
+      if (this.hasLast) resolve()
       stopWatchingPage = page?.onGone(() => resolve())
     })
     stopWatchingPage?.()
