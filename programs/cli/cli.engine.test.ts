@@ -231,7 +231,9 @@ describe('in an editor', () => {
     await setLayout('us,ru')
     const text = 'Whoever writes on changes the layout. '.repeat(40).trim()
     const typing = cli.inputText(text, true)
-    await expect.poll(async () => (await display.run('xprop', '-id', editor.window, '_NET_WM_NAME')).includes('*')).toBe(true)
+    await expect
+      .poll(async () => (await display.run('xprop', '-id', editor.window, '_NET_WM_NAME')).includes('*'))
+      .toBe(true)
     user.setGroup(1)
     user.setLocks(LOCK.caps, LOCK.caps)
     await typing
