@@ -97,8 +97,8 @@ test('whatever fails is named in the settings, and the next dictation works', as
   process.kill(pidOf(WHISPER_RUNNER)!, 'SIGKILL')
   await problem.waitFor()
   expect(await problem.innerText()).toContain('The speech engine stopped working')
-  // What was heard until then.
-  await expect.poll(clipboard).toMatch(/^He was not/)
+  // All that was said until then.
+  await expect.poll(clipboard).toSatisfy(isShort)
   expect(await dictate(SHORT)).toSatisfy(isShort)
 
   renameSync(model, `${model}.away`)

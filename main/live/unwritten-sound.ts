@@ -26,6 +26,10 @@ export class UnwrittenSound {
     return this.start / BYTES_PER_SAMPLE
   }
 
+  isEmpty(): boolean {
+    return this.chunks.length === 0
+  }
+
   take(): Uint8Array {
     const { chunks } = this
     this.chunks = []

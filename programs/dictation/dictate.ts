@@ -17,7 +17,7 @@ export async function dictate(options: Options, print: Print, warn: Warn): Promi
     {
       onReady: () => print('[RUN_START]'),
       onPreview: (text) => print(`PREVIEW:${text}`),
-      onLine: (text, { samples }) => dictation.addLine(text, samples),
+      onLine: (text, line) => dictation.addLine(text, line),
       onCommand: (command, parts) => dictation.obey(command, parts),
       onEnd: () => dictation.settled,
     },

@@ -16,7 +16,7 @@ test.each([
       listener: { finish: async () => {}, failure: new Promise(() => {}) },
       decoder: { isMixed, decodeAnew: async (samples: Float32Array) => `all ${samples.length} samples` },
     } as unknown as LiveParts
-    for (const word of ['hello', 'world']) dictation.addLine(word, new Float32Array(16_000))
+    for (const word of ['hello', 'world']) dictation.addLine(word, { samples: new Float32Array(16_000), heard: 0 })
     for (const command of ['PAUSE 1', 'BATCH_DONE', 'PAUSE 1']) dictation.obey(command, parts)
     await dictation.settled
     expect(told.filter((line) => line.startsWith('COMMIT_DONE'))).toEqual(answers)

@@ -1,6 +1,7 @@
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { joinTexts } from '@shared/utils/join-texts'
 import type { Warn } from '../common/number-flags'
+import type { FinishedLine } from '../whisper/live/late-lines'
 import type { LiveParts } from '../whisper/live/listen-live'
 import type { Print } from '../whisper/live/live-program'
 import { joinLines } from './join-lines'
@@ -24,10 +25,11 @@ export class Dictation {
     private readonly warn: Warn,
   ) {}
 
-  addLine(text: string, samples: Float32Array): void {
+  /** `heard` is how much of all the sound so far needs no more hearing, in samples. */
+  addLine(text: string, { samples, heard }: Pick<FinishedLine, 'samples' | 'heard'>): void {
     this.forgetTold()
     if (text) this.lines.push({ text, samples: this.keepsSound ? samples : undefined })
-    this.print(`COMMIT:${text}\nNEW_LINE`)
+    this.print(`COMMIT:${text}\nNEW_LINE\nHEARD:${heard}`)
   }
 
   /** Commands are obeyed one by one, each once the sound that was sent before it is text. */

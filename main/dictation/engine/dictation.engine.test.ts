@@ -104,6 +104,21 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
   })
 })
 
+test.each(['speaks', 'has ended'])(
+  'a whisper runner that is killed costs no word of somebody who %s',
+  async (state) => {
+    await manager.initialize(engines.whisper.config)
+    const { engine, heard } = await borrow()
+    for (const index of [0, 1]) engine.write(pcmOf(sentence(index)))
+    const pausing = state === 'speaks' ? undefined : expect(engine.pause()).rejects.toThrow('SIGKILL')
+    for (const { pid } of runnersOf(engines.whisper.process)) process.kill(pid, 'SIGKILL')
+    await pausing
+    await expect.poll(() => heard.failures).toEqual(['dictation.errors.engineStopped'])
+    expect(errorRate(toldText(heard), 0, 1)).toBeLessThan(0.2)
+    await expect.poll(() => runnersOf(engines.whisper.process)).toEqual([])
+  },
+)
+
 test('whisper decodes a whole dictation anew when asked to', async () => {
   const engineParams = { language: 'en', advances: { isWaitDictationDone: true } }
   await manager.initialize({ ...engines.whisper.config, engineParams })

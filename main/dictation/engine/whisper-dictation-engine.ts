@@ -5,6 +5,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { cleanWhisperText } from '@main/engines/clean-text'
 import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
 import { wordLiveFailure } from '@main/live/failure-words'
+import { UnwrittenSound } from '@main/live/unwritten-sound'
 import { RunnerProcess } from '@main/live/whisper/runner-process'
 import type { AsrStage } from '@shared/asr/drop-rules'
 import { withTimeout } from '@shared/utils/with-timeout'
@@ -17,6 +18,8 @@ import { Patience } from './patience'
 const BYTES_PER_MS = 32
 const READY = '[RUN_START]'
 const TEXT_LINE = /^(PREVIEW|COMMIT|COMMIT_DONE):(.*)$/s
+/** How much of the sound is text now, in samples. */
+const HEARD_LINE = /^HEARD:(\d+)$/
 
 /** Whisper, on a runner that stays loaded between its pauses. */
 export class WhisperDictationEngine implements DictationEngine {
@@ -29,6 +32,12 @@ export class WhisperDictationEngine implements DictationEngine {
   private pausing?: Promise<string>
   /** The runner's answer to the last pause, which may still be under way when nobody waits for it any more. */
   private answered = Promise.resolve('')
+  private readonly unwritten = new UnwrittenSound()
+  /** Hears once more what a runner that died had not written. */
+  private second?: WhisperDictationEngine
+  private isSecond = false
+  private hasEnded = false
+  private failing?: Promise<void>
   private isDisposed = false
   private becomeReady = () => {}
   private answer: (text: string) => void = () => {}
@@ -72,14 +81,16 @@ export class WhisperDictationEngine implements DictationEngine {
     if (failure) throw new Error(wordLiveFailure(failure, startLog), { cause: failure })
     isReady = true
     void this.ended.then((error) => {
-      if (!this.isDisposed) this.events.failed(error)
+      this.hasEnded = true
+      return this.fail(error)
     })
   }
 
   write(pcm: Uint8Array): void {
-    if (this.pausing || !this.runner?.input.writable) return
+    if (this.pausing || !this.runner) return
     this.heard.bytes += pcm.length
-    this.runner.input.write(pcm)
+    this.unwritten.add(pcm)
+    if (this.runner.input.writable) this.runner.input.write(pcm)
   }
 
   async pause(isRevised = false): Promise<string> {
@@ -103,7 +114,7 @@ export class WhisperDictationEngine implements DictationEngine {
   async dispose(): Promise<void> {
     this.isDisposed = true
     this.runner?.kill('SIGKILL')
-    await this.runner?.ended
+    await Promise.all([this.runner?.ended, this.second?.dispose()])
   }
 
   private get ended(): Promise<Error> {
@@ -117,12 +128,33 @@ export class WhisperDictationEngine implements DictationEngine {
       await this.patience.wait(this.unlessEnded(new Promise((resolve) => runner.input.write('', resolve))))
       await this.patience.wait(this.askForAll(runner))
     } catch (error) {
-      if (!this.isDisposed) this.events.failed(error as Error)
+      await this.fail(error as Error)
       throw error
     }
     const { text, bytes } = this.heard
     this.heard = { text: '', bytes: 0 }
+    this.unwritten.forget(Number.POSITIVE_INFINITY)
     return (isRevised && text && (await this.revise(runner, bytes / BYTES_PER_MS))) || text
+  }
+
+  /** Tells of it once all that was said is text. */
+  private fail(error: Error): Promise<void> {
+    this.failing ??= (async () => {
+      if (this.hasEnded) await this.hearAgain().catch((failure: Error) => this.events.log(`${failure.message}\n`))
+      if (!this.isDisposed) this.events.failed(error)
+    })()
+    return this.failing
+  }
+
+  private async hearAgain(): Promise<void> {
+    if (this.isDisposed || this.isSecond || this.unwritten.isEmpty()) return
+    const second = new WhisperDictationEngine(this.config, { ...this.events, failed() {} })
+    second.isSecond = true
+    this.second = second
+    await second.start()
+    second.write(this.unwritten.take())
+    await second.pause()
+    await second.dispose()
   }
 
   /** Nothing when that takes too long: there is a text already. */
@@ -157,6 +189,8 @@ export class WhisperDictationEngine implements DictationEngine {
     if (this.isDisposed) return
     this.patience.renew()
     if (line === READY) this.becomeReady()
+    const [, heard] = HEARD_LINE.exec(line) ?? []
+    if (heard) this.unwritten.forget(Number(heard))
     const [, kind, rawText = ''] = TEXT_LINE.exec(line) ?? []
     const clean = (stage: AsrStage) => cleanWhisperText(rawText, stage, languageOf(this.params))
     if (kind === 'PREVIEW') this.events.text({ text: clean('preview'), isNew: false })
