@@ -58,6 +58,8 @@ export interface FocusRestoreResult {
   success: boolean
   error?: string
   retryCount: number
+  /** The window that had it before. */
+  previousId?: string
 }
 
 type TriggerListener = (shortcutId: string, state?: string) => unknown
@@ -318,6 +320,7 @@ export class CliAction {
           return { success: false, error, retryCount: 0 }
         }
         const deadline = Date.now() + timeoutMs
+        const previous = await this.getFocusedWindow().catch(() => undefined)
         let error = 'Unknown error'
         let retryCount = 0
         while (Date.now() < deadline) {
@@ -325,7 +328,7 @@ export class CliAction {
             await this.focusOnWindow(windowId)
             if ((await this.getFocusedWindow())?.appId === windowId) {
               collector.end({ status: 'success', message: 'Focus restored', context: { retryCount } })
-              return { success: true, retryCount }
+              return { success: true, retryCount, previousId: previous?.appId }
             }
             error = 'Focus restored but window changed'
           } catch (failure) {

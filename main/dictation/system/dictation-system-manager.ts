@@ -3,7 +3,6 @@ import { isDeepStrictEqual } from 'node:util'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
-import { CliAction } from '@main/dictation/cli/cli.action'
 import { adjustForScreenBounds, calculateWindowPosition, displayAt } from '@main/dictation/cli/window-placement'
 import { EngineLifecycleManager } from '@main/dictation/engine/engine-lifecycle-manager'
 import { notifyCopied } from '@main/dictation/typing/notify-copied'
@@ -28,7 +27,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
 import { Dictation } from './dictation'
-import { toOneLine, typeOrCopy } from './type-text'
+import { findPlace, toOneLine, typeOrCopy } from './type-text'
 import { type UntypedText, UntypedTexts } from './untyped-texts'
 
 export const NOT_IN_INPUT = 'Cursor not in input area. Please click on a text input field first.'
@@ -118,13 +117,16 @@ export class DictationSystemManager {
       return { success: false, error: 'Dictation already in progress' }
     }
     const dictation = isHeld && ahead ? ahead : this.listen(isHeld)
+    // Now, since the last text may take the focus elsewhere before this dictation has its turn.
+    const finding = findPlace()
+    finding.catch(() => {})
     const previous = isFollowing ? await this.waitForTurn(dictation) : this.admit(dictation)
     const { config } = this
     if (!previous || !config) return { success: false, error: CANCELLED }
     const starting = observeOperation({
       event: 'dictation.system.start',
       context: { engineType: config.engineType, realtimeDictation: config.realtimeDictation },
-      handler: (collector) => this.begin(dictation, previous, collector),
+      handler: (collector) => this.begin(dictation, finding, previous, collector),
     })
     this.transition = starting
     return await starting
@@ -458,6 +460,7 @@ export class DictationSystemManager {
 
   private async begin(
     dictation: Dictation,
+    finding: ReturnType<typeof findPlace>,
     previous: DictationSystemStatus,
     collector: OperationCollector,
   ): Promise<DictationStartResult> {
@@ -467,7 +470,7 @@ export class DictationSystemManager {
     }
     try {
       step('getting_focus_info')
-      const { isInInputArea, focusedWindow, cursorPosition, error } = await CliAction.shared.execDictationStart()
+      const { isInInputArea, focusedWindow, cursorPosition, error } = await finding
       if (error) throw new Error(error)
       if (!isInInputArea) {
         dictation.end()

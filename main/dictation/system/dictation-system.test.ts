@@ -351,7 +351,12 @@ test('a tap while the last text is on its way begins the next dictation, and ano
   vi.mocked(engine.pause).mockImplementationOnce(() => opened.then(() => 'One'))
   const first = toggle('press')
   await expect.poll(() => engine.pause).toHaveBeenCalled()
+  const focusedWindow = { appId: '43', appName: 'Chat', winTitle: 'Ada' }
+  const probe = { isInInputArea: true, focusedWindow, cursorPosition: { x: 900, y: 400 } }
+  vi.mocked(cli.execDictationStart).mockImplementation(async () => structuredClone(probe))
   const second = toggle('press')
+  // The first text brings its window to the front.
+  focusedWindow.appId = '42'
   expect(microphone()).toEqual([true, false, true])
   await toggle('press')
   expect(microphone()).toEqual([true, false, true, false])
@@ -360,6 +365,24 @@ test('a tap while the last text is on its way begins the next dictation, and ano
   await Promise.all([first, second])
   const texts = changes().flatMap(({ state }) => (state?.requiresTextInput ? [state.transcribeText] : []))
   expect([texts, manager.getStatus()]).toEqual([['One', 'Two'], 'idle'])
+  const ids = changes().flatMap(({ state }) => state?.dictationId ?? [])
+  for (const id of ids) await manager.inputProcessedText('text', id)
+  expect(cli.restoreFocus).toHaveBeenLastCalledWith('43')
+})
+
+test('whoever works elsewhere when a late text is typed stays there, and so does the next dictation', async () => {
+  await manager.start()
+  const { dictationId } = await manager.stop({ inputText: false })
+  vi.mocked(cli.restoreFocus).mockResolvedValueOnce({ success: true, retryCount: 0, previousId: '43' })
+  const { open, opened } = gate()
+  vi.mocked(cli.inputText).mockReturnValueOnce(opened)
+  const typing = manager.inputProcessedText('One', dictationId)
+  await expect.poll(() => cli.inputText).toHaveBeenCalled()
+  const starting = manager.start()
+  open()
+  await Promise.all([typing, starting])
+  await manager.stop()
+  expect(vi.mocked(cli.restoreFocus).mock.calls).toEqual([['42'], ['43'], ['43']])
 })
 
 test.each(['tap', 'Escape'])('a %s while the engine is loading closes the microphone at once', async (key) => {

@@ -1,5 +1,5 @@
 import { OBS_LOGGER } from '@main/core/logger'
-import { CliAction } from '@main/dictation/cli/cli.action'
+import { CliAction, type DictationStartProbe } from '@main/dictation/cli/cli.action'
 import { clipboard } from '@platform'
 import type { DictationHabits } from '@shared/dictation/system'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -24,6 +24,18 @@ interface Target {
   getNextWindowId?(): string | undefined
 }
 
+/** A text has taken the focus to another window than the user's, until then. */
+let errand: { from: string; to: string; until: number } | undefined
+
+/** Where the user could type now, and not where a text is being typed at this moment. */
+export async function findPlace(): Promise<DictationStartProbe> {
+  const askedAt = Date.now()
+  const place = await CliAction.shared.execDictationStart()
+  const { focusedWindow } = place
+  if (!focusedWindow || focusedWindow.appId !== errand?.to || errand.until < askedAt) return place
+  return { ...place, focusedWindow: { ...focusedWindow, appId: errand.from } }
+}
+
 /** One text after the other, or the second would take the focus from the first. */
 const enqueue = pLimit(1)
 
@@ -34,19 +46,27 @@ const enqueue = pLimit(1)
 export const typeOrCopy = (text: string, target: Target): Promise<{ fallbackToClipboard: boolean }> =>
   enqueue(async () => {
     await target.whenFree()
-    const isTyped = await typeInto(text, target)
-    if (!isTyped) await clipboard.writeText(text)
-    const next = target.getNextWindowId?.()
-    if (next && next !== target.windowId) await CliAction.shared.restoreFocus(next)
-    return { fallbackToClipboard: !isTyped }
+    try {
+      const isTyped = await typeInto(text, target)
+      if (!isTyped) await clipboard.writeText(text)
+      // Whoever works elsewhere by now goes on there.
+      const next = target.getNextWindowId?.() ?? (isTyped ? errand?.from : undefined)
+      if (next && next !== target.windowId) await CliAction.shared.restoreFocus(next)
+      return { fallbackToClipboard: !isTyped }
+    } finally {
+      if (errand) errand.until = Date.now()
+    }
   })
 
 async function typeInto(text: string, { windowId, typingMethod }: Target): Promise<boolean> {
   const cli = CliAction.shared
   try {
-    const focus = windowId ? await cli.restoreFocus(windowId) : { success: true }
-    if (focus.success) await cli.inputText(text, typingMethod === 'direct', true)
-    return focus.success
+    const focus = windowId ? await cli.restoreFocus(windowId) : undefined
+    const from = focus?.previousId
+    errand = windowId && from ? { from, to: windowId, until: Number.POSITIVE_INFINITY } : undefined
+    if (focus?.success === false) return false
+    await cli.inputText(text, typingMethod === 'direct', true)
+    return true
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'dictation.system.type-failed', message: 'Text goes to the clipboard', extra })
