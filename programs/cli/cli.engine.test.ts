@@ -219,6 +219,7 @@ describe('in an editor', () => {
       [lock, async () => locker.close()],
     ] as const) {
       await take()
+      await expect.poll(() => user.isTaken()).toBe(true)
       const typing = cli.inputText('hello ', true)
       await display.run('xdotool', 'sleep', 0.3)
       await giveBack()
