@@ -6,11 +6,13 @@ import type { Content, SelectionName, Selections } from './selections'
 import { withFreeHands } from './typing'
 import { activeWindow } from './windows'
 
-const REQUEST_MS = 2000
+/** Looks and not time, since a busy program or computer takes longer for everything. They last two seconds at least. */
+const MOST_LOOKS = 200
 /** Some programs read the text more than once, and use it only if nothing was copied meanwhile. */
 const QUIET_MS = 300
 /** A busy program takes longer for each step. */
 const QUIET_STEPS = 4
+const LONGEST_STEP_MS = 2000
 const POLL_MS = 10
 /** They paste the selected text, others the clipboard. Nothing selected in them could be typed over. */
 const TERMINAL =
@@ -66,7 +68,7 @@ export async function pasteText(
   let quietMs = QUIET_MS
   try {
     selections.onRead = () => {
-      if (readAt === 0) quietMs = Math.max(QUIET_MS, Math.min(Date.now() - startedAt, REQUEST_MS) * QUIET_STEPS)
+      if (readAt === 0) quietMs = Math.max(QUIET_MS, Math.min(Date.now() - startedAt, LONGEST_STEP_MS) * QUIET_STEPS)
       readAt = Date.now()
     }
     await withFreeHands(x, keyboard, window, deadline, () => {
@@ -80,8 +82,7 @@ export async function pasteText(
     })
     // It asks for the text only once it has read the keys.
     await waitUntilRead(x, window)
-    const keysReadAt = Date.now()
-    while (readAt === 0 && Date.now() - keysReadAt < REQUEST_MS) await wake()
+    for (let looks = 0; readAt === 0 && looks < MOST_LOOKS && Date.now() < deadline; looks++) await wake()
     if (readAt === 0) throw new Error('The program did not take the text')
     while (Date.now() - readAt < quietMs) await wake()
     return true
