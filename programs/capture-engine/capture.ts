@@ -140,7 +140,7 @@ class Capture {
   }
 
   private async finish(): Promise<void> {
-    this.mixer.finish()
+    this.mixer.pause()
     this.watch?.stop()
     this.playback?.stop()
     this.microphone.stop()

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Mixer } from './mixer'
 import { SoundQueue } from './sound-queue'
 
@@ -49,6 +49,40 @@ test('sources add up, and one that falls silent holds up no other', () => {
   expect(frames.length / FORMAT.rate).toBeGreaterThan(3.8)
 })
 
-test('nothing is mixed of a pause', () => {
-  expect(mix(1, [])).toHaveLength(Math.floor((1000 - 80) / 20) * 160)
+test('what was said while the computer left us no time, or just before a pause, is neither lost nor moved', () => {
+  const frames: number[] = []
+  const mixer = new Mixer(FORMAT, (samples) => frames.push(...samples.filter((_, index) => index % 2 === 0)))
+  const queue = new SoundQueue(FORMAT)
+  mixer.add(queue)
+  let said = 0
+  const say = () => {
+    const samples = new Int16Array((CHUNK_MS / 1000) * FORMAT.rate * FORMAT.channels).fill(++said)
+    queue.push(Buffer.from(samples.buffer))
+  }
+  const sayForASecond = () => {
+    for (let chunk = 0; chunk < 1000 / CHUNK_MS; chunk++) {
+      say()
+      vi.advanceTimersByTime(CHUNK_MS)
+    }
+  }
+  mixer.start()
+  sayForASecond()
+  const now = performance.now.bind(performance)
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 1000)
+  onTestFinished(() => clock.mockRestore())
+  // The timer is served before the pipes are.
+  vi.advanceTimersByTime(CHUNK_MS)
+  for (let chunk = 0; chunk < 1000 / CHUNK_MS; chunk++) say()
+  sayForASecond()
+  mixer.pause()
+  const from = frames.indexOf(1)
+  const jumps = frames.slice(from + 1).filter((value, index) => ![0, 1].includes(value - frames[from + index]!))
+  expect([jumps, frames.at(-1)]).toEqual([[], said])
+
+  // Nothing is kept of the pause itself.
+  sayForASecond()
+  mixer.start()
+  const resumed = frames.length
+  sayForASecond()
+  expect(frames.slice(resumed).find((value) => value > 0)).toBeGreaterThan(said - 1000 / CHUNK_MS)
 })

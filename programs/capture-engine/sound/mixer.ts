@@ -17,6 +17,9 @@ export class Mixer {
   private timer?: NodeJS.Timeout
   private startedAt = 0
   private mixedBlocks = 0
+  private lookedAt = 0
+  /** Until then, what was recorded while this program stood still may be on its way. */
+  private isPatientUntil = 0
 
   constructor(
     readonly format: SoundFormat,
@@ -27,6 +30,7 @@ export class Mixer {
 
   add(queue: SoundQueue): void {
     this.queues.add(queue)
+    if (this.timer) queue.open()
   }
 
   remove(queue: SoundQueue): void {
@@ -36,31 +40,38 @@ export class Mixer {
   /** Also after a pause, of which nothing is kept. */
   start(): void {
     if (this.timer) return
-    for (const queue of this.queues) queue.clear()
+    for (const queue of this.queues) queue.open()
     this.startedAt = performance.now()
     this.mixedBlocks = 0
+    this.lookedAt = this.startedAt
     // After a standstill, news of a source that has gone is read first: its samples may be those of another.
-    this.timer = setInterval(() => setImmediate(() => this.timer && this.mixDue()), TICK_MS)
-  }
-
-  pause(): void {
-    clearInterval(this.timer)
-    this.timer = undefined
+    this.timer = setInterval(() => setImmediate(() => this.timer && this.look()), TICK_MS)
   }
 
   /** Brings out what is held back, too. */
-  finish(): void {
-    if (this.timer) this.mixDue(0)
-    this.pause()
+  pause(): void {
+    clearInterval(this.timer)
+    this.timer = undefined
+    while ([...this.queues].some((queue) => queue.isFlowing && queue.holds(this.mix.length))) this.mixBlock(0)
+    for (const queue of this.queues) queue.close()
   }
 
-  private mixDue(holdMs = HOLD_MS): void {
+  /** A busy computer may give this program no time for a while. The sources have gone on, and are heard first. */
+  private look(): void {
+    const now = performance.now()
+    if (now - this.lookedAt > HOLD_MS) this.isPatientUntil = now + PATIENCE_MS
+    this.lookedAt = now
+    this.mixDue()
+  }
+
+  private mixDue(): void {
     for (;;) {
-      const lagMs = performance.now() - this.startedAt - (this.mixedBlocks + 1) * BLOCK_MS - holdMs
+      const lagMs = performance.now() - this.startedAt - (this.mixedBlocks + 1) * BLOCK_MS - HOLD_MS
       const isAwaited = [...this.queues].some((queue) => {
         return queue.isFlowing && (queue.isHeld || !queue.holds(this.mix.length))
       })
-      if (lagMs < 0 || (isAwaited && lagMs < PATIENCE_MS && holdMs > 0)) return
+      const isPatient = lagMs < PATIENCE_MS || this.lookedAt < this.isPatientUntil
+      if (lagMs < 0 || (isAwaited && isPatient)) return
       this.mixBlock(lagMs)
     }
   }

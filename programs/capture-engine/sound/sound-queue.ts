@@ -14,6 +14,7 @@ export class SoundQueue {
   isFlowing = false
   /** While it is checked that these still are the samples of the right device. */
   isHeld = false
+  private isOpen = false
   private chunks: Int16Array[] = []
   private waiting = 0
   private oddBytes = Buffer.alloc(0)
@@ -36,14 +37,20 @@ export class SoundQueue {
     this.oddBytes = Buffer.from(whole.subarray(used))
     const samples = new Int16Array(used / 2)
     Buffer.from(samples.buffer).set(whole.subarray(0, used))
-    if (used === 0) return samples
+    if (used === 0 || !this.isOpen) return samples
     this.chunks.push(samples)
     this.waiting += samples.length
     if (!this.isFlowing) this.fallIntoStep()
     return samples
   }
 
-  clear(): void {
+  open(): void {
+    this.isOpen = true
+  }
+
+  /** For a pause, which may take hours: nothing of it is kept. */
+  close(): void {
+    this.isOpen = false
     this.chunks = []
     this.waiting = 0
     this.isFlowing = false
