@@ -1,5 +1,6 @@
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { IpcMainSendType } from '@shared/types/ipc'
 import type { LightMedia } from '@shared/types/records'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TestApp } from './support/app'
@@ -143,7 +144,7 @@ test('a folder that cannot take recordings is refused before the start, and anot
   await close()
 })
 
-test('a sound server that dies ends the recording with a notice, and what came before is saved', async () => {
+test('a sound server that dies ends the recording, which is saved, and the next one hears the new server', async () => {
   await recordVoice(app)
   await sound.speak(FIRST.path)
   await sound.crash()
@@ -151,4 +152,13 @@ test('a sound server that dies ends the recording with a notice, and what came b
   await button('Confirm').click()
   await button('Transcribe').waitFor()
   expect((await probe((await newest()).filePath)).seconds).toBeGreaterThan(2)
+  await close()
+
+  const changes = await app.collectEvents(IpcMainSendType.MicrophonesChanged)
+  await sound.restart()
+  await expect.poll(() => changes.length).toBeGreaterThan(0)
+  await recordVoice(app)
+  await sound.speak(SECOND.path)
+  const { filePath } = await stopAndSave()
+  expect(await peakOf(filePath)).toBeGreaterThan(-30)
 })

@@ -35,7 +35,7 @@ export function createChromiumHost(): Host {
   const identity = () => app.identity
   const bus = new Bus('session')
   const ipc = new Channels()
-  const session = new ChromiumSession()
+  const session = new ChromiumSession(runtime)
   const displays = new ChromiumDisplays(runtime)
   const power = new Emitter<Record<PowerEventName, []>>()
   const shell = createShell((file) => revealInFileManager(bus, file))

@@ -4,6 +4,7 @@ import path from 'node:path'
 import { PAGE_ORIGIN } from '@shared/page-address'
 import pLimit from 'p-limit'
 import { type HostLog, messageOf } from '../common/app-events'
+import { findDescendants } from '../linux/process-tree'
 import { X11Desktop } from '../linux/x11-desktop'
 import type { SourceWindow } from '../linux/x11-sources'
 import type { StartOptions } from '../types/app'
@@ -13,6 +14,8 @@ import { PROFILE_FOLDER } from './browser/profile'
 import type { Tab } from './browser/tab'
 import { BLANK_PATH, PageServer } from './serving/page-server'
 import type { PageRoutes } from './serving/routes'
+
+const SOUND_PROCESS = '--utility-sub-type=audio.mojom.AudioService'
 
 export interface RuntimeOptions extends StartOptions {
   userData: string
@@ -76,6 +79,12 @@ export class Runtime {
   async listForeignWindows(): Promise<SourceWindow[]> {
     const [desktop, browser] = await Promise.all([this.desktop, this.browser])
     return desktop?.listWindows(browser.pid) ?? []
+  }
+
+  /** The browser starts its process for sound anew when a page next needs it. */
+  async renewSound(): Promise<void> {
+    const { pid } = await this.browser
+    for (const each of findDescendants(pid, SOUND_PROCESS)) process.kill(each, 'SIGKILL')
   }
 
   closeTab(tab: Tab): Promise<void> {

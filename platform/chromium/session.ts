@@ -22,6 +22,8 @@ export class ChromiumSession implements Session {
   private readonly browsersByOrigin = new Map<string, DevToolsSession>()
   private chooseSource?: (request: DisplayMediaRequest) => Promise<CaptureSource | undefined>
 
+  constructor(private readonly runtime: () => Runtime) {}
+
   /** The browser cannot ask when a page does, so the handler is asked about everything now. */
   setPermissionRequestHandler(handler: (permission: string) => boolean): void {
     this.allowed = Object.entries(GRANTABLE).flatMap(([name, types]) => (handler(name) ? types : []))
@@ -30,6 +32,10 @@ export class ChromiumSession implements Session {
 
   setDisplayMediaRequestHandler(handler: (request: DisplayMediaRequest) => Promise<CaptureSource | undefined>): void {
     this.chooseSource = handler
+  }
+
+  async renewSound(): Promise<void> {
+    await this.runtime().renewSound()
   }
 
   /** The browser denies the origin whatever is not granted here, without asking the user. */

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 
 /** 0 for a process that has gone, and for the first one. */
 function parentOf(pid: number): number {
@@ -16,3 +16,17 @@ export function descendsFrom(pid: number, ancestor: number): boolean {
   for (let each = pid; each > 0; each = parentOf(each)) if (each === ancestor) return true
   return false
 }
+
+function commandOf(pid: number): string {
+  try {
+    return readFileSync(`/proc/${pid}/cmdline`, 'latin1')
+  } catch {
+    return ''
+  }
+}
+
+/** Those that `ancestor` started, however far down, with these words in their command. */
+export const findDescendants = (ancestor: number, words: string): number[] =>
+  readdirSync('/proc')
+    .map(Number)
+    .filter((pid) => pid > 0 && commandOf(pid).includes(words) && descendsFrom(pid, ancestor))

@@ -139,4 +139,5 @@ export const privacy = {
 export const session = {
   setPermissionRequestHandler: vi.fn<Session['setPermissionRequestHandler']>(),
   setDisplayMediaRequestHandler: vi.fn<Session['setDisplayMediaRequestHandler']>(),
+  renewSound: vi.fn<Session['renewSound']>(async () => {}),
 }

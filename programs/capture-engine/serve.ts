@@ -7,6 +7,7 @@ import {
   type CaptureMethod,
   type ImageAsset,
   MICROPHONES_CHANGED,
+  SOUND_SERVER_RETURNED,
 } from '@shared/capture-engine/protocol'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { isRecord } from '@shared/utils/is-record'
@@ -16,7 +17,7 @@ import { listMicrophones, readServerInfo, watchServer } from './sound/sound-serv
 const PREVIEW_SIDE = 720
 /** A device that is plugged in is several changes at once. */
 const SETTLE_MS = 200
-const RETRY_MS = 5000
+const RETRY_MS = 1000
 /** Linux has no such switches: the attempt to capture tells. */
 const PERMISSIONS = { screenRecording: 'unknown', microphone: 'unknown' }
 
@@ -127,30 +128,29 @@ async function answer({ id, method, params }: Params): Promise<void> {
   }
 }
 
-/** Also finds a sound server that starts later, or again. */
+/** Also after another sound server has taken the place of the first. */
 async function reportMicrophones(): Promise<void> {
   let timer: NodeJS.Timeout | undefined
-  let known = ''
+  let known = JSON.stringify(await listMicrophones().catch(() => []))
   const report = async () => {
     const devices = await listMicrophones().catch(() => [])
     if (JSON.stringify(devices) === known) return
     known = JSON.stringify(devices)
     send({ type: 'event', event: MICROPHONES_CHANGED, payload: { devices } })
   }
+  const onChange = (part: string, isRemoved: boolean) => {
+    if (part !== 'source' && part !== 'server') return
+    // Until it is known, a recording may hear what the server gave it instead.
+    if (isRemoved) void report()
+    clearTimeout(timer)
+    timer = setTimeout(report, SETTLE_MS)
+  }
   for (;;) {
-    known = JSON.stringify(await listMicrophones().catch(() => []))
-    await new Promise<void>((resolve) => {
-      const onChange = (part: string, isRemoved: boolean) => {
-        if (part !== 'source' && part !== 'server') return
-        // Until it is known, a recording may hear what the server gave it instead.
-        if (isRemoved) void report()
-        clearTimeout(timer)
-        timer = setTimeout(report, SETTLE_MS)
-      }
-      watchServer(onChange, resolve).catch(() => resolve())
-    })
+    await new Promise<void>((resolve) => void watchServer(onChange, resolve).then(report, () => resolve()))
     await report()
-    await sleep(RETRY_MS)
+    do await sleep(RETRY_MS)
+    while (!(await readServerInfo().catch(() => undefined)))
+    send({ type: 'event', event: SOUND_SERVER_RETURNED, payload: {} })
   }
 }
 

@@ -59,31 +59,34 @@ export async function startSoundServer(
   const pactl = async (...args: string[]) => (await promisify(execFile)('pactl', args, { env: own })).stdout.trim()
   const stops: (() => void)[] = []
 
-  if (kind === 'pulseaudio') {
-    mkdirSync(join(folder, 'pulse'))
-    const modules = [['module-native-protocol-unix', `socket=${socket}`, 'auth-anonymous=1'], ...DEVICES]
-    const options = ['--daemonize=no', '--exit-idle-time=-1', '--use-pid-file=no', '--disable-shm=yes']
-    start('pulseaudio', ['-n', ...options, ...modules.flatMap((module) => ['-L', module.join(' ')])])
-  } else {
-    const bus = await startBus(folder)
-    stops.push(bus.stop)
-    for (const program of PROGRAMS.pipewire.slice(0, 3)) {
-      start(program, [], { DBUS_SESSION_BUS_ADDRESS: bus.address })
-      // The others end when there is nobody yet whom they could reach.
-      await waitFor('PipeWire', () => answers(join(folder, 'pipewire-0')))
+  const run = async () => {
+    if (kind === 'pulseaudio') {
+      mkdirSync(join(folder, 'pulse'), { recursive: true })
+      const modules = [['module-native-protocol-unix', `socket=${socket}`, 'auth-anonymous=1'], ...DEVICES]
+      const options = ['--daemonize=no', '--exit-idle-time=-1', '--use-pid-file=no', '--disable-shm=yes']
+      start('pulseaudio', ['-n', ...options, ...modules.flatMap((module) => ['-L', module.join(' ')])])
+    } else {
+      const bus = await startBus(folder)
+      stops.push(bus.stop)
+      for (const program of PROGRAMS.pipewire.slice(0, 3)) {
+        start(program, [], { DBUS_SESSION_BUS_ADDRESS: bus.address })
+        // The others end when there is nobody yet whom they could reach.
+        await waitFor('PipeWire', () => answers(join(folder, 'pipewire-0')))
+      }
     }
+    await waitFor('the sound server', () => pactl('info').catch(() => ''))
+    if (kind === 'pipewire') for (const device of DEVICES) await pactl('load-module', ...device)
+    await waitFor('the loudspeakers', async () => /\bspeakers\b/.test(await pactl('list', 'short', 'sinks')))
+    // PipeWire takes no choice before its session manager is there.
+    const choose = (kind: 'sink' | 'source', device: string) =>
+      waitFor(`the choice of ${device}`, async () => {
+        const answer = await pactl(`set-default-${kind}`, device).catch(() => undefined)
+        return answer !== undefined
+      })
+    await choose('sink', 'speakers')
+    await choose('source', 'mic')
   }
-  await waitFor('the sound server', () => pactl('info').catch(() => ''))
-  if (kind === 'pipewire') for (const device of DEVICES) await pactl('load-module', ...device)
-  await waitFor('the loudspeakers', async () => /\bspeakers\b/.test(await pactl('list', 'short', 'sinks')))
-  // PipeWire takes no choice before its session manager is there.
-  const choose = (kind: 'sink' | 'source', device: string) =>
-    waitFor(`the choice of ${device}`, async () => {
-      const answer = await pactl(`set-default-${kind}`, device).catch(() => undefined)
-      return answer !== undefined
-    })
-  await choose('sink', 'speakers')
-  await choose('source', 'mic')
+  await run()
 
   return {
     kind,
@@ -95,6 +98,8 @@ export async function startSoundServer(
     },
     /** Kills the server, as a crash would. */
     crash: () => Promise.all(children.map((child) => child.exitCode ?? (child.kill('SIGKILL') && once(child, 'exit')))),
+    /** Brings it back after a crash, with the same devices. */
+    restart: run,
     stop: () => {
       for (const child of children) child.kill('SIGKILL')
       for (const stop of stops) stop()
