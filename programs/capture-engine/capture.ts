@@ -71,8 +71,8 @@ class Capture {
     const { output, sampleFormat } = options
     const format = mixFormatFor(output)
     const pcm = new PcmOutput(format, output, sampleFormat)
-    this.mixer = new Mixer(format, (samples) => {
-      this.film?.addSound(samples)
+    this.mixer = new Mixer(format, (samples, ageMs) => {
+      this.film?.addSound(samples, ageMs)
       process.stdout.write(pcm.convert(samples))
     })
     this.microphone = new Microphone(this.mixer, this.sessionId)

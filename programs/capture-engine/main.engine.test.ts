@@ -2,7 +2,7 @@ import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { setTimeout as pause } from 'node:timers/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { CONFIG } from '@main/core/config'
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { buildCaptureEngine, runCaptureEngine } from '../../tests/support/capture-engine'
@@ -42,6 +42,36 @@ function describeFilm() {
 function colourAt(seconds: number): number[] {
   const args = ['-v', 'error', '-ss', String(seconds), '-i', film, '-vf', 'scale=1:1:flags=area', '-frames:v', '1']
   return [...execFileSync('ffmpeg', [...args, '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'])]
+}
+
+type Levels = [seconds: number, level: number][]
+
+function brightnessOf(file: string, filter: string): Levels {
+  const entries = 'frame=pts_time:frame_tags=lavfi.signalstats.YAVG'
+  const source = ['-f', 'lavfi', `movie=${file},${filter},signalstats`]
+  const rows = execFileSync('ffprobe', ['-v', 'error', ...source, '-show_entries', entries, '-of', 'csv=p=0'])
+  return String(rows)
+    .trim()
+    .split('\n')
+    .map((row) => row.split(',').map(Number) as Levels[number])
+}
+
+function loudnessOf(file: string): Levels {
+  const pcm = soundOf(file)
+  return Array.from({ length: Math.floor(pcm.length / 320) }, (_, index) => [
+    index / 100,
+    Math.max(...new Int16Array(pcm.buffer, pcm.byteOffset + index * 320, 160)) / 32_768,
+  ])
+}
+
+/** When the level rises above the limit, after a tenth of a second below it. */
+function beginnings(levels: Levels, limit: number): number[] {
+  let lastHigh = Number.NEGATIVE_INFINITY
+  return levels.flatMap(([time, level]) => {
+    const isNew = level > limit && time - lastHigh > 0.1
+    if (level > limit) lastHigh = time
+    return isNew ? [time] : []
+  })
 }
 
 /** Red is redder than all else. */
@@ -161,7 +191,7 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     // On a busy computer the news of it comes late.
     running.child.kill('SIGSTOP')
     await sound.pactl('unload-module', module)
-    await pause(1000)
+    await sleep(1000)
     running.child.kill('SIGCONT')
     await sound.pactl('set-default-sink', 'speakers')
     await hears(PROGRAM)
@@ -190,6 +220,36 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     const { soundEnd, difference, width, height } = describeFilm()
     expect([width, height, difference < 0.1, soundEnd > 4.5]).toEqual([640, 360, true, true])
     for (let time = 0.2; time < soundEnd - 0.2; time += 0.4) expect([time, isRed(colourAt(time))]).toEqual([time, true])
+  })
+
+  onceHere('keeps picture and sound together, also after the computer had no time for it', async () => {
+    const clip = join(CONFIG.dirs.appDir, 'clip.mkv')
+    const [flash, beep] = ["drawbox=c=white:t=fill:enable='lt(mod(t,1),0.2)'", 'sin(2*PI*1000*t)*lt(mod(t,1),0.2)/2']
+    const inputs = [`color=black:s=320x240:r=60:d=60,${flash}`, `aevalsrc='${beep}':s=48000:d=60`]
+    const args = ['-v', 'error', ...inputs.flatMap((input) => ['-f', 'lavfi', '-i', input])]
+    execFileSync('ffmpeg', [...args, '-preset', 'ultrafast', '-c:a', 'pcm_s16le', '-y', clip])
+    programs.start('ffplay', '-v', 'error', '-window_title', 'Clip', '-left', '0', '-top', '0', clip)
+    await waitFor('the clip', () => display.findWindow('Clip'))
+    const running = capture('--global', '--record-output', film)
+    await running.until('capture.ready')
+    await running.hear(4)
+    running.child.kill('SIGSTOP')
+    await sleep(1000)
+    running.child.kill('SIGCONT')
+    await running.hear(8)
+    running.tell('stop')
+    await running.end()
+
+    const flashes = beginnings(brightnessOf(film, 'crop=200:150:50:50'), 120)
+    const sounds = beginnings(loudnessOf(film), CLEAR)
+    /** A single picture may come late. */
+    const usualDistance = (from: number, to: number) => {
+      const heard = sounds.filter((time) => time > from && time < to)
+      const distances = heard.map((time) => Math.min(...flashes.map((each) => Math.abs(each - time))))
+      return distances.toSorted((a, b) => a - b)[distances.length >> 1]
+    }
+    expect(usualDistance(0.5, 4)).toBeLessThan(0.09)
+    expect(usualDistance(6, 12)).toBeLessThan(0.09)
   })
 
   onceHere('leaves a film that plays, and no process, when it is killed', async () => {

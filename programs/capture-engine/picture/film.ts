@@ -24,8 +24,8 @@ export class Film {
   private readonly sound: Writable
   private readonly frame: Buffer
   private soundFrames = 0
-  /** Pictures that the sound so far has room for, and how many of these times have been dealt with. */
-  private given = 0
+  /** Pictures that the time so far has room for, and how many of these times have been dealt with. */
+  private given = 1
   private written = 0
   private isWriting = false
   private isFinishing = false
@@ -78,12 +78,15 @@ export class Film {
       if (code !== 0 || !this.isFinishing) throw new Error(this.output.trim() || 'The film was not written to its end')
     })
     this.done.catch(() => {})
+    this.writeNext()
   }
 
-  addSound(samples: Int16Array): void {
+  /** The newest picture was not made with this sound, but `ageMs` later. */
+  addSound(samples: Int16Array, ageMs: number): void {
     this.sound.write(Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength))
     this.soundFrames += samples.length / this.format.channels
-    if (this.grabber) this.given = Math.round((this.soundFrames / this.format.rate) * this.grabber.frameRate)
+    const seconds = this.soundFrames / this.format.rate + ageMs / 1000
+    if (this.grabber) this.given = Math.max(this.given, Math.round(seconds * this.grabber.frameRate))
     this.writeNext()
   }
 

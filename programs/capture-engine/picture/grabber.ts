@@ -97,7 +97,8 @@ export class Grabber {
       [
         ...['-nostdin', '-loglevel', 'error', '-probesize', '32', '-analyzeduration', '0'],
         ...['-f', 'x11grab', '-framerate', String(this.frameRate), ...window, '-i', process.env.DISPLAY ?? ''],
-        ...['-vf', filters.join(), '-f', 'rawvideo', 'pipe:1'],
+        // After a delay it would make up for the missing pictures, and bring all later ones too late.
+        ...['-vf', filters.join(), '-vsync', 'passthrough', '-f', 'rawvideo', 'pipe:1'],
       ],
       ['ignore', 'pipe', 'ignore'],
     )

@@ -81,6 +81,7 @@ test('what was said while the computer left us no time, or just before a pause, 
 
   // Nothing is kept of the pause itself.
   sayForASecond()
+  expect(queue.holds(1)).toBe(false)
   mixer.start()
   const resumed = frames.length
   sayForASecond()

@@ -5,7 +5,8 @@ const TICK_MS = 10
 /** A source that is this late has nothing to say, and is filled up with silence. */
 const PATIENCE_MS = 300
 
-export type BlockListener = (samples: Int16Array) => void
+/** `ageMs` is how long ago the end of the block was recorded. */
+export type BlockListener = (samples: Int16Array, ageMs: number) => void
 
 /**
  * Mixes all sources into one stream that keeps time, and flows on in silence when there are none. Films take their
@@ -41,9 +42,10 @@ export class Mixer {
   start(): void {
     if (this.timer) return
     for (const queue of this.queues) queue.open()
-    this.startedAt = performance.now()
+    this.lookedAt = performance.now()
+    // As if it had always run: the first sound then has its right distance from the clock, too.
+    this.startedAt = this.lookedAt - HOLD_MS
     this.mixedBlocks = 0
-    this.lookedAt = this.startedAt
     // After a standstill, news of a source that has gone is read first: its samples may be those of another.
     this.timer = setInterval(() => setImmediate(() => this.timer && this.look()), TICK_MS)
   }
@@ -52,7 +54,7 @@ export class Mixer {
   pause(): void {
     clearInterval(this.timer)
     this.timer = undefined
-    while ([...this.queues].some((queue) => queue.isFlowing && queue.holds(this.mix.length))) this.mixBlock(0)
+    while (this.holdsMore()) this.mixBlock()
     for (const queue of this.queues) queue.close()
   }
 
@@ -66,24 +68,37 @@ export class Mixer {
 
   private mixDue(): void {
     for (;;) {
-      const lagMs = performance.now() - this.startedAt - (this.mixedBlocks + 1) * BLOCK_MS - HOLD_MS
+      const lagMs = this.nextAge() - HOLD_MS
       const isAwaited = [...this.queues].some((queue) => {
         return queue.isFlowing && (queue.isHeld || !queue.holds(this.mix.length))
       })
       const isPatient = lagMs < PATIENCE_MS || this.lookedAt < this.isPatientUntil
       if (lagMs < 0 || (isAwaited && isPatient)) return
-      this.mixBlock(lagMs)
+      this.mixBlock()
     }
   }
 
-  private mixBlock(lagMs: number): void {
+  private holdsMore(): boolean {
+    const flowing = [...this.queues].filter(({ isFlowing }) => isFlowing)
+    return flowing.length > 0 ? flowing.some((queue) => queue.holds(this.mix.length)) : this.nextAge() >= 0
+  }
+
+  private nextAge(): number {
+    return performance.now() - this.startedAt - (this.mixedBlocks + 1) * BLOCK_MS
+  }
+
+  private mixBlock(): void {
     const { mix } = this
+    const ageMs = this.nextAge()
     mix.fill(0)
     for (const queue of this.queues) {
       if (queue.isHeld) queue.isFlowing = false
-      if (queue.isFlowing) queue.addTo(mix, lagMs)
+      if (queue.isFlowing) queue.addTo(mix, ageMs - HOLD_MS)
     }
     this.mixedBlocks++
-    this.onBlock(Int16Array.from(mix, (sample) => Math.max(-32_768, Math.min(32_767, sample))))
+    this.onBlock(
+      Int16Array.from(mix, (sample) => Math.max(-32_768, Math.min(32_767, sample))),
+      ageMs,
+    )
   }
 }
