@@ -1,7 +1,8 @@
+import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import type { LightMedia, Media } from '@shared/types/records'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
-import type { TestApp } from './support/app'
+import type { AppOptions, TestApp } from './support/app'
 import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
@@ -9,7 +10,7 @@ import { descendantsOf } from './support/processes'
 import { probe, startRecorder, withoutCaptureEngine } from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
 
-const [, FIRST, UNHEARD, SECOND] = SENTENCES
+const [, FIRST, UNHEARD, SECOND, LAST] = SENTENCES
 /** As long as what is said in it. */
 const PAUSE_SECONDS = 5
 const STREAMING = 'English'
@@ -22,8 +23,8 @@ beforeAll(async () => {
 })
 afterAll(() => sound?.stop())
 
-async function open(env: Record<string, string> = {}): Promise<TestApp> {
-  const app = await startRecorder(sound, { env })
+async function open(env: Record<string, string> = {}, more: AppOptions = {}): Promise<TestApp> {
+  const app = await startRecorder(sound, { env, ...more })
   onTestFinished(() => app.dispose())
   return app
 }
@@ -135,4 +136,24 @@ test('whatever ends a session, there is one note with what was heard, and the ne
   await buttonOf(app)('Recover (1)').click()
   await expect.poll(async () => (await notes(app)).length).toBe(4)
   expect(transcriptsOf((await notes(app))[0]).length).toBeGreaterThan(0)
+})
+
+test.each(['capture-engine', 'webview'])('a disk that fills ends the sound, heard by %s, and no word', async (path) => {
+  // A disk that only this application sees.
+  const mount = `mkdir -p "$0" && mount -t tmpfs -o size=1g small "$0" && exec "$@"`
+  const recovery = (userData: string) => join(userData, 'recovery')
+  const app = await open(path === 'webview' ? withoutCaptureEngine() : {}, {
+    launcher: (userData) => ['unshare', '-Urm', 'sh', '-c', mount, recovery(userData)],
+  })
+  await begin(app, STREAMING)
+  const inside = ['-t', String(app.process.pid), '-U', '-m', '--preserve-credentials']
+  const remount = ['mount', '-t', 'tmpfs', '-o', 'remount,size=128k', 'small', recovery(app.userData)]
+  execFileSync('nsenter', [...inside, ...remount])
+  for (const { path } of [FIRST, SECOND]) await sound.speak(path)
+  await expect.poll(() => app.output).toContain('A live session is no longer recorded')
+  await sound.speak(LAST.path)
+  await stop(app)
+  const [note] = await notes(app)
+  expect(wordErrorRate(transcriptsOf(note), [FIRST, SECOND, LAST])).toBeLessThan(0.35)
+  expect((await probe(note!.filePath)).seconds).toBeGreaterThan(1)
 })

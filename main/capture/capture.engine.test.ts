@@ -42,6 +42,7 @@ async function startPipeline(more: Partial<SaveInfo> = {}) {
     logPrefix: 'test',
     createTranscriptionConsumer: () => ({ id: 'transcription', write, end: () => {}, error: () => {} }),
     onRuntimeInterrupted: interrupted,
+    onRecordingFailed: interrupted,
   })
   bytesHeard = 0
   await pipeline.start({ ...saveInfo, ...more })

@@ -1,10 +1,14 @@
 import { CaptureEngineFallbackManager } from '@main/capture/engine/capture-path'
 import { CaptureEnginePipelineManager } from '@main/capture/pipeline/capture-pipeline-manager'
 import { Recorder } from '@main/capture/recorder/recorder'
+import { recordingRecoveryService } from '@main/capture/recovery/recording-recovery.service'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { appLanguage } from '@main/core/language'
 import { OBS_LOGGER } from '@main/core/logger'
+import { notification } from '@platform'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live/defaults'
 import { I18nKey } from '@shared/i18n/keys'
+import { getI18nTexts } from '@shared/i18n/shell-texts'
 import type { LiveChannels } from '@shared/live/live-channels'
 import type { LiveNote, RealtimeClosePayload, RealtimeData, RealtimeSendAudioResult } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -117,9 +121,9 @@ export class LiveSession {
     return { accepted: true }
   }
 
-  /** A piece of a window's encoded recording. */
+  /** A piece of a window's encoded recording. One that has failed takes no more. */
   sendSaveData(data: Uint8Array): void {
-    if (data.length > 0) this.recorder?.write(data)
+    if (data.length > 0 && !this.recorder?.lastWriteError) this.recorder?.write(data)
   }
 
   async pause(): Promise<void> {
@@ -190,10 +194,11 @@ export class LiveSession {
         error: (error) => this.warn('transcription-error', `The capture failed: ${tryGetErrorMessage(error)}`),
       }),
       onRuntimeInterrupted: (error) => {
-        // It also ends when its recording finds no room, and then nothing is wrong with the sound.
+        // It also ends when its film finds no room, and then nothing is wrong with the sound.
         this.isCaptureFailure = !this.ending && wordLiveFailure(error) !== I18nKey.error.diskFull
         this.fail(error)
       },
+      onRecordingFailed: (error) => this.goOnWithoutRecording(error),
     })
     await this.pipeline.start(saveInfo)
   }
@@ -201,8 +206,18 @@ export class LiveSession {
   private async startRecorder(): Promise<void> {
     const { saveInfo } = this.options
     if (!saveInfo.isSave) return
-    this.recorder = new Recorder({ onFatalWriteError: (error) => this.fail(error) })
+    this.recorder = new Recorder({ onFatalWriteError: (error) => this.goOnWithoutRecording(error) })
     await this.recorder.start(saveInfo)
+  }
+
+  /** Words are worth more than their sound, and whoever speaks goes on. */
+  private goOnWithoutRecording(error: Error): void {
+    if (!this.isLive) this.fail(error)
+    if (!this.isLive || this.ending) return
+    this.runLog += `${error.message}\n`
+    this.warn('recording', `A live session is no longer recorded: ${error.message}`)
+    const body = getI18nTexts(appLanguage.current).backend.errors.liveSoundLost
+    notification.show({ title: 'Quillmere', body }).catch(() => {})
   }
 
   private throwIfFailed(): void {
@@ -275,7 +290,12 @@ export class LiveSession {
   }
 
   private async saveRecording(): Promise<string | undefined> {
-    if (!this.pipeline) return this.recorder?.saveRecordFile()
+    if (!this.pipeline) {
+      const { lastWriteError, recoverySession } = this.recorder ?? {}
+      // What came before it failed is saved all the same.
+      if (lastWriteError && recoverySession) return recordingRecoveryService.saveSession(recoverySession)
+      return this.recorder?.saveRecordFile()
+    }
     await this.pipeline.stop()
     return this.pipeline.saveFilePath
   }

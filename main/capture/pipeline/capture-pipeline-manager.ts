@@ -25,6 +25,8 @@ export interface CapturePipelineOptions {
   createTranscriptionConsumer(): AudioTeeConsumer
   /** The capture ended by itself. Whoever hears it tells the user first, then calls `stop`, which saves the recording. */
   onRuntimeInterrupted(error: Error): void
+  /** The recording can take no more. The capture goes on, and what came before is saved at its end. */
+  onRecordingFailed(error: Error): void
 }
 
 const SCENES: Record<LiveScope, RecordingScene> = {
@@ -61,7 +63,7 @@ export class CaptureEnginePipelineManager {
 
   /** Resolves when the engine captures. After a failure, `forceCleanup` removes what was begun. */
   async start(saveInfo: SaveInfo): Promise<void> {
-    const { scope, createTranscriptionConsumer } = this.options
+    const { scope, createTranscriptionConsumer, onRecordingFailed } = this.options
     const source = await this.chooseSource()
     const recording = saveInfo.isSave ? await this.registerRecording(saveInfo) : undefined
     const isFilm = recording?.recordingMode === RecordingMode.Video
@@ -75,7 +77,7 @@ export class CaptureEnginePipelineManager {
     this.run = run
     orchestrator.registerConsumer(createTranscriptionConsumer())
     if (recording && !isFilm) {
-      run.consumer = new RecordingConsumer(recording.tempFilePath, (error) => this.interrupt(error))
+      run.consumer = new RecordingConsumer(recording.tempFilePath, onRecordingFailed)
       orchestrator.registerConsumer(run.consumer)
     }
     await orchestrator.start()

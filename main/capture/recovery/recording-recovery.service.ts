@@ -142,14 +142,14 @@ export class RecordingRecoveryService {
     }))
   }
 
-  /** The recording has ended, and is offered from now on. */
+  /** The recording has ended, and is offered from now on, unless its live session still adds words. */
   async markFailed(sessionId: string, error: unknown, stopReason?: string): Promise<void> {
     await this.update(sessionId, ({ lastStopReason }) => ({
       status: 'failed',
       lastStopReason: stopReason ?? lastStopReason,
       lastError: tryGetErrorMessage(error),
     }))
-    this.busy.delete(sessionId)
+    if (!this.texts.isHeld(sessionId)) this.busy.delete(sessionId)
   }
 
   /** For a recording that nobody is left to save, and in which nothing went wrong. */

@@ -67,6 +67,10 @@ export class SessionTexts {
     this.write(sessionId, change)
   }
 
+  isHeld(sessionId: string): boolean {
+    return this.held.has(sessionId)
+  }
+
   /** Also of a session that an earlier run of the application has left. */
   async read(sessionId: string): Promise<SessionText | undefined> {
     const held = this.held.get(sessionId)

@@ -67,6 +67,8 @@ export const backend: Translated<'backend'> = {
     textNotTyped: 'Der Text konnte nicht getippt werden. Er liegt in der Zwischenablage.',
     liveSessionLost:
       'Das Fenster ist abgestürzt, und damit ist die Live-Transkription beendet. Was bis dahin zu hören war, bleibt als Notiz erhalten.',
+    liveSoundLost:
+      'Der Datenträger nimmt keinen Ton mehr auf, deshalb endet die Aufnahme der Live-Transkription hier. Was gesagt wird, wird weiter mitgeschrieben.',
   },
   logs: {
     title: 'Systemprotokolle',

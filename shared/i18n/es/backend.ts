@@ -67,6 +67,8 @@ export const backend: Translated<'backend'> = {
     textNotTyped: 'No se pudo escribir el texto. Está en el portapapeles.',
     liveSessionLost:
       'La ventana se ha cerrado por un fallo y la transcripción en directo ha terminado. Lo que se oyó hasta entonces se guarda en una nota.',
+    liveSoundLost:
+      'El disco ya no admite más sonido, así que la grabación de la transcripción en directo termina aquí. Lo que se dice se sigue escribiendo.',
   },
   logs: {
     title: 'Registros del sistema',

@@ -67,6 +67,8 @@ export const backend: Translated<'backend'> = {
     textNotTyped: 'Le texte n’a pas pu être saisi. Il est dans le presse-papiers.',
     liveSessionLost:
       'La fenêtre a planté et la transcription en direct s’est arrêtée. Ce qui a été entendu jusque-là est gardé dans une note.',
+    liveSoundLost:
+      'Le disque n’accepte plus de son : l’enregistrement de la transcription en direct s’arrête ici. Ce qui est dit continue d’être écrit.',
   },
   logs: {
     title: 'Journaux système',

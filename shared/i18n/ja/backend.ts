@@ -67,6 +67,8 @@ export const backend: Translated<'backend'> = {
     textNotTyped: 'テキストを入力できませんでした。クリップボードにコピーしました。',
     liveSessionLost:
       'ウィンドウがクラッシュしたため、リアルタイム文字起こしが終了しました。それまでの内容はノートとして残ります。',
+    liveSoundLost:
+      'ディスクに音声を保存できなくなったため、リアルタイム文字起こしの録音はここで終わります。文字起こしは続きます。',
   },
   logs: {
     title: 'システムログ',

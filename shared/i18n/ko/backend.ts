@@ -66,6 +66,8 @@ export const backend: Translated<'backend'> = {
     syncError: '동기화하지 못했습니다',
     textNotTyped: '텍스트를 입력하지 못했습니다. 클립보드에 복사했습니다.',
     liveSessionLost: '창이 비정상 종료되어 실시간 전사가 중단되었습니다. 그때까지 들은 내용은 노트로 남습니다.',
+    liveSoundLost:
+      '디스크에 소리를 더 저장할 수 없어 실시간 전사의 녹음은 여기서 끝납니다. 말한 내용은 계속 기록됩니다.',
   },
   logs: {
     title: '시스템 로그',
