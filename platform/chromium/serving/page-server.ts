@@ -15,8 +15,12 @@ export const BLANK_PATH = '/@shell/blank-'
 const COOKIE = 'shell'
 const LARGEST_MESSAGE = 2 ** 31 - 1
 
-/** Takes the socket of one load of a window's page. */
-export type SocketTaker = (socket: WebSocket, loadId: string) => void
+export interface WindowDoor {
+  /** Takes the socket of one load of the window's page. */
+  take(socket: WebSocket, loadId: string): void
+  /** The browser has lost the server's cookie, as it does when its network process ends. */
+  renewCookie(): void
+}
 
 const isOurHost = (host: string) => host === PAGE_HOST || host.endsWith(`.${PAGE_HOST}`)
 
@@ -27,7 +31,7 @@ const isOurHost = (host: string) => host === PAGE_HOST || host.endsWith(`.${PAGE
 export class PageServer {
   readonly cookie = { name: COOKIE, value: randomBytes(24).toString('hex') }
   /** By the key of each window. */
-  readonly socketTakers = new Map<string, SocketTaker>()
+  readonly doors = new Map<string, WindowDoor>()
   private readonly server = createServer({ keepAliveTimeout: 0 })
   private sockets?: Promise<WebSocketServer>
 
@@ -88,15 +92,17 @@ export class PageServer {
   private async upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void> {
     socket.on('error', () => socket.destroy())
     const url = addressOf(request)
-    if (!url || !this.isFromOurPages(request) || request.headers.origin !== url.origin) return refuse(socket)
+    const door = this.doors.get(url?.searchParams.get('key') ?? '')
+    const isOurs = this.isFromOurPages(request)
+    if (!isOurs) door?.renewCookie()
+    if (!url || !isOurs || request.headers.origin !== url.origin) return refuse(socket)
     if (url.pathname !== SOCKET_PATH) {
       const { devServerUrl } = this.options
       return devServerUrl ? tunnelToDevServer(devServerUrl, request, socket) : refuse(socket)
     }
-    const take = this.socketTakers.get(url.searchParams.get('key') ?? '')
-    if (!take) return refuse(socket)
+    if (!door) return refuse(socket)
     const sockets = await this.socketServer()
-    sockets.handleUpgrade(request, socket, head, (opened) => take(opened, url.searchParams.get('load') ?? ''))
+    sockets.handleUpgrade(request, socket, head, (opened) => door.take(opened, url.searchParams.get('load') ?? ''))
   }
 
   /** Loaded while the browser is starting, not before it. */

@@ -36,7 +36,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.host = partition ? `${partition}.${PAGE_HOST}` : PAGE_HOST
     this.controls = new WindowControls(window, context)
     this.connection = new PageConnection(window, context.receiver, this.controls.run, context.app)
-    context.runtime.server.socketTakers.set(this.key, (socket, loadId) => this.connection.take(socket, loadId))
+    context.runtime.server.doors.set(this.key, {
+      take: (socket, loadId) => this.connection.take(socket, loadId),
+      renewCookie: () => this.inBackground('It got no new cookie', (tab) => this.giveCookie(tab)),
+    })
     this.prepared = window.tab.then((tab) => this.prepare(tab).then(() => tab))
     this.prepared.catch(() => {})
   }
@@ -129,26 +132,31 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   dispose(): void {
-    this.context.runtime.server.socketTakers.delete(this.key)
+    this.context.runtime.server.doors.delete(this.key)
     this.connection.end('closed')
   }
 
   private async prepare(tab: Tab): Promise<void> {
-    const { runtime, session } = this.context
+    const { session } = this.context
     const origin = `http://${this.host}`
-    const cookie = { ...runtime.server.cookie, url: origin, httpOnly: true, sameSite: 'Strict' } as const
     const color = parseColor(this.window.options.backgroundColor)
     this.follow(tab)
     watchResponsiveness(tab, this.window, this)
     await Promise.all([
       tab.session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript() }),
-      tab.browser.send('Storage.setCookies', { cookies: [cookie] }),
+      this.giveCookie(tab),
       color && tab.session.send('Emulation.setDefaultBackgroundColorOverride', { color }),
       session.grant(tab.browser, origin),
       keepAtOrigin(tab, origin),
       askBeforeClosing(tab, this.window),
       tab.surroundings,
     ])
+  }
+
+  private giveCookie({ browser }: Tab): Promise<unknown> {
+    const { cookie } = this.context.runtime.server
+    const attributes = { url: `http://${this.host}`, httpOnly: true, sameSite: 'Strict' } as const
+    return browser.send('Storage.setCookies', { cookies: [{ ...cookie, ...attributes }] })
   }
 
   /** The connection and its key stay in a closure, where only the given script can see them. */
