@@ -105,6 +105,20 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     display.stop()
   })
 
+  test('answers every request once, though the connections break while many are on their way', async () => {
+    const asked: unknown[] = []
+    host.ipc.handle('count', (_sender, number) => asked.push(number))
+    const ask = `async (_, row) => { for (let n = 0; n < 200; n++) await shell.invoke('count', row * 200 + n) }`
+    const all = run(await open(), `Promise.all(Array.from({ length: 20 }, ${ask})).then(() => 'answered')`)
+    for (const count of [500, 1500, 2500]) {
+      await expect.poll(() => asked.length, { interval: 1 }).toBeGreaterThan(count)
+      const network = descendantsOf(process.pid).find(({ command }) => command.includes('NetworkService'))
+      process.kill(network!.pid, 'SIGKILL')
+    }
+    expect(await all).toBe('answered')
+    expect([asked.length, new Set(asked).size]).toEqual([4000, 4000])
+  })
+
   test('carries requests, failures and values as they are, from before the first script', async () => {
     const value = { when: new Date(5), bytes: Uint8Array.of(1, 2), absent: undefined, list: [new Float32Array([0.5])] }
     host.ipc.handle('value', () => value)

@@ -7,6 +7,7 @@ export type Control = <Name extends keyof PageControls>(
 ) => Promise<Awaited<ReturnType<PageControls[Name]>>>
 
 type Listener = (...args: unknown[]) => void
+type Frame = ReturnType<typeof encode>
 
 const RETRY_MS = 250
 // Taken before the page's scripts run, so that none of them can put itself in between and learn the key.
@@ -16,8 +17,11 @@ const nativeSend = WebSocket.prototype.send
 export class PageSocket {
   private readonly address: string
   private socket: WebSocket
-  private readonly unsent: ReturnType<typeof encode>[] = []
-  private readonly calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  private readonly unsent: Frame[] = []
+  private readonly calls = new Map<
+    number,
+    { frame: Frame; resolve(value: unknown): void; reject(error: Error): void }
+  >()
   private readonly listeners = new Map<string, Set<{ listener: Listener }>>()
   private lastId = 0
 
@@ -32,13 +36,14 @@ export class PageSocket {
   ask(kind: 'request' | 'control', channel: string, args: unknown[]): Promise<unknown> {
     return new Promise((resolve, reject) => {
       const id = ++this.lastId
-      this.write([kind, id, channel, args])
-      this.calls.set(id, { resolve, reject })
+      const frame = encode([kind, id, channel, args] satisfies PageMessage)
+      this.calls.set(id, { frame, resolve, reject })
+      this.write(frame)
     })
   }
 
   tell(channel: string, args: unknown[]): void {
-    this.write(['message', 0, channel, args])
+    this.write(encode(['message', 0, channel, args] satisfies PageMessage))
   }
 
   listen(channel: string, listener: Listener): () => void {
@@ -52,11 +57,14 @@ export class PageSocket {
     const socket = new NativeSocket(this.address)
     socket.binaryType = 'arraybuffer'
     socket.onopen = () => {
+      const unsent = new Set(this.unsent)
+      // They, or their answers, were on their way when the last connection broke. The host does nothing twice.
+      for (const { frame } of this.calls.values()) if (!unsent.has(frame)) nativeSend.call(socket, frame)
       for (const frame of this.unsent.splice(0)) nativeSend.call(socket, frame)
     }
     socket.onmessage = ({ data }) =>
       this.receive(decode(typeof data === 'string' ? data : new Uint8Array(data)) as HostMessage)
-    // The browser drops its connections when the machine goes to sleep. Open requests are answered on the next one.
+    // The browser drops its connections when the machine goes to sleep.
     socket.onclose = () =>
       setTimeout(() => {
         this.socket = this.open()
@@ -64,8 +72,7 @@ export class PageSocket {
     return socket
   }
 
-  private write(message: PageMessage): void {
-    const frame = encode(message)
+  private write(frame: Frame): void {
     if (this.socket.readyState === NativeSocket.OPEN) nativeSend.call(this.socket, frame)
     else this.unsent.push(frame)
   }

@@ -7,6 +7,8 @@ import { PAGE_LEFT } from '../controls'
 import { decode, encode, type HostMessage, type PageMessage } from '../wire'
 
 const MOST_WAITING_EVENTS = 10_000
+/** Until then, a page whose connection broke may ask again for an answer that it never got. */
+const KEPT_ANSWER_MS = 20_000
 
 type Frame = ReturnType<typeof encode>
 
@@ -21,6 +23,8 @@ class Line {
   readonly sender: PageLoad
   private socket?: WebSocket
   private readonly unsent: Frame[] = []
+  private readonly answers = new Map<number, Frame>()
+  private lastId = 0
 
   constructor(
     readonly loadId: string,
@@ -36,6 +40,23 @@ class Line {
 
   write(message: HostMessage): void {
     this.writeFrame(encode(message))
+  }
+
+  /** False for a request that is known already. Its answer, if there is one, is sent once more. */
+  begin(id: number): boolean {
+    const answer = this.answers.get(id)
+    if (answer) this.writeFrame(answer)
+    const isNew = id > this.lastId
+    if (isNew) this.lastId = id
+    return isNew
+  }
+
+  answer(message: HostMessage & [string, number, unknown]): void {
+    const [, id] = message
+    const frame = encode(message)
+    this.answers.set(id, frame)
+    setTimeout(() => this.answers.delete(id), KEPT_ANSWER_MS).unref()
+    this.writeFrame(frame)
   }
 
   writeFrame(frame: Frame): void {
@@ -105,6 +126,7 @@ export class PageConnection {
       this.waiting = undefined
     }
     if (kind === 'message') this.receiver.deliver(line.sender, channel, ...args)
+    else if (!line.begin(id)) return
     else if (kind === 'request') void answer(line, id, () => this.receiver.invoke(line.sender, channel, ...args))
     else void answer(line, id, () => this.control(channel, args))
   }
@@ -112,8 +134,8 @@ export class PageConnection {
 
 async function answer(line: Line, id: number, work: () => unknown): Promise<void> {
   try {
-    line.write(['answer', id, await work()])
+    line.answer(['answer', id, await work()])
   } catch (error) {
-    line.write(['failure', id, messageOf(error)])
+    line.answer(['failure', id, messageOf(error)])
   }
 }
