@@ -1,11 +1,11 @@
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { IpcMainSendType } from '@shared/types/ipc'
 import type { LightMedia } from '@shared/types/records'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TestApp } from './support/app'
 import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf } from './support/main-window'
+import { descendantsOf } from './support/processes'
 import {
   openMicrophones,
   peakOf,
@@ -154,9 +154,12 @@ test('a sound server that dies ends the recording, which is saved, and the next 
   expect((await probe((await newest()).filePath)).seconds).toBeGreaterThan(2)
   await close()
 
-  const changes = await app.collectEvents(IpcMainSendType.MicrophonesChanged)
+  // The browser's process for sound stays with the server that it found first.
+  const soundProcess = () =>
+    descendantsOf(app.process.pid!).find(({ command }) => command.includes('AudioService'))?.pid
+  const old = soundProcess()
   await sound.restart()
-  await expect.poll(() => changes.length).toBeGreaterThan(0)
+  await expect.poll(soundProcess).not.toBe(old)
   await recordVoice(app)
   await sound.speak(SECOND.path)
   const { filePath } = await stopAndSave()

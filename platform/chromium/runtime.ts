@@ -82,9 +82,10 @@ export class Runtime {
   }
 
   /** The browser starts its process for sound anew when a page next needs it. */
-  async renewSound(): Promise<void> {
+  async renewSound(connected: number[]): Promise<void> {
     const { pid } = await this.browser
-    for (const each of findDescendants(pid, SOUND_PROCESS)) process.kill(each, 'SIGKILL')
+    const lost = findDescendants(pid, SOUND_PROCESS).filter((each) => !connected.includes(each))
+    for (const each of lost) process.kill(each, 'SIGKILL')
   }
 
   closeTab(tab: Tab): Promise<void> {

@@ -34,8 +34,8 @@ export class ChromiumSession implements Session {
     this.chooseSource = handler
   }
 
-  async renewSound(): Promise<void> {
-    await this.runtime().renewSound()
+  async renewSound(connected: number[]): Promise<void> {
+    await this.runtime().renewSound(connected)
   }
 
   /** The browser denies the origin whatever is not granted here, without asking the user. */

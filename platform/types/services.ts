@@ -98,8 +98,11 @@ export interface Session {
   setPermissionRequestHandler(handler: (permission: string) => boolean): void
   /** Chooses what a page gets when it asks to capture the screen. No source, or no handler, refuses the request. */
   setDisplayMediaRequestHandler(handler: (request: DisplayMediaRequest) => Promise<CaptureSource | undefined>): void
-  /** For when Linux has a new sound server. A host that stays with the old one could neither record nor play any more. */
-  renewSound(): Promise<void>
+  /**
+   * For when Linux has a new sound server. A host that stays with the old one could neither record nor play any more;
+   * one whose process is among those connected has nothing to do.
+   */
+  renewSound(connected: number[]): Promise<void>
 }
 
 export type MediaAccessKind = 'microphone' | 'screen'

@@ -4,6 +4,7 @@ import { existsSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { CONFIG } from '@main/core/config'
+import { SOUND_SERVER_RETURNED } from '@shared/capture-engine/protocol'
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { buildCaptureEngine, runCaptureEngine } from '../../tests/support/capture-engine'
 import { startDisplay, type TestDisplay } from '../../tests/support/desktop'
@@ -324,6 +325,14 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     const changed = await waitFor('the event', () => answers().find(({ type }) => type === 'event'))
     expect(changed.payload.devices).toContainEqual(expect.objectContaining({ uid: 'new', name: 'Neü' }))
     await sound.pactl('unload-module', module)
+
+    // Whoever is still connected has lost only us, not the server.
+    const listener = programs.start('pactl', 'subscribe')
+    await waitFor('its connection', async () => (await sound.pactl('list', 'clients')).includes(`"${listener.pid}"`))
+    process.kill(descendantsOf(service.pid!).find(({ command }) => command.includes('subscribe'))!.pid, 'SIGKILL')
+    const returned = await waitFor('the return', () => answers().find(({ event }) => event === SOUND_SERVER_RETURNED))
+    expect(returned.payload.clients).toContain(listener.pid)
+    listener.kill()
     service.stdin.end()
     await once(service, 'exit')
   })

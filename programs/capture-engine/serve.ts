@@ -12,7 +12,7 @@ import {
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { isRecord } from '@shared/utils/is-record'
 import { parseRecord } from '@shared/utils/parse-record'
-import { listMicrophones, readServerInfo, watchServer } from './sound/sound-server'
+import { listClients, listMicrophones, readServerInfo, watchServer } from './sound/sound-server'
 
 const PREVIEW_SIDE = 720
 /** A device that is plugged in is several changes at once. */
@@ -148,9 +148,12 @@ async function reportMicrophones(): Promise<void> {
   for (;;) {
     await new Promise<void>((resolve) => void watchServer(onChange, resolve).then(report, () => resolve()))
     await report()
-    do await sleep(RETRY_MS)
-    while (!(await readServerInfo().catch(() => undefined)))
-    send({ type: 'event', event: SOUND_SERVER_RETURNED, payload: {} })
+    let clients: number[] | undefined
+    while (!clients) {
+      await sleep(RETRY_MS)
+      clients = await listClients().catch(() => undefined)
+    }
+    send({ type: 'event', event: SOUND_SERVER_RETURNED, payload: { clients } })
   }
 }
 

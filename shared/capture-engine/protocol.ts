@@ -58,7 +58,7 @@ export interface CaptureMicrophone {
 }
 
 export const MICROPHONES_CHANGED = 'microphone.devicesChanged'
-/** Another one answers in the place of the one that went. */
+/** Another one answers in the place of the one that went. `clients` are the processes that are connected to it. */
 export const SOUND_SERVER_RETURNED = 'soundServer.returned'
 
 /** What one capture is started with. The target is the first of `micOnly`, `global` and `sourceId` that is set. */

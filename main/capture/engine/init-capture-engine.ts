@@ -7,8 +7,8 @@ import { IpcMainSendType } from '@shared/types/ipc'
 import { captureEngineManager } from './capture-engine-manager'
 import { getCaptureEngineRuntimePolicy } from './capture-path'
 
-function renewSound(): void {
-  session.renewSound().catch((error) => {
+function renewSound(clients: unknown): void {
+  session.renewSound(Array.isArray(clients) ? clients : []).catch((error) => {
     OBS_LOGGER.warn({ event: 'capture-engine.renew-sound', message: tryGetErrorMessage(error) })
   })
 }
@@ -24,7 +24,8 @@ export function initCaptureEngine(): void {
     syncDispatchAction.dispatch(IpcMainSendType.MicrophonesChanged)
   })
   captureEngineManager.on('engineEvent', (notice) => {
-    if (notice.type === 'event' && notice.event.event === SOUND_SERVER_RETURNED) renewSound()
+    if (notice.type === 'event' && notice.event.event === SOUND_SERVER_RETURNED)
+      renewSound(notice.event.payload?.clients)
   })
   const start = () => captureEngineManager.start()
   // Right after a login the first answer may come too late. A second failure is in the log already.

@@ -46,12 +46,16 @@ export async function listMicrophones(): Promise<CaptureMicrophone[]> {
 }
 
 /** In JSON, because streams carry titles of web pages, which may say anything. Its numbers are all that is wanted. */
-export async function listPlayingStreams(): Promise<PlayingStream[]> {
-  const streams: { index: number; properties?: Record<string, string> }[] = JSON.parse(
-    await readHelper('env', 'LC_ALL=C', CLIENT, '-f', 'json', 'list', 'sink-inputs'),
+async function listPids(kind: 'sink-inputs' | 'clients'): Promise<PlayingStream[]> {
+  const found: { index: number; properties?: Record<string, string> }[] = JSON.parse(
+    await readHelper('env', 'LC_ALL=C', CLIENT, '-f', 'json', 'list', kind),
   )
-  return streams.map(({ index, properties }) => ({ index, pid: Number(properties?.['application.process.id'] ?? 0) }))
+  return found.map(({ index, properties }) => ({ index, pid: Number(properties?.['application.process.id'] ?? 0) }))
 }
+
+export const listPlayingStreams = () => listPids('sink-inputs')
+
+export const listClients = async (): Promise<number[]> => (await listPids('clients')).map(({ pid }) => pid)
 
 export type ServerPart = 'server' | 'sink' | 'source' | 'sink-input' | 'source-output'
 
