@@ -147,8 +147,8 @@ test.each(['capture-engine', 'webview'])('a disk that fills ends the sound, hear
   })
   await begin(app, STREAMING)
   const inside = ['-t', String(app.process.pid), '-U', '-m', '--preserve-credentials']
-  const remount = ['mount', '-t', 'tmpfs', '-o', 'remount,size=128k', 'small', recovery(app.userData)]
-  execFileSync('nsenter', [...inside, ...remount])
+  const fill = 'mount -t tmpfs -o remount,size=$(($(du -sk "$0" | cut -f1) + 128))k small "$0"'
+  execFileSync('nsenter', [...inside, 'sh', '-c', fill, recovery(app.userData)])
   for (const { path } of [FIRST, SECOND]) await sound.speak(path)
   await expect.poll(() => app.output).toContain('A live session is no longer recorded')
   await sound.speak(LAST.path)
