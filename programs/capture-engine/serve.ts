@@ -12,7 +12,7 @@ import {
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { isRecord } from '@shared/utils/is-record'
 import { parseRecord } from '@shared/utils/parse-record'
-import { listClients, listMicrophones, readServerInfo, watchServer } from './sound/sound-server'
+import { listMicrophones, listServed, readServerInfo, watchServer } from './sound/sound-server'
 
 const PREVIEW_SIDE = 720
 /** A device that is plugged in is several changes at once. */
@@ -146,12 +146,13 @@ async function reportMicrophones(): Promise<void> {
     timer = setTimeout(report, SETTLE_MS)
   }
   for (;;) {
+    const server = await readServerInfo().catch(() => undefined)
     await new Promise<void>((resolve) => void watchServer(onChange, resolve).then(report, () => resolve()))
     await report()
     let clients: number[] | undefined
     while (!clients) {
       await sleep(RETRY_MS)
-      clients = await listClients().catch(() => undefined)
+      clients = await listServed(server?.cookie).catch(() => undefined)
     }
     send({ type: 'event', event: SOUND_SERVER_RETURNED, payload: { clients } })
   }

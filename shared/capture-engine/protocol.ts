@@ -58,7 +58,7 @@ export interface CaptureMicrophone {
 }
 
 export const MICROPHONES_CHANGED = 'microphone.devicesChanged'
-/** Another one answers in the place of the one that went. `clients` are the processes that are connected to it. */
+/** The server that was lost answers again, or another one in its place. `clients` are the processes that it serves. */
 export const SOUND_SERVER_RETURNED = 'soundServer.returned'
 
 /** What one capture is started with. The target is the first of `micOnly`, `global` and `sourceId` that is set. */

@@ -13,6 +13,8 @@ export interface PlayingStream {
 
 export interface ServerInfo {
   name: string
+  /** Another one for each start of the server. */
+  cookie: string
   defaultSink: string
   defaultSource: string
 }
@@ -20,7 +22,12 @@ export interface ServerInfo {
 export async function readServerInfo(): Promise<ServerInfo> {
   const text = await readHelper(CLIENT, 'info')
   const field = (name: string) => new RegExp(`^${name}: (.*)$`, 'm').exec(text)?.[1] ?? ''
-  return { name: field('Server Name'), defaultSink: field('Default Sink'), defaultSource: field('Default Source') }
+  return {
+    name: field('Server Name'),
+    cookie: field('Cookie'),
+    defaultSink: field('Default Sink'),
+    defaultSource: field('Default Source'),
+  }
 }
 
 /** What a sink plays can be recorded from its monitor. */
@@ -55,7 +62,14 @@ async function listPids(kind: 'sink-inputs' | 'clients'): Promise<PlayingStream[
 
 export const listPlayingStreams = () => listPids('sink-inputs')
 
-export const listClients = async (): Promise<number[]> => (await listPids('clients')).map(({ pid }) => pid)
+/**
+ * The processes that the server serves. None at first when it is another one than before: whoever connects to look at its
+ * devices may still record from the old one.
+ */
+export async function listServed(cookieBefore?: string): Promise<number[]> {
+  const { cookie } = await readServerInfo()
+  return cookie === cookieBefore ? (await listPids('clients')).map(({ pid }) => pid) : []
+}
 
 export type ServerPart = 'server' | 'sink' | 'source' | 'sink-input' | 'source-output'
 
