@@ -153,6 +153,7 @@ test.each(['capture-engine', 'webview'])('a disk that fills ends the sound, hear
   await expect.poll(() => app.output).toContain('A live session is no longer recorded')
   await sound.speak(LAST.path)
   await stop(app)
+  await app.page.getByText('The recording is shorter than the text').waitFor()
   const [note] = await notes(app)
   expect(wordErrorRate(transcriptsOf(note), [FIRST, SECOND, LAST])).toBeLessThan(0.35)
   expect((await probe(note!.filePath)).seconds).toBeGreaterThan(1)

@@ -59,6 +59,8 @@ export class LiveSession {
   private isLive = false
   private startFailure?: Error
   private isCaptureFailure = false
+  /** Its recording has failed, and it goes on without. */
+  private isCutShort = false
   private ending?: Promise<void>
   /** For the log: how long after the beginning of its start each of these first came, in milliseconds. */
   private readonly firsts: { ready?: number; sound?: number; preview?: number; text?: number } = {}
@@ -214,6 +216,7 @@ export class LiveSession {
   private goOnWithoutRecording(error: Error): void {
     if (!this.isLive) this.fail(error)
     if (!this.isLive || this.ending) return
+    this.isCutShort = true
     this.runLog += `${error.message}\n`
     this.warn('recording', `A live session is no longer recorded: ${error.message}`)
     const body = getI18nTexts(appLanguage.current).backend.errors.liveSoundLost
@@ -272,6 +275,7 @@ export class LiveSession {
       log: this.runLog,
       latestRealtimeData: this.latestRealtimeData,
       saveFilePath,
+      isCutShort: this.isCutShort,
       newMedia: await this.keptText?.becomeNote(this.runLog, saveFilePath),
       args: this.recognizer.args,
     }

@@ -52,6 +52,8 @@ export interface RealtimeClosePayload {
   latestRealtimeData: RealtimeData
   /** Absent when nothing was saved. */
   saveFilePath?: string
+  /** The recording failed before the session ended, which went on without it. */
+  isCutShort?: boolean
   /** Absent when none was made: what there is of the session is then among the interrupted recordings. */
   newMedia?: Media
   args?: string[]

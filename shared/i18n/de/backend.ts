@@ -68,7 +68,7 @@ export const backend: Translated<'backend'> = {
     liveSessionLost:
       'Das Fenster ist abgestürzt, und damit ist die Live-Transkription beendet. Was bis dahin zu hören war, bleibt als Notiz erhalten.',
     liveSoundLost:
-      'Der Datenträger nimmt keinen Ton mehr auf, deshalb endet die Aufnahme der Live-Transkription hier. Was gesagt wird, wird weiter mitgeschrieben.',
+      'Die Festplatte nahm keinen Ton mehr auf. Die Aufnahme ist kürzer als der Text, in dem alles Gesagte steht.',
   },
   logs: {
     title: 'Systemprotokolle',

@@ -65,8 +65,7 @@ export const backend = {
     textNotTyped: 'The text could not be typed. It is on the clipboard.',
     liveSessionLost:
       'The window crashed, and with it the live transcription has ended. What was heard until then is kept as a note.',
-    liveSoundLost:
-      'The disk takes no more sound, so the recording of the live transcription ends here. What is said is still written down.',
+    liveSoundLost: 'The disk took no more sound. The recording is shorter than the text, which has all that is said.',
   },
   logs: {
     title: 'System Logs',

@@ -68,7 +68,7 @@ export const backend: Translated<'backend'> = {
     liveSessionLost:
       'La ventana se ha cerrado por un fallo y la transcripción en directo ha terminado. Lo que se oyó hasta entonces se guarda en una nota.',
     liveSoundLost:
-      'El disco ya no admite más sonido, así que la grabación de la transcripción en directo termina aquí. Lo que se dice se sigue escribiendo.',
+      'El disco no admitió más sonido. La grabación es más corta que el texto, que recoge todo lo que se dice.',
   },
   logs: {
     title: 'Registros del sistema',

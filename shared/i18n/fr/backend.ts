@@ -68,7 +68,7 @@ export const backend: Translated<'backend'> = {
     liveSessionLost:
       'La fenêtre a planté et la transcription en direct s’est arrêtée. Ce qui a été entendu jusque-là est gardé dans une note.',
     liveSoundLost:
-      'Le disque n’accepte plus de son : l’enregistrement de la transcription en direct s’arrête ici. Ce qui est dit continue d’être écrit.',
+      'Le disque n’a plus accepté de son. L’enregistrement est plus court que le texte, qui contient tout ce qui est dit.',
   },
   logs: {
     title: 'Journaux système',

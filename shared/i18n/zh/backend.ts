@@ -66,7 +66,7 @@ export const backend: Translated<'backend'> = {
     syncError: '同步失败',
     textNotTyped: '文本输入失败，已复制到剪贴板',
     liveSessionLost: '窗口崩溃，实时转写已结束。此前听到的内容会保留为笔记。',
-    liveSoundLost: '磁盘无法再保存声音，实时转写的录音到此为止。所说的内容仍会继续转写。',
+    liveSoundLost: '磁盘无法再保存声音。录音不完整，但说过的话都会记录成文字。',
   },
   logs: {
     title: '系统日志',

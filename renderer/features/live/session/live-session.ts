@@ -328,8 +328,11 @@ export class LiveSession {
     })
   }
 
-  private async tellOutcome(run: Run, { newMedia }: RealtimeClosePayload, isError: boolean): Promise<void> {
+  private async tellOutcome(run: Run, payload: RealtimeClosePayload, isError: boolean): Promise<void> {
     const { isStopRequested } = run
+    const { newMedia, isCutShort } = payload
+    // The notification at that moment is easily missed, and some desktops show none.
+    if (isCutShort) sendWarning(I18nKey.backend.errors.liveSoundLost, { autoClose: false })
     if (!newMedia) {
       if (isStopRequested || !(await openRecordingRecoveryDialog())) await this.tellUnsaved(run)
       return run.report.end('save_failed')
