@@ -42,3 +42,19 @@ export enum WatchTaskStatus {
   Failed = 'failed',
   Skipped = 'skipped',
 }
+
+/**
+ * What a watched file or a link can't go on without. It goes on by itself once that is there, and what the user reads is
+ * made from this.
+ */
+export enum WaitsFor {
+  /** The recording itself, which has gone or can't be read. */
+  File = 'file',
+  /** The watched folder, or the one for downloads. */
+  Folder = 'folder',
+  ExportFolder = 'export_folder',
+  /** On the disk of the application's own files. */
+  Room = 'room',
+  Model = 'model',
+  Connection = 'connection',
+}

@@ -1,6 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import type { LinkInitialTranscriptionPlan, LinkMediaFormat, LinkRecognitionResult } from '@shared/link/task'
-import { LinkTranscriptionTaskStatus, LinkTranscriptionTranscriptStatus } from '@shared/types/record-status'
+import {
+  LinkTranscriptionTaskStatus,
+  LinkTranscriptionTranscriptStatus,
+  type WaitsFor,
+} from '@shared/types/record-status'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { sql } from 'drizzle-orm'
@@ -39,6 +43,7 @@ export const linkTranscriptionTaskSchema = sqliteTable(
       .default(LinkTranscriptionTaskStatus.Recognizing),
     errorType: text('error_type', { length: 50 }),
     errorMessage: text('error_message', { length: 500 }),
+    waitsFor: text('waits_for').$type<WaitsFor>(),
     retryAttempts: integer('retry_attempts').notNull().default(0),
     skipTranscription: flagColumn('skip_transcription'),
     initialTranscriptionPlan: jsonColumn<LinkInitialTranscriptionPlan>('initial_transcription_plan'),

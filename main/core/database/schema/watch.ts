@@ -1,4 +1,9 @@
-import { type WatchConfigPauseReason, WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
+import {
+  type WaitsFor,
+  type WatchConfigPauseReason,
+  WatchConfigStatus,
+  WatchTaskStatus,
+} from '@shared/types/record-status'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
@@ -36,6 +41,7 @@ export const watchTaskSchema = sqliteTable(
     status: text('status').$type<WatchTaskStatus>().notNull().default(WatchTaskStatus.Pending),
     progress: integer('progress').notNull().default(0),
     errorMessage: text('error_message'),
+    waitsFor: text('waits_for').$type<WaitsFor>(),
     duplicateTaskId: integer('duplicate_task_id'),
     startedAt: nullableDateColumn('started_at'),
     completedAt: nullableDateColumn('completed_at'),
@@ -55,6 +61,7 @@ export const watchTaskSchema = sqliteTable(
   (table) => [
     index('watch_task_config_id_idx').on(table.watchConfigId, table.status),
     index('watch_task_newest_idx').on(table.updatedAt),
+    index('watch_task_waits_for_idx').on(table.waitsFor),
     index('watch_task_message_idx').on(table.errorMessage),
     index('watch_task_file_hash_idx').on(table.fileHash),
     index('watch_task_status_idx').on(table.status),
