@@ -13,9 +13,11 @@ import {
   TEST_TRANSDUCER,
   transducerParams,
 } from '../../../tests/support/ml-engine'
+import { EngineFault, faultOf } from '../failure-key'
 import { detectLanguage } from './file/recognize'
 import { planRun, resolveThreads, resolveVadOptions } from './file/run-plan'
 import { mlEngineTranscribeAction as action } from './ml-engine-transcribe.action'
+import { getBinPath } from './runtime'
 import { shareAsrWarmup } from './warmup-registry'
 
 const audio = join(CONFIG.dirs.appDir, 'audio.wav')
@@ -119,6 +121,14 @@ test.each([
   engineThat('')
   await expect(action.run(6, withModel(fields), audio)).rejects.toThrow(message)
   expect(action.running).toBe(false)
+})
+
+test('a missing model is told apart from a missing engine', async () => {
+  engineThat('')
+  const faultOfRun = () => action.transcribe(withModel({ model: 'ja-zipformer-onnx' }), audio).catch(faultOf)
+  expect(await faultOfRun()).toBe(EngineFault.Model)
+  rmSync(getBinPath())
+  expect(await faultOfRun()).toBeUndefined()
 })
 
 test('parameters become engine options', () => {

@@ -5,6 +5,7 @@ import { summarizeArgsForLog } from '@shared/log/summary'
 import type { WhisperModel } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
 import type { WhisperOptions } from '@shared/types/whisper'
+import { MissingModel } from '../failure-key'
 import { buildArgs, findModelFault, whisperModelPath } from './run-args'
 import { runRunner } from './run-runner'
 import { extractErrorMessage, parseLanguages, parseProgress, parseSegments } from './runner-output'
@@ -57,7 +58,7 @@ async function transcribe({ params, audioPath, onProgress, signal }: WhisperJob,
       context: { modelPath },
       extra: { detail },
     })
-    throw new Error(`Model file not found: ${modelPath}`)
+    throw new MissingModel(`Model file not found: ${modelPath}`)
   }
   throwIfStopped(signal)
   const args = buildArgs(params, audioPath)

@@ -9,6 +9,7 @@ import type { WhisperModel } from '@shared/types/enums'
 import type { RunId } from '@shared/types/events'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
+import { MissingModel } from '../failure-key'
 import type { OnProgress, RunLogs } from '../run-types'
 import {
   buildArgs,
@@ -71,7 +72,7 @@ export class WhisperTranscribeAction {
           if (this.runs.get(String(runId)) === run) this.runs.delete(String(runId))
           const message = 'Transcribe model is not readable'
           operation.end({ status: 'fail', message, context: { modelPath }, extra: { detail } })
-          throw new Error(`Model file not found: ${modelPath}`)
+          throw new MissingModel(`Model file not found: ${modelPath}`)
         }
         run.start(WhisperFileNameMapToModel[basename(modelPath)] ?? modelPath)
         operation.end({ status: 'success', message: 'Transcription started' })

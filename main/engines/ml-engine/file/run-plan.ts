@@ -15,6 +15,7 @@ import {
   type StoredAsrAdvances,
   type TranscribeParams,
 } from '@shared/types/whisper'
+import { MissingModel } from '../../failure-key'
 import { getDefaultAsrProvider, getModelDir } from '../runtime'
 import { type AsrRunOptions, asrBridge, type MlEngineVadOptions } from './asr-bridge'
 
@@ -32,9 +33,9 @@ export interface RunPlan {
 /** Fails when the parameters name no model of this engine, or the model or the engine is not installed. */
 export function planRun(params: TranscribeParams): RunPlan {
   const { model, language, ...limits } = resolveModel(params)
-  if (!asrBridge.isModelAvailable(model) || !asrBridge.isSherpaLibAvailable()) {
-    throw new Error(`ml-engine ASR not available: model=${model}`)
-  }
+  const fault = `ml-engine ASR not available: model=${model}`
+  if (!asrBridge.isBinAvailable() || !asrBridge.isSherpaLibAvailable()) throw new Error(fault)
+  if (!asrBridge.isModelAvailable(model)) throw new MissingModel(fault)
   const isV2 = isTranscribeParamsV2(params)
   const provider = isMlEngineAsrTranscribeParamsV2(params) ? params.provider : undefined
   return {
