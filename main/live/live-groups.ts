@@ -72,5 +72,5 @@ export const LIVE_GROUPS = {
   },
 }
 
-export const isLive = (): boolean =>
+export const hasLiveSession = (): boolean =>
   Object.values(LIVE_GROUPS).some((engines) => Object.values(engines).some((group) => group.running))

@@ -55,8 +55,8 @@ export class LiveSession {
   /** None where nothing is saved. */
   private keptText?: KeptText
   private readonly heard = new HeardSound()
-  /** Until it is live, a failure is one of the start. */
-  private isLive = false
+  /** Until then, a failure is one of the start. */
+  private hasBegun = false
   private startFailure?: Error
   private isCaptureFailure = false
   /** Its recording has failed, and it goes on without. */
@@ -93,7 +93,7 @@ export class LiveSession {
       this.throwIfFailed()
       const recording = this.pipeline?.recording ?? this.recorder?.recoverySession
       if (recording && note) this.keptText = new KeptText(recording, note, this.contentId)
-      this.isLive = true
+      this.hasBegun = true
       syncDispatchAction.dispatch(channels.running, null)
       return path
     } catch (error) {
@@ -214,8 +214,8 @@ export class LiveSession {
 
   /** Words are worth more than their sound, and whoever speaks goes on. */
   private goOnWithoutRecording(error: Error): void {
-    if (!this.isLive) this.fail(error)
-    if (!this.isLive || this.ending) return
+    if (!this.hasBegun) this.fail(error)
+    if (!this.hasBegun || this.ending) return
     this.isCutShort = true
     this.runLog += `${error.message}\n`
     this.warn('recording', `A live session is no longer recorded: ${error.message}`)
@@ -239,7 +239,7 @@ export class LiveSession {
   }
 
   private fail(error: Error): void {
-    if (!this.isLive) {
+    if (!this.hasBegun) {
       this.startFailure ??= error
       return
     }

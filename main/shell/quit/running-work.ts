@@ -5,7 +5,7 @@ import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.
 import { isImporting } from '@main/library/media.action'
 import { hasUnstoredEdits } from '@main/library/unstored-edits'
 import { linkTranscriptionAction } from '@main/link/link-transcription.action'
-import { isLive } from '@main/live/live-groups'
+import { hasLiveSession } from '@main/live/live-groups'
 import { realtimeSessionControlAction } from '@main/live/session-control.action'
 import { isMovingModels } from '@main/models/folder/move-folder'
 import { watchService } from '@main/watch/watch.service'
@@ -37,7 +37,7 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
     isRunning: () => linkTranscriptionAction.hasRunningTasks(),
     stop: () => linkTranscriptionAction.stopAll(),
   },
-  liveTranscription: { isRunning: isLive, stop: () => realtimeSessionControlAction.stopAll() },
+  liveTranscription: { isRunning: hasLiveSession, stop: () => realtimeSessionControlAction.stopAll() },
   dictation: {
     isRunning: () => dictationManager.isBusy() || dictationManager.isRewriting(),
     stop: () => dictationManager.finish(),
