@@ -6,6 +6,15 @@ import { type Column, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { CommonColumn, flagColumn, jsonColumn, nullableDateColumn, spaceIdColumn } from './columns'
 
+/** By which a file is known again that was away with its card or drive. */
+export interface FileMarks {
+  bytes: number
+  /** Milliseconds since the epoch, as the next one. */
+  changedAt: number
+  madeAt: number
+  inode: number
+}
+
 export const mediaSchema = sqliteTable(
   'media',
   {
@@ -80,6 +89,8 @@ export const queuedRunSchema = sqliteTable('queued_run', {
   runHistoryId: integer('run_history_id').primaryKey(),
   /** How often it has begun. */
   tries: integer('tries').notNull().default(0),
+  /** Nothing for a file that could not be looked at. */
+  fileMarks: jsonColumn<FileMarks>('file_marks'),
 })
 
 /** A translation under way to take the place of another one, which stays with its run until this one is complete. */

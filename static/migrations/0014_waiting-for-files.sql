@@ -1,0 +1,1 @@
+ALTER TABLE `queued_run` ADD `file_marks` text;
