@@ -6,11 +6,13 @@ import { extractErrorMessage } from './whisper/runner-output'
 export enum EngineFault {
   Model = 'model',
   Room = 'room',
+  Memory = 'memory',
 }
 
 const KEYS: Record<EngineFault, string> = {
   [EngineFault.Model]: I18nKey.error.invalidModel,
   [EngineFault.Room]: I18nKey.error.diskFull,
+  [EngineFault.Memory]: I18nKey.error.memoryFull,
 }
 
 /** The message is for the log. */
@@ -19,11 +21,15 @@ export class MissingModel extends Error {}
 /** How an engine, which can only write text, says it. */
 const NO_ROOM = /\b(ENOSPC|EDQUOT)\b|no space left on device/i
 const NO_MODEL = /^model file/i
+/** Linux ends a program that wants more memory than there is with this signal. One that we end ourselves is no failure. */
+const NO_MEMORY = /\b(SIGKILL|OOM)\b|out.of.memory|bad_alloc|(failed to|cannot) allocate/i
 
 /** `log` is what the engine said about itself. */
 export function faultOf(error: unknown, log = ''): EngineFault | undefined {
   const causes = [tryGetErrorMessage(error), extractErrorMessage(log)]
   if (isDiskFull(error) || causes.some((cause) => NO_ROOM.test(cause))) return EngineFault.Room
+  // The last line may only tell what could not be done without it.
+  if ([...causes, log].some((text) => NO_MEMORY.test(text))) return EngineFault.Memory
   if (error instanceof MissingModel || causes.some((cause) => NO_MODEL.test(cause))) return EngineFault.Model
   return undefined
 }

@@ -38,7 +38,7 @@ test.each([
   [`say({ type: 'error' }); linger()`, /^ml-engine ASR error$/],
   [`say({ type: 'complete' })`, /^Failed to read ASR output: Error: ENOENT/],
   [`console.error(' ' + 'x'.repeat(900)); process.exit(3)`, /^ml-engine exited with code 3: x{500}$/],
-  [`${WRITE_RESULT} process.kill(process.pid, 'SIGKILL')`, /^ml-engine exited with code null$/],
+  [`${WRITE_RESULT} process.kill(process.pid, 'SIGKILL')`, /^ml-engine exited with SIGKILL$/],
 ])('%s fails the run', async (script, message) => {
   await expect(run(script)).rejects.toThrow(message)
 })

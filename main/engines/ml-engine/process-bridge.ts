@@ -136,9 +136,13 @@ function outcomeOf(child: EngineProcess, run: OneShotRun): Promise<Error | undef
     })
     child.on('error', settle)
     // Not "exit": the last lines may still be in the pipes then.
-    child.on('close', (code) => {
+    child.on('close', (code, signal) => {
       const excerpt = stderr() && `: ${stderr().slice(0, STDERR_EXCERPT_LENGTH)}`
-      settle(code === 0 ? undefined : new Error(`${run.exitName ?? 'ml-engine'} exited with code ${code}${excerpt}`))
+      settle(
+        code === 0
+          ? undefined
+          : new Error(`${run.exitName ?? 'ml-engine'} exited with ${signal ?? `code ${code}`}${excerpt}`),
+      )
     })
   })
 }

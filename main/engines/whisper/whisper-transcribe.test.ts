@@ -82,11 +82,13 @@ test('a failure names its last meaningful line, and keeps its log until it is cl
 })
 
 test.each([
-  ["failed to load model 'tiny.bin'", 'error.invalidModel'],
-  ['ENOSPC: no space left on device, write', 'error.diskFull'],
-  ['failed to process audio (code -6)', undefined],
-])('%s is told as %s', async (line, messageKey) => {
-  await runToEnd(`echo "error: ${line}" >&2; exit 1`)
+  [`echo "error: failed to load model 'tiny.bin'" >&2; exit 1`, 'error.invalidModel'],
+  ['echo "error: ENOSPC: no space left on device, write" >&2; exit 1', 'error.diskFull'],
+  ['kill -KILL $$', 'error.memoryFull'],
+  ['printf "failed to allocate buffer\\nerror: failed to load model" >&2; exit 1', 'error.memoryFull'],
+  ['echo "error: failed to process audio (code -6)" >&2; exit 1', undefined],
+])('a runner that ends with %s is told as %s', async (script, messageKey) => {
+  await runToEnd(script)
   expect(ends()[0]?.messageKey).toBe(messageKey)
 })
 

@@ -62,6 +62,8 @@ export const error: Translated<'error'> = {
   microphoneInterruptedBySystemBody:
     'Während der Sitzung wurde der Bildschirm gesperrt oder der Ruhezustand aktiviert, daher wurde die Mikrofonaufnahme unterbrochen. Bitte entsperren oder wecken Sie das System, prüfen Sie das Eingabegerät und starten Sie erneut.',
   copyFailed: 'Der Text konnte nicht kopiert werden',
+  memoryFull:
+    'Für dieses Modell reicht der Arbeitsspeicher nicht. Wählen Sie ein kleineres, oder schließen Sie andere Programme.',
   diskFull: 'Der Datenträger ist voll. Geben Sie Speicherplatz frei und versuchen Sie es erneut.',
   pathNotAllowed: 'Quillmere hat keinen Zugriff auf diese Datei oder diesen Ordner. Bitte wählen Sie sie erneut aus.',
 }

@@ -57,6 +57,7 @@ export const error: Translated<'error'> = {
   microphoneInterruptedBySystemBody:
     'Durante la sesión se bloqueó la pantalla o se suspendió el equipo, por lo que se interrumpió la captura del micrófono. Desbloquea o reactiva el sistema, comprueba el dispositivo de entrada y empieza de nuevo.',
   copyFailed: 'No se pudo copiar el texto',
+  memoryFull: 'No hay memoria suficiente para este modelo. Elige uno más pequeño o cierra otros programas.',
   diskFull: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',
   pathNotAllowed: 'Quillmere no tiene acceso a este archivo o carpeta. Vuelve a elegirlo.',
 }

@@ -58,6 +58,7 @@ export const error: Translated<'error'> = {
   microphoneInterruptedBySystemBody:
     'Un verrouillage de l’écran ou une mise en veille a interrompu la capture du microphone pendant cette session. Déverrouillez ou réveillez le système, vérifiez le périphérique d’entrée et recommencez.',
   copyFailed: 'Le texte n’a pas pu être copié',
+  memoryFull: 'La mémoire ne suffit pas pour ce modèle. Choisissez-en un plus petit ou fermez d’autres programmes.',
   diskFull: 'Le disque est plein. Libérez de l’espace, puis réessayez.',
   pathNotAllowed: 'Quillmere n’a pas accès à ce fichier ou à ce dossier. Veuillez le choisir de nouveau.',
 }

@@ -56,6 +56,7 @@ export const error: Translated<'error'> = {
   microphoneInterruptedBySystemBody:
     'セッション中に画面ロックまたはスリープが検出されたため、マイクのキャプチャが中断されました。ロックを解除するか復帰し、入力デバイスを確認してもう一度開始してください。',
   copyFailed: 'テキストをコピーできませんでした',
+  memoryFull: 'このモデルにはメモリが足りません。より小さいモデルを選ぶか、ほかのプログラムを閉じてください。',
   diskFull: 'ディスクがいっぱいです。空き容量を確保してから、もう一度お試しください。',
   pathNotAllowed: 'Quillmere はこのファイルまたはフォルダーにアクセスできません。もう一度選択してください。',
 }

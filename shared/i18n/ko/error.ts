@@ -56,6 +56,7 @@ export const error: Translated<'error'> = {
   microphoneInterruptedBySystemBody:
     '세션 중 화면 잠금이나 절전이 감지되어 마이크 캡처가 중단되었습니다. 잠금을 해제하거나 시스템을 깨우고 입력 장치를 확인한 뒤 다시 시작해 주세요.',
   copyFailed: '텍스트를 복사하지 못했습니다',
+  memoryFull: '이 모델을 쓰기에는 메모리가 부족합니다. 더 작은 모델을 고르거나 다른 프로그램을 닫아 주세요.',
   diskFull: '디스크가 가득 찼습니다. 공간을 확보한 뒤 다시 시도해 주세요.',
   pathNotAllowed: 'Quillmere가 이 파일 또는 폴더에 접근할 수 없습니다. 다시 선택해 주세요.',
 }

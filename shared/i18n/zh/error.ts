@@ -53,6 +53,7 @@ export const error: Translated<'error'> = {
   microphoneInterruptedBySystemBody:
     '本次会话中检测到锁屏或睡眠，麦克风捕获因此中断。请解锁或唤醒系统，检查输入设备后再次开始。',
   copyFailed: '无法复制文本',
+  memoryFull: '内存不足以运行此模型。请选择较小的模型，或关闭其他程序。',
   diskFull: '磁盘已满，请释放一些空间后重试。',
   pathNotAllowed: 'Quillmere 无权访问此文件或文件夹，请重新选择。',
 }
