@@ -1,4 +1,4 @@
-import { mkdir, readdir, rm, stat, statfs } from 'node:fs/promises'
+import { mkdir, readdir, rm, stat } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -11,6 +11,7 @@ import { DownloadProgressType, type LinkDownloadProgress, type LinkMediaFormat, 
 import { createTaskError, LinkTranscriptionErrorType as ErrorType } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import { WaitsFor } from '@shared/types/record-status'
 import { askDownloader } from './downloader/ask-downloader'
 import { getLogTail, parseErrorType, resolveYtDlpErrorMessageKey } from './downloader/errors'
 import { appendYtDlpProgressArgs, applyDownloadSpeedLimit } from './downloader/options'
@@ -28,6 +29,7 @@ import {
   toOutputTemplate,
 } from './file-names'
 import { tell } from './link-state'
+import { freeBytes } from './obstacles'
 import { scriptedLinks } from './scripted-links'
 import { LinkTaskFailure } from './task-failure'
 
@@ -203,7 +205,8 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
     },
   }).catch((error) => {
     if (!full.signal.aborted || signal.aborted) throw error
-    throw failure(ErrorType.Unknown, undefined, I18nKey.linkTranscription.errorMessages.insufficientSpace)
+    const type = ErrorType.Unknown
+    throw new LinkTaskFailure(createTaskError({ type, stage: 'download', waitsFor: WaitsFor.Room }))
   })
 
   if (ended.hasTimedOut)
@@ -216,14 +219,6 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   const file = await findDownloadedFile(outputPath)
   if (!file) throw failure(ErrorType.Unknown, NOT_CREATED)
   return file
-}
-
-/** Some network drives don't say. */
-async function freeBytes(folder: string): Promise<number> {
-  return statfs(folder).then(
-    ({ bavail, bsize }) => bavail * bsize,
-    () => Number.POSITIVE_INFINITY,
-  )
 }
 
 const failure = (type: ErrorType, details?: string, message?: string) =>

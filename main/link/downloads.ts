@@ -160,7 +160,7 @@ export class LinkDownloadService {
     } catch (error) {
       const failure = await findObstacle(toTaskError(error, 'download'), task.url, run.signal)
       if (run.signal.aborted) return operation.end({ status: 'cancel', message: 'Download canceled' })
-      if (isHeldUp({ status: Status.Error, error: failure })) {
+      if (failure.waitsFor) {
         this.fail(task, failure)
         this.hooks.onHeldUp(task)
         return operation.end({ status: 'fail', message: 'Download held up', extra: { error: failure.details } })

@@ -1,16 +1,17 @@
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkTask } from '@shared/link/task'
-import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { LinkTranscriptionTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { answerWith, sendFile } from '../../tests/support/file-server'
 import { ffmpeg } from '../../tests/support/librivox'
 import { addLinks, installLinkEngine, installYtDlp, startDownload, wordsOf } from '../../tests/support/link-engine'
 import { MediaSite } from '../../tests/support/media-site'
-import { recordEvents, transducerParams } from '../../tests/support/ml-engine'
+import { recordEvents, TEST_TRANSDUCER, transducerParams } from '../../tests/support/ml-engine'
 import { descendantsOf } from '../../tests/support/processes'
 import { linkHistoryAction as history } from './history/link-history.action'
 import { linkTranscriptAction as transcripts } from './history/link-transcript.action'
@@ -94,11 +95,10 @@ test('a full disk, a deleted file and a missing model are told, and what was los
   // No loopback site can fill a disk.
   const full = '#!/bin/sh\necho "ERROR: unable to write data: [Errno 28] No space left on device" >&2\nexit 1'
   await writeFile(CONFIG.libs.ytdlBin, full)
-  await expect(startDownload(task!)).rejects.toThrow(errors.insufficientSpace)
   const events = recordEvents()
-  await links.retryDownload(task!.id)
-  const told = { taskId: task!.id, error: { message: errors.insufficientSpace } }
-  await expect.poll(() => events('link-transcription.download.error')).toMatchObject([told])
+  await startDownload(task!)
+  const told = { taskId: task!.id, error: { message: errors.insufficientSpace, waitsFor: WaitsFor.Room } }
+  expect(events('link-transcription.download.error')).toMatchObject([told])
   expect(task).toMatchObject({ status: Status.Error, error: told.error })
   await installYtDlp()
 
@@ -127,6 +127,20 @@ test('a full disk, a deleted file and a missing model are told, and what was los
   globalTranscriptionLimiter.releaseSlot(slot)
   const unchanged = { status: Status.Completed, transcriptId: kept, retranscriptionState: { status: 'cancelled' } }
   expect(task).toMatchObject(unchanged)
+})
+
+test('a link whose model has gone waits for it', async () => {
+  const model = join(CONFIG.dirs.modelLocation, TEST_TRANSDUCER)
+  await rename(model, `${model}-away`)
+  const [task] = await addLinks(site.url('speech.mp3'))
+  await startDownload(task!)
+  await expect.poll(() => task!.error).toMatchObject({ message: errors.modelMissing, waitsFor: WaitsFor.Model })
+  await links.updateDownloadConfig({})
+  expect(task!.status).toBe(Status.Error)
+  await rename(`${model}-away`, model)
+  await links.updateDownloadConfig({})
+  await expect.poll(() => task!.error).toBeUndefined()
+  expect((await wordsOf(task!)).length).toBeGreaterThan(0)
 })
 
 test('five links under a limit of two wait at their places, and all finish', async () => {

@@ -41,7 +41,9 @@ export interface NewLinks {
 /** From pasted links to their transcripts. Work goes on through a page's reload; events tell of every step. */
 export class LinkTranscriptionAction {
   private readonly state = new LinkTranscriptionState()
-  private readonly transcriptions = new LinkTranscriptionRunService(this.state)
+  private readonly transcriptions = new LinkTranscriptionRunService(this.state, {
+    onHeldUp: (task) => this.obstacles.waitFor(task),
+  })
   private readonly downloads = new LinkDownloadService(this.state, {
     onFileReady: (task) => this.runPlanIfReady(task),
     chooseOtherFormat: (task) => this.recognition.chooseOtherFormat(task),
@@ -225,6 +227,7 @@ export class LinkTranscriptionAction {
     const isUsable = downloadPath && pathAccess.canUseFolder(downloadPath)
     await linkConfigService.updateDownloadConfig(isUsable ? { ...others, downloadPath: resolve(downloadPath) } : others)
     this.downloads.processDownloadQueue()
+    void this.obstacles.look()
     if (downloadPath && !isUsable) pathAccess.assertUsableFolder(downloadPath)
   }
 

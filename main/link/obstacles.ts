@@ -1,34 +1,40 @@
-import { mkdir } from 'node:fs/promises'
+import { mkdir, statfs } from 'node:fs/promises'
+import { CONFIG } from '@main/core/config'
+import { hasModelFor } from '@main/engines/model-presence'
 import { linkConfigService } from '@main/network/link-config.service'
-import { I18nKey } from '@shared/i18n/keys'
 import { isHeldUp, type LinkTask } from '@shared/link/task'
-import type { LinkTaskError } from '@shared/link/task-error'
+import { createTaskError, type LinkTaskError } from '@shared/link/task-error'
 import { errorCode } from '@shared/log/errors'
-import { isConnectionFailure } from './downloader/errors'
+import { WaitsFor } from '@shared/types/record-status'
+import { isConnectionFailure, isFullDisk } from './downloader/errors'
+import { toRunParams } from './transcription-input'
 
 const ANSWER_TIMEOUT_MS = 10_000
 const FIRST_LOOK_MS = 10_000
 const MAX_PAUSE_MS = 2 * 60_000
-
-const { siteUnreachable, folderUnreachable } = I18nKey.linkTranscription.errorMessages
+/** A disk that has gained less would soon be full again. */
+const WORTHWHILE_ROOM_BYTES = 100 * 2 ** 20
 
 /** System errors, and silence. Any other failure is over somebody's answer: its certificate, say, or long headers. */
 const NOBODY_THERE = /^(E(?!RR_|PROTO)|UND_ERR_(?!HEADERS_OVERFLOW))/
 
 /** Whatever it says: only a site that cannot be reached does not answer, or a computer without a connection. */
-async function answers(url: string, signal?: AbortSignal): Promise<boolean> {
-  const signals = [AbortSignal.timeout(ANSWER_TIMEOUT_MS), ...(signal ? [signal] : [])]
+export async function answers(url: string, signal?: AbortSignal): Promise<boolean> {
+  const end = new AbortController()
+  const timer = setTimeout(() => end.abort(), ANSWER_TIMEOUT_MS)
+  const signals = AbortSignal.any([end.signal, ...(signal ? [signal] : [])])
   try {
-    const request = { method: 'HEAD', redirect: 'manual', signal: AbortSignal.any(signals) } as const
-    await (await fetch(new URL(url).origin, request)).body?.cancel()
+    await (await fetch(new URL(url).origin, { method: 'HEAD', redirect: 'manual', signal: signals })).body?.cancel()
     return true
   } catch (error) {
     return error instanceof TypeError && !NOBODY_THERE.test(errorCode(error.cause) ?? '')
+  } finally {
+    clearTimeout(timer)
   }
 }
 
 /** The folder for downloads may lie on a disk that comes and goes. */
-export async function canReachDownloadFolder(): Promise<boolean> {
+async function canReachDownloadFolder(): Promise<boolean> {
   const made = mkdir(linkConfigService.getDownloadConfig().downloadPath, { recursive: true })
   return made.then(
     () => true,
@@ -36,25 +42,52 @@ export async function canReachDownloadFolder(): Promise<boolean> {
   )
 }
 
-/** Tells apart what is worth another attempt from what the task has to wait for. */
-export async function findObstacle(error: LinkTaskError, url: string, signal: AbortSignal): Promise<LinkTaskError> {
-  if (error.stage === 'download' && !(await canReachDownloadFolder())) return { ...error, message: folderUnreachable }
-  if (!isConnectionFailure(error) || (await answers(url, signal))) return error
-  return { ...error, message: siteUnreachable }
+/** Some network drives don't say. */
+export async function freeBytes(folder: string): Promise<number> {
+  return statfs(folder).then(
+    ({ bavail, bsize }) => bavail * bsize,
+    () => Number.POSITIVE_INFINITY,
+  )
 }
 
-/** Has links go on once what holds them up is over. */
+/** What a download leaves and what a transcription needs lie in different places. */
+const freeBytesFor = ({ error }: LinkTask) =>
+  freeBytes(error?.stage === 'transcription' ? CONFIG.dirs.appDir : linkConfigService.getDownloadConfig().downloadPath)
+
+/** Tells apart what is worth another attempt from what the task has to wait for. */
+export async function findObstacle(error: LinkTaskError, url: string, signal: AbortSignal): Promise<LinkTaskError> {
+  const wait = (waitsFor: WaitsFor) => createTaskError({ ...error, waitsFor })
+  if (error.stage === 'download' && !(await canReachDownloadFolder())) return wait(WaitsFor.Folder)
+  if (isFullDisk(error)) return wait(WaitsFor.Room)
+  if (error.waitsFor || !isConnectionFailure(error) || (await answers(url, signal))) return error
+  return wait(WaitsFor.Connection)
+}
+
+/** Has links go on once what they wait for is there. */
 export class LinkObstacles {
-  private readonly tasks = new Set<LinkTask>()
+  /** With the room that there was when each began to wait. */
+  private readonly tasks = new Map<LinkTask, Promise<number>>()
   private timer?: NodeJS.Timeout
   private pauseMs = FIRST_LOOK_MS
 
   constructor(private readonly goOn: (tasks: LinkTask[]) => void) {}
 
   waitFor(task: LinkTask): void {
-    this.tasks.add(task)
+    this.tasks.set(task, freeBytesFor(task))
     this.pauseMs = FIRST_LOOK_MS
     this.lookLater()
+  }
+
+  /** Asks of each task that waits whether it still has to. To be called when the user has changed something, too. */
+  async look(): Promise<void> {
+    this.pauseMs = Math.min(this.pauseMs * 1.5, MAX_PAUSE_MS)
+    const sites = new Map<string, Promise<boolean>>()
+    const free: LinkTask[] = []
+    await Promise.all([...this.tasks.keys()].map(async (task) => (await this.isFree(task, sites)) && free.push(task)))
+    // The user may have done something else with them meanwhile.
+    for (const task of this.tasks.keys()) if (!isHeldUp(task)) this.tasks.delete(task)
+    this.goOn(free.filter((task) => this.tasks.delete(task)))
+    if (this.tasks.size > 0) this.lookLater()
   }
 
   private lookLater(): void {
@@ -63,21 +96,23 @@ export class LinkObstacles {
     this.timer.unref()
   }
 
-  private async look(): Promise<void> {
-    this.pauseMs = Math.min(this.pauseMs * 1.5, MAX_PAUSE_MS)
-    const looks = new Map<string, Promise<boolean>>()
-    const free: LinkTask[] = []
-    await Promise.all(
-      [...this.tasks].map(async (task) => {
-        const site = task.error?.message === siteUnreachable ? new URL(task.url).origin : ''
-        const look = looks.get(site) ?? (site ? answers(site) : canReachDownloadFolder())
-        looks.set(site, look)
-        if (await look) free.push(task)
-      }),
-    )
-    // The user may have done something else with them meanwhile.
-    for (const task of this.tasks) if (!isHeldUp(task)) this.tasks.delete(task)
-    this.goOn(free.filter((task) => this.tasks.delete(task)))
-    if (this.tasks.size > 0) this.lookLater()
+  /** Each site is asked once, however many links lead there. */
+  private async isFree(task: LinkTask, sites: Map<string, Promise<boolean>>): Promise<boolean> {
+    switch (task.error?.waitsFor) {
+      case WaitsFor.Connection: {
+        const { origin } = new URL(task.url)
+        const asked = sites.get(origin) ?? answers(origin)
+        sites.set(origin, asked)
+        return asked
+      }
+      case WaitsFor.Folder:
+        return canReachDownloadFolder()
+      case WaitsFor.Room:
+        return (await freeBytesFor(task)) >= ((await this.tasks.get(task)) ?? 0) + WORTHWHILE_ROOM_BYTES
+      case WaitsFor.Model:
+        return hasModelFor(toRunParams(task.initialTranscriptionPlan?.transcriptionParams ?? {}, '', ''))
+      default:
+        return false
+    }
   }
 }

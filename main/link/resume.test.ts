@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { rm, writeFile } from 'node:fs/promises'
+import { rm, statfs, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
@@ -9,7 +9,11 @@ import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { goesOnByItself, isHeldUp, type LinkTask } from '@shared/link/task'
 import { WhisperModel } from '@shared/types/enums'
-import { LinkTranscriptionTranscriptStatus, LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import {
+  LinkTranscriptionTranscriptStatus,
+  LinkTranscriptionTaskStatus as Status,
+  WaitsFor,
+} from '@shared/types/record-status'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { answerWith, serve } from '../../tests/support/file-server'
 import { recordEvents } from '../../tests/support/ml-engine'
@@ -19,6 +23,7 @@ import { findTaskRow } from './history/task-rows'
 import { LinkTranscriptionAction } from './link-transcription.action'
 
 vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('node:fs/promises', { spy: true })
 
 const plan = { skipTranscription: false, transcriptionParams: { model: WhisperModel.Tiny } } as const
 const never = { delayMs: 60_000 }
@@ -56,8 +61,8 @@ async function start(ids: string[]): Promise<LinkTask[]> {
   return tasks
 }
 
-/** For tests whose clock stands still: looks after the given time. */
-async function later<Seen>(look: () => Seen, ms = 60_000): Promise<Seen> {
+/** For tests whose clock stands still: looks after the given time, which leaves a site time to answer. */
+async function later<Seen>(look: () => Seen, ms = 5000): Promise<Seen> {
   await vi.advanceTimersByTimeAsync(ms)
   return look()
 }
@@ -129,7 +134,7 @@ test('links that waited for the same site are read a few at a time, and one that
   const events = recordEvents()
   await once(server.listen(port, '127.0.0.1'), 'listening')
   await vi.waitFor(async () => {
-    await vi.advanceTimersByTimeAsync(60_000)
+    await vi.advanceTimersByTimeAsync(5000)
     expect(events('link-transcription.recognition.error')).toHaveLength(9)
   })
   let running = 0
@@ -172,6 +177,25 @@ test('a download whose folder has gone waits until it is back', async () => {
   const [task] = await start(['disk'])
   await expect.poll(() => later(() => isHeldUp(task!), 50)).toBe(true)
   await rm(disk)
+  await expect.poll(() => later(() => task!.status)).toBe(Status.Completed)
+})
+
+test('a download that a full disk has stopped goes on once there is room', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  onTestFinished(() => void vi.mocked(statfs).mockRestore())
+  const setFree = (bavail: number) => vi.mocked(statfs).mockResolvedValue({ bavail, bsize: 2 ** 20 } as never)
+  setFree(3)
+  const details = '[Errno 28] No space left on device'
+  await restart().updateDownloadConfig({
+    __e2eScenario: { tasks: { big: { ...QUICK, download: { delayMs: 0, failAttempts: 1, details } } } },
+  })
+  const [task] = await start(['big'])
+  await expect.poll(() => later(() => isHeldUp(task!), 50)).toBe(true)
+  expect(findTaskRow('big')).toMatchObject({ waitsFor: WaitsFor.Room, isUnderway: true })
+  await later(() => setFree(90), 60_000)
+  expect(await later(() => task!.status, 60_000)).toBe(Status.Error)
+  setFree(200)
   await expect.poll(() => later(() => task!.status)).toBe(Status.Completed)
 })
 

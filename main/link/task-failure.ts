@@ -1,3 +1,4 @@
+import { EngineFault, faultOf } from '@main/engines/failure-key'
 import { I18nKey } from '@shared/i18n/keys'
 import {
   createTaskError,
@@ -6,6 +7,7 @@ import {
   LinkTranscriptionErrorType,
 } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { WaitsFor } from '@shared/types/record-status'
 import { resolveYtDlpErrorMessageKey } from './downloader/errors'
 
 /** A failure that already knows what to tell the user. */
@@ -15,9 +17,12 @@ export class LinkTaskFailure extends Error {
   }
 }
 
-const { audioNotAvailable, insufficientSpace } = I18nKey.linkTranscription.errorMessages
-/** What else may go wrong with a file has other reasons once it is here. */
-const TRANSCRIPTION_MESSAGES: string[] = [audioNotAvailable, insufficientSpace]
+const { audioNotAvailable } = I18nKey.linkTranscription.errorMessages
+
+const NEEDS: Record<EngineFault, WaitsFor> = {
+  [EngineFault.Model]: WaitsFor.Model,
+  [EngineFault.Room]: WaitsFor.Room,
+}
 
 /** What to record on the task for a failure of any kind. */
 export function toTaskError(failure: unknown, stage: LinkErrorStage): LinkTaskError {
@@ -25,6 +30,9 @@ export function toTaskError(failure: unknown, stage: LinkErrorStage): LinkTaskEr
   const type = LinkTranscriptionErrorType.Unknown
   const details = tryGetErrorMessage(failure)
   const message = resolveYtDlpErrorMessageKey(details, type)
-  const isTelling = stage !== 'transcription' || TRANSCRIPTION_MESSAGES.includes(message)
-  return createTaskError({ type, stage, details, message: isTelling ? message : undefined })
+  if (stage !== 'transcription') return createTaskError({ type, stage, details, message })
+  const fault = faultOf(failure)
+  // What else may go wrong with a file has other reasons once it is here.
+  const told = message === audioNotAvailable ? message : undefined
+  return createTaskError({ type, stage, details, message: told, waitsFor: fault && NEEDS[fault] })
 }

@@ -6,6 +6,7 @@ import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import {
+  isHeldUp,
   type LinkRetranscriptionState,
   type LinkTask,
   type LinkTranscriptionProgress,
@@ -43,7 +44,10 @@ export class LinkTranscriptionRunService {
   readonly runs = new TaskRuns<TranscriptionRun>()
   readonly queue: LinkQueue
 
-  constructor(private readonly state: LinkTranscriptionState) {
+  constructor(
+    private readonly state: LinkTranscriptionState,
+    private readonly hooks: { onHeldUp(task: LinkTask): void },
+  ) {
     this.queue = new LinkQueue('transcription', state)
   }
 
@@ -226,6 +230,7 @@ export class LinkTranscriptionRunService {
     } else {
       changeTask(task, { ...ended, status: Status.Error, error })
       tellStatus(task, { error, attemptId })
+      if (isHeldUp(task)) this.hooks.onHeldUp(task)
     }
   }
 

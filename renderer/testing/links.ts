@@ -36,6 +36,7 @@ export const aStoredLink = (id: string, fields: Partial<LinkHistoryTask> = {}): 
   status: Status.Completed,
   errorType: null,
   errorMessage: null,
+  waitsFor: null,
   retryAttempts: 0,
   skipTranscription: false,
   transcriptId: '',

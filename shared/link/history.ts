@@ -1,4 +1,8 @@
-import type { LinkTranscriptionTaskStatus, LinkTranscriptionTranscriptStatus } from '@shared/types/record-status'
+import type {
+  LinkTranscriptionTaskStatus,
+  LinkTranscriptionTranscriptStatus,
+  WaitsFor,
+} from '@shared/types/record-status'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import type { LinkMediaFormat, LinkRecognitionResult } from './task'
@@ -30,6 +34,7 @@ export interface LinkHistoryTask {
   errorType: string | null
   /** To be read with `parseStoredTaskError`. */
   errorMessage: string | null
+  waitsFor: WaitsFor | null
   retryAttempts: number
   skipTranscription: boolean
   /** Empty without a transcript. */

@@ -1,4 +1,5 @@
 import { I18nKey } from '@shared/i18n/keys'
+import { WaitsFor } from '@shared/types/record-status'
 import { parseRecord } from '@shared/utils/parse-record'
 
 export enum LinkTranscriptionErrorType {
@@ -31,6 +32,8 @@ export interface LinkErrorSuggestion {
 export interface LinkTaskError {
   type: LinkTranscriptionErrorType
   stage: LinkErrorStage
+  /** The engine goes on with the task once that is there again. */
+  waitsFor?: WaitsFor
   /** A translation key. */
   message: string
   /** As the downloader or the engine said it. */
@@ -57,13 +60,24 @@ export const ERROR_MESSAGE_KEY_MAP: Readonly<Record<LinkTranscriptionErrorType, 
   [Type.Unknown]: keys.unknown,
 }
 
+/** A link waits for no file of the user's, and is exported nowhere. */
+const WAITING_MESSAGE_KEYS: Readonly<Partial<Record<WaitsFor, string>>> = {
+  [WaitsFor.Connection]: keys.siteUnreachable,
+  [WaitsFor.Folder]: keys.folderUnreachable,
+  [WaitsFor.Room]: keys.insufficientSpace,
+  [WaitsFor.Model]: keys.modelMissing,
+}
+
 type ErrorParts = Omit<LinkTaskError, 'message'> & { message?: string }
 
-export function createTaskError({ type, stage, message, details, suggestion }: ErrorParts): LinkTaskError {
+/** What the task waits for says more than what came of it. */
+export function createTaskError({ type, stage, waitsFor, message, details, suggestion }: ErrorParts): LinkTaskError {
+  const reason = waitsFor && WAITING_MESSAGE_KEYS[waitsFor]
   return {
     type,
     stage,
-    message: message || ERROR_MESSAGE_KEY_MAP[type] || ERROR_MESSAGE_KEY_MAP[Type.Unknown],
+    message: reason || message || ERROR_MESSAGE_KEY_MAP[type] || ERROR_MESSAGE_KEY_MAP[Type.Unknown],
+    ...(waitsFor && { waitsFor }),
     ...(details && { details }),
     ...(suggestion && { suggestion }),
   }
@@ -84,4 +98,18 @@ export function parseStoredTaskError(text: string): Partial<Pick<LinkTaskError, 
   const stage = LINK_ERROR_STAGES.find((name) => name === stored.stage)
   if (message || details || stage) return { message, stage, details }
   return TRANSLATION_KEY.test(text) ? { message: text } : { details: text }
+}
+
+interface StoredError {
+  errorType: string | null
+  errorMessage: string | null
+  waitsFor: WaitsFor | null
+}
+
+/** The error of a row. An interrupted task does not know where it stopped: `reached` tells where that must have been. */
+export function restoreTaskError(row: StoredError, reached: LinkErrorStage): LinkTaskError | undefined {
+  if (!row.errorType) return undefined
+  const type = Object.values(Type).find((known) => known === row.errorType) ?? Type.Unknown
+  const stored = parseStoredTaskError(row.errorMessage ?? '')
+  return createTaskError({ type, waitsFor: row.waitsFor ?? undefined, ...stored, stage: stored.stage ?? reached })
 }

@@ -1,4 +1,3 @@
-import { I18nKey } from '@shared/i18n/keys'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import type { TranscribeParams } from '@shared/types/whisper'
 import type { LinkTaskError } from './task-error'
@@ -176,11 +175,9 @@ export function isLinkTranscriptionTaskRunning({ status, retranscriptionState }:
   return isLinkTranscriptionRunningStatus(status) || retranscriptionState?.status === 'running'
 }
 
-const { siteUnreachable, folderUnreachable } = I18nKey.linkTranscription.errorMessages
-
-/** It lacks its site or the download folder. The engine goes on with it once that is there again. */
-export function isHeldUp({ status, error }: { status: Status; error?: { message?: string } }): boolean {
-  return status === Status.Error && (error?.message === siteUnreachable || error?.message === folderUnreachable)
+/** It lacks something, and the engine goes on with it once that is there again. */
+export function isHeldUp({ status, error }: { status: Status; error?: Pick<LinkTaskError, 'waitsFor'> }): boolean {
+  return status === Status.Error && error?.waitsFor !== undefined
 }
 
 /** Somebody works on the task, or it waits for its turn or for what holds it up. After a restart it is taken up again. */

@@ -2,9 +2,11 @@ import { I18nKey } from '@shared/i18n/keys'
 import {
   createTaskError,
   parseStoredTaskError,
+  restoreTaskError,
   serializeTaskErrorMessage,
   LinkTranscriptionErrorType as Type,
 } from '@shared/link/task-error'
+import { WaitsFor } from '@shared/types/record-status'
 import { expect, test } from 'vitest'
 import { isConnectionFailure, parseErrorType, resolveYtDlpErrorMessageKey } from './errors'
 
@@ -53,6 +55,12 @@ test.each([
   const error = createTaskError({ type: parseErrorType(details, 1), stage: 'download', details })
   expect(isConnectionFailure(error)).toBe(isOutOfReach)
   if (isOutOfReach) expect(error.message).toBe(keys.networkError)
+})
+
+test('what a stored task waits for decides what is read, whatever its message was called', () => {
+  const row = { errorType: 'network-error', errorMessage: 'linkTranscription.renamed', waitsFor: WaitsFor.Connection }
+  expect(restoreTaskError(row, 'download')).toMatchObject({ message: keys.siteUnreachable, stage: 'download' })
+  expect(restoreTaskError({ ...row, waitsFor: null }, 'download')).toMatchObject({ message: row.errorMessage })
 })
 
 test('an error comes back from the history without its suggestion', () => {

@@ -44,6 +44,9 @@ export function parseErrorType(output: string, exitCode?: number): Type {
 /** The site may be out of reach. Whether it is, only another question can tell. */
 export const isConnectionFailure = ({ details = '' }: LinkTaskError): boolean => UNREACHABLE.test(details)
 
+const FULL_DISK = /no space left|insufficient space|disk full|not enough space/i
+export const isFullDisk = ({ details = '' }: LinkTaskError): boolean => FULL_DISK.test(details)
+
 const keys = I18nKey.linkTranscription.errorMessages
 const PERMISSION_FAILURE =
   /permission denied|access is denied|operation not permitted|read-only file system|eacces|eperm/i
@@ -65,7 +68,7 @@ const MESSAGES: [applies: (details: string) => boolean, key: string][] = [
   [(details) => PERMISSION_FAILURE.test(details) && COOKIE_STORE.test(details), keys.browserSessionUnavailable],
   [(details) => PERMISSION_FAILURE.test(details), keys.permissionDenied],
   [(details) => FORMAT_NOT_AVAILABLE.test(details), keys.formatNotAvailable],
-  [(details) => /no space left|insufficient space|disk full|not enough space/i.test(details), keys.insufficientSpace],
+  [(details) => FULL_DISK.test(details), keys.insufficientSpace],
   [(details) => /does not contain any stream/i.test(details), keys.audioNotAvailable],
   [(details) => UNUSABLE_FILE.test(details), keys.configError],
   [(details) => /http error\s+(404|410)/i.test(details), keys.notFound],

@@ -3,7 +3,7 @@ import { goesOnByItself, type LinkTask } from '@shared/link/task'
 import { serializeTaskErrorMessage } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
-import { insertTaskRows, updateTaskRow } from './task-rows'
+import { insertTaskRows, type LinkTaskRow, updateTaskRow } from './task-rows'
 
 // A row that cannot be written never holds up the work: it is logged, and the next change tries again.
 
@@ -16,8 +16,12 @@ function attempt(event: string, task: LinkTask, write: () => void): void {
   }
 }
 
-/** What a task and its row have in common. */
-function rowOf(task: LinkTask) {
+/** Columns that no change of a task touches. */
+type OwnColumn =
+  'id' | 'url' | 'spaceId' | 'createdAt' | 'updatedAt' | 'videoId' | 'transcriptionParamsSnapshot' | 'crashes'
+
+/** What a task and its row have in common. Whoever adds a column says here what it holds. */
+function rowOf(task: LinkTask): Omit<LinkTaskRow, OwnColumn> & Partial<Pick<LinkTaskRow, 'crashes'>> {
   const { recognition, error } = task
   const isUnderway = goesOnByItself(task)
   return {
@@ -26,6 +30,7 @@ function rowOf(task: LinkTask) {
     completedAt: task.status === Status.Completed ? new Date() : null,
     errorType: error?.type ?? null,
     errorMessage: error ? serializeTaskErrorMessage(error) : null,
+    waitsFor: error?.waitsFor ?? null,
     downloadedFilePath: task.downloadedFilePath ?? '',
     selectedFormat: task.selectedFormat ?? null,
     recognition: recognition ?? null,

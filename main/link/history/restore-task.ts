@@ -1,15 +1,19 @@
 import type { LinkTask } from '@shared/link/task'
-import {
-  createTaskError,
-  type LinkErrorStage,
-  type LinkTaskError,
-  LinkTranscriptionErrorType,
-  parseStoredTaskError,
-} from '@shared/link/task-error'
+import { type LinkErrorStage, restoreTaskError } from '@shared/link/task-error'
 import type { LinkTaskRow } from './task-rows'
 
+/** Fields about work under way, which no row has. */
+type PassingField =
+  | 'formatWarmupStatus'
+  | 'downloadProgress'
+  | 'queueState'
+  | 'transcriptionProgress'
+  | 'transcriptionAttemptId'
+  | 'retranscriptionState'
+type StoredField = Exclude<keyof LinkTask, PassingField>
+
 /** Brings a task back as its row describes it, with what the user has decided for it. */
-export function restoreTask(row: LinkTaskRow): LinkTask {
+export function restoreTask(row: LinkTaskRow): { [Field in StoredField]: LinkTask[Field] } {
   return {
     id: row.id,
     url: row.url,
@@ -25,18 +29,10 @@ export function restoreTask(row: LinkTaskRow): LinkTask {
     selectedFormat: row.selectedFormat ?? undefined,
     downloadedFilePath: row.downloadedFilePath || undefined,
     transcriptId: row.transcriptId || undefined,
-    error: row.errorType ? restoreError(row) : undefined,
+    error: restoreTaskError(row, stageReached(row)),
   }
 }
 
-function restoreError(row: LinkTaskRow): LinkTaskError {
-  const { message, stage, details } = parseStoredTaskError(row.errorMessage ?? '')
-  const type = Object.values(LinkTranscriptionErrorType).find((known) => known === row.errorType)
-  const error = { type: type ?? LinkTranscriptionErrorType.Unknown, message, details }
-  return createTaskError({ ...error, stage: stage ?? stageReached(row) })
-}
-
-/** An interrupted task does not know where it stopped. */
 function stageReached({ downloadedFilePath, recognition }: LinkTaskRow): LinkErrorStage {
   if (downloadedFilePath) return 'transcription'
   return recognition?.supported ? 'download' : 'recognition'

@@ -9,12 +9,11 @@ import { useYtDlpStore } from '@renderer/store/ytdlp.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aLink, aStoredLink } from '@renderer/testing/links'
 import { sendError, sendInfo, sendSuccess, sendWarning } from '@renderer/utils/notification'
-import { I18nKey } from '@shared/i18n/keys'
 import type { LinkInitialTranscriptionPlan, LinkMediaFormat } from '@shared/link/task'
-import { ERROR_MESSAGE_KEY_MAP, LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { createTaskError, ERROR_MESSAGE_KEY_MAP, LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { WhisperModel } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
-import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { LinkTranscriptionTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
 import user from '@testing-library/user-event'
 import i18next from 'i18next'
@@ -248,8 +247,8 @@ describe('the overview', () => {
     screen.queryAllByTestId('link-card').map((card) => within(card).getAllByRole('button')[0]?.textContent)
 
   test('lists a task once, by its active copy, and what has failed in both views', async () => {
-    const error = { type: LinkTranscriptionErrorType.NetworkError, stage: 'download' } as const
-    const { siteUnreachable } = I18nKey.linkTranscription.errorMessages
+    const waitsFor = WaitsFor.Connection
+    const error = createTaskError({ type: LinkTranscriptionErrorType.NetworkError, stage: 'download', waitsFor })
     const title = (name: string) => ({ recognition: { supported: true, title: name } })
     const stale = { status: Status.Transcribing }
     useLinkTranscriptionHistoryStore.setState({
@@ -261,7 +260,7 @@ describe('the overview', () => {
     })
     actions.addTasks([
       aLink('a', { ...title('Done'), status: Status.Completed }),
-      aLink('d', { ...title('Broken'), status: Status.Error, error: { ...error, message: siteUnreachable } }),
+      aLink('d', { ...title('Broken'), status: Status.Error, error }),
     ])
     show(<LinkTranscriptionPage />)
     screen.getByText('Waiting to go on')

@@ -230,7 +230,9 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       'Die Website bietet dieses Format nicht mehr an. Lesen Sie den Link neu und wählen Sie ein anderes.',
     permissionDenied:
       'In den Download-Ordner darf nicht geschrieben werden. Wählen Sie in den Einstellungen einen anderen.',
-    insufficientSpace: 'Der Datenträger ist voll. Schaffen Sie Platz und versuchen Sie es erneut.',
+    insufficientSpace: 'Der Datenträger ist voll. Schaffen Sie Platz, dann geht es von selbst weiter.',
+    modelMissing:
+      'Das Sprachmodell dafür fehlt. Laden Sie es herunter, dann geht es von selbst weiter, oder transkribieren Sie erneut mit einem anderen.',
     configError:
       'Eine Datei oder eine gespeicherte Einstellung war nicht lesbar. Prüfen Sie die Download-Einstellungen.',
     siteUnreachable:

@@ -218,7 +218,9 @@ export const linkTranscription = {
     browserSessionDecryptFailed: 'The session of this browser cannot be read. Try another browser, such as Firefox.',
     formatNotAvailable: 'The site no longer offers this format. Read the link again, and choose another.',
     permissionDenied: 'The download folder may not be written to. Choose another one in the settings.',
-    insufficientSpace: 'The disk is full. Free some space, and try again.',
+    insufficientSpace: 'The disk is full. Free some space, and it goes on by itself.',
+    modelMissing:
+      'The speech model for this is missing. Download it, and it goes on by itself, or transcribe again with another one.',
     configError: 'A file or a saved setting could not be read. Check the download settings.',
     siteUnreachable:
       'The site cannot be reached. Check the link and your connection. It goes on by itself once the site answers.',

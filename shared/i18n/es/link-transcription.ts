@@ -220,7 +220,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     browserSessionDecryptFailed: 'No se puede leer la sesión de este navegador. Prueba otro, como Firefox.',
     formatNotAvailable: 'El sitio ya no ofrece este formato. Vuelve a leer el enlace y elige otro.',
     permissionDenied: 'No se puede escribir en la carpeta de descargas. Elige otra en los ajustes.',
-    insufficientSpace: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',
+    insufficientSpace: 'El disco está lleno. Libera espacio y seguirá por sí solo.',
+    modelMissing: 'Falta el modelo de voz para esto. Descárgalo y seguirá por sí solo, o transcribe de nuevo con otro.',
     configError: 'No se pudo leer un archivo o un ajuste guardado. Comprueba los ajustes de descarga.',
     siteUnreachable:
       'No se puede acceder al sitio. Comprueba el enlace y tu conexión. Seguirá por sí solo cuando el sitio responda.',

@@ -223,7 +223,9 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     formatNotAvailable: 'Le site ne propose plus ce format. Relisez le lien et choisissez-en un autre.',
     permissionDenied:
       'Impossible d’écrire dans le dossier de téléchargement. Choisissez-en un autre dans les paramètres.',
-    insufficientSpace: 'Le disque est plein. Libérez de l’espace et réessayez.',
+    insufficientSpace: 'Le disque est plein. Libérez de l’espace et tout reprendra de soi-même.',
+    modelMissing:
+      'Le modèle vocal nécessaire est absent. Téléchargez-le et tout reprendra de soi-même, ou relancez la transcription avec un autre.',
     configError: 'Un fichier ou un réglage n’a pas pu être lu. Vérifiez les paramètres de téléchargement.',
     siteUnreachable:
       'Le site est injoignable. Vérifiez le lien et votre connexion. Tout reprendra de soi-même dès que le site répondra.',

@@ -220,7 +220,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     browserSessionDecryptFailed: '이 브라우저의 세션을 읽을 수 없습니다. Firefox 등 다른 브라우저를 사용해 보세요.',
     formatNotAvailable: '사이트에서 이 형식을 더 이상 제공하지 않습니다. 링크를 다시 읽고 다른 형식을 선택해 주세요.',
     permissionDenied: '다운로드 폴더에 쓸 수 없습니다. 설정에서 다른 폴더를 선택해 주세요.',
-    insufficientSpace: '디스크가 가득 찼습니다. 공간을 확보한 뒤 다시 시도해 주세요.',
+    insufficientSpace: '디스크가 가득 찼습니다. 공간을 확보하면 저절로 이어집니다.',
+    modelMissing: '필요한 음성 모델이 없습니다. 다운로드하면 저절로 이어집니다. 다른 모델로 다시 전사할 수도 있습니다.',
     configError: '파일이나 저장된 설정을 읽을 수 없습니다. 다운로드 설정을 확인해 주세요.',
     siteUnreachable:
       '사이트에 연결할 수 없습니다. 링크와 인터넷 연결을 확인해 주세요. 사이트가 응답하면 저절로 이어집니다.',

@@ -8,7 +8,7 @@ import {
   ERROR_MESSAGE_KEY_MAP,
   type LinkTaskError,
   LinkTranscriptionErrorType,
-  parseStoredTaskError,
+  restoreTaskError,
 } from '@shared/link/task-error'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { resolveTaskDisplayDuration, resolveTaskDisplayPlatform, resolveTaskDisplayTitle } from './display-values'
@@ -32,7 +32,7 @@ export function useLinkDetailSelection() {
   }
 }
 
-export type ShownError = Partial<Pick<LinkTaskError, 'message' | 'details' | 'stage' | 'suggestion'>>
+export type ShownError = Partial<Omit<LinkTaskError, 'type'>>
 
 /** Whether the message says only that something went wrong. Then the details are what tells why. */
 export const isUnexplained = ({ message, details }: ShownError): boolean =>
@@ -40,11 +40,9 @@ export const isUnexplained = ({ message, details }: ShownError): boolean =>
 
 function errorOf(historyTask: HistoryTask, activeTask: ActiveTask): ShownError {
   if (activeTask) return activeTask.error ?? {}
-  const stored: ShownError = historyTask?.errorMessage ? parseStoredTaskError(historyTask.errorMessage) : {}
-  // An interrupted task does not know where it stopped. One that has its file was only to be transcribed.
-  const stageReached = historyTask?.errorType && historyTask.downloadedFilePath ? 'transcription' : undefined
-  const keyOfType = Object.entries(ERROR_MESSAGE_KEY_MAP).find(([type]) => type === historyTask?.errorType)?.[1]
-  return { ...stored, stage: stored.stage ?? stageReached, message: stored.message || keyOfType }
+  // One that has its file was only to be transcribed.
+  const reached = historyTask?.downloadedFilePath ? 'transcription' : 'download'
+  return (historyTask && restoreTaskError(historyTask, reached)) ?? {}
 }
 
 /** One view of both records. The active one wins, also where it has nothing any more. */
