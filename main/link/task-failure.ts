@@ -1,4 +1,4 @@
-import { EngineFault, faultOf } from '@main/engines/failure-key'
+import { EngineFault, faultOf, keyOfFailure } from '@main/engines/failure-key'
 import { I18nKey } from '@shared/i18n/keys'
 import {
   createTaskError,
@@ -19,7 +19,8 @@ export class LinkTaskFailure extends Error {
 
 const { audioNotAvailable } = I18nKey.linkTranscription.errorMessages
 
-const NEEDS: Record<EngineFault, WaitsFor> = {
+/** A file that needs more memory than there is needs another model. */
+const NEEDS: Partial<Record<EngineFault, WaitsFor>> = {
   [EngineFault.Model]: WaitsFor.Model,
   [EngineFault.Room]: WaitsFor.Room,
 }
@@ -33,6 +34,6 @@ export function toTaskError(failure: unknown, stage: LinkErrorStage): LinkTaskEr
   if (stage !== 'transcription') return createTaskError({ type, stage, details, message })
   const fault = faultOf(failure)
   // What else may go wrong with a file has other reasons once it is here.
-  const told = message === audioNotAvailable ? message : undefined
+  const told = message === audioNotAvailable ? message : keyOfFailure(failure)
   return createTaskError({ type, stage, details, message: told, waitsFor: fault && NEEDS[fault] })
 }
