@@ -16,6 +16,16 @@ test('a failure reaches the page as it is, and the log without the words sent', 
   expect(shell.send).toHaveBeenCalledExactlyOnceWith(LOG_CHANNEL, expect.stringContaining('"string(len=16)"'))
 })
 
+test.each([
+  ['translator.storeServiceKey', 'DeepL', 'good-key'],
+  ['aiService.addOne', { name: 'Mine', apiKey: 'good-key' }],
+])('the log gets no key, however short it is, when %s fails', async (path, ...args) => {
+  const { api, shell } = bridgeFailingWith('No room')
+  await expect(api.action(path, ...args)).rejects.toThrow()
+  expect(shell.send).toHaveBeenCalledOnce()
+  expect(JSON.stringify(shell.send.mock.calls)).not.toContain('good-key')
+})
+
 test('pages use known channels only, and cannot pose as the main process', async () => {
   const { shellBridge } = bridgeFailingWith('')
   expect(() => shellBridge.on('other' as never, () => {})).toThrow('Unknown channel')

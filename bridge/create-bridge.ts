@@ -1,6 +1,7 @@
 import { formatWideEventConsoleLine } from '@shared/log/console-line'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import { createLogger, type Logger } from '@shared/log/logger'
+import { isSecretName } from '@shared/log/redaction'
 import { summarizeArgsForLog } from '@shared/log/summary'
 import type { ApiProxy, BridgeGlobals } from '@shared/types/bridge'
 import { IpcMainHandleType, IpcMainSendType, LOG_CHANNEL, PAGE_SEND_CHANNELS } from '@shared/types/ipc'
@@ -21,7 +22,9 @@ export function createBridgeLogger(shell: PageShell): Logger {
   )
 }
 
-function toMeaningfulArgsSummary(args: unknown[]): string | undefined {
+function toMeaningfulArgsSummary(path: unknown, args: unknown[]): string | undefined {
+  // A key that is to be stored comes without a name of its own.
+  if (isSecretName(String(path).replace(/^.*\./, ''))) return undefined
   const summary = summarizeArgsForLog(args)
   return USELESS_ARG_SUMMARIES.includes(summary) ? undefined : summary
 }
@@ -46,7 +49,7 @@ export function createBridge(shell: PageShell, logger: Logger): BridgeGlobals {
           status: 'fail',
           durationMs: Date.now() - startedAt,
           context: { channelName: channel === IpcMainHandleType.Config ? channel : `${channel}.${path}` },
-          extra: { argsSummary: toMeaningfulArgsSummary(args), error: { message } },
+          extra: { argsSummary: toMeaningfulArgsSummary(path, args), error: { message } },
         })
         throw new Error(message)
       }

@@ -55,6 +55,7 @@ test.each([
   ['sherpa', '"sherpa"'],
   ['two words', 'string(len=9)'],
   [{ filePath: 'a', n: 1 }, 'object(filePath:string(len=1), n:1)'],
+  [{ apiKey: 'good-key', hasApiKey: true }, 'object(apiKey:[REDACTED], hasApiKey:true)'],
   [[{ a: { b: 1 } }], 'array(len=1, sample=object(a:object(keys=1)))'],
   [new Uint8Array(3), 'uint8array(len=3)'],
 ])('the summary of %j shows no words of the user', (value, summary) => {

@@ -1,8 +1,12 @@
 import { serializeErrorForLog } from './errors'
 
 export const REDACTED = '[REDACTED]'
-const SECRET_KEY = /token|authorization|cookie|password|secret|api[-_]?key|email|phone|deviceid|session|refresh/i
+const SECRET_KEY =
+  /token|authorization|cookie|password|secret|(?:api|service)[-_]?key|email|phone|deviceid|session|refresh/i
 const HARMLESS_KEY = /^session_?id$/i
+
+/** Whether what stands under this name is nobody's business. */
+export const isSecretName = (name: string) => SECRET_KEY.test(name) && !HARMLESS_KEY.test(name)
 
 /** Every record is redacted, so the patterns below only run on texts that pass this one. */
 const MAY_HOLD_SECRET = /token|bearer|authorization|eyJ|key=|password=|@/i
@@ -23,7 +27,7 @@ export function sanitizeString(text: string): string {
 
 /** Never changes the caller's value, and copies only what it has to. */
 export function sanitizeValue(value: unknown, key?: string, seen = new WeakSet<object>()): unknown {
-  if (key && SECRET_KEY.test(key) && !HARMLESS_KEY.test(key)) return REDACTED
+  if (key && isSecretName(key)) return REDACTED
   if (typeof value === 'string') return sanitizeString(value)
   if (typeof value === 'bigint') return String(value)
   if (typeof value !== 'object' || value === null) return value

@@ -1,3 +1,5 @@
+import { isSecretName, REDACTED } from './redaction'
+
 const TEXT_KEY = /text|transcript|translation|runlog|content|message|prompt|summary|path|^log$/i
 const SAFE_SHORT_TEXT = /^[\w.:-]{1,24}$/
 const ENTRIES_SHOWN = 5
@@ -12,6 +14,7 @@ interface SummaryOptions {
 /** The shape of a value without the user's words in it. */
 export function summarizeValueForLog(value: unknown, { depth = 0, maxDepth = 2, key }: SummaryOptions = {}): string {
   if (typeof value === 'string') {
+    if (key && isSecretName(key)) return REDACTED
     const isSafe = SAFE_SHORT_TEXT.test(value) && !(key && TEXT_KEY.test(key))
     return isSafe ? JSON.stringify(value) : `string(len=${value.length})`
   }
