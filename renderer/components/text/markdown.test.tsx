@@ -45,6 +45,7 @@ test.each([
   ['quotes in quotes', '>'.repeat(5000)],
   ['slanted words in slanted words', '*a '.repeat(5000)],
   ['code in all lengths of quotes', Array.from({ length: 400 }, (_, length) => '`'.repeat(length)).join(' ')],
+  ['tables of millions of cells', `${'|a'.repeat(3000)}\n${'|-'.repeat(3000)}\n${'|\n'.repeat(3000)}`],
   ['a text without an end', 'word '.repeat(30_000)],
   ['what the parser stumbles over', 'stumble'],
 ])('%s show as they were written', async (_what, text) => {

@@ -87,7 +87,7 @@ function Drawn({ children, hasSoftBreaks }: MarkdownProps) {
 export const Markdown = memo(function Markdown({ className, ...text }: MarkdownProps) {
   const plain = <p className="whitespace-pre-wrap">{text.children}</p>
   return (
-    <div className={cn('qm-markdown select-text', className)}>
+    <div dir="auto" className={cn('qm-markdown select-text', className)}>
       {isDrawable(text.children) ? (
         <ErrorBoundary fallback={() => plain}>
           <Suspense fallback={plain}>

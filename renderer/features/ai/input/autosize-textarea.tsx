@@ -19,5 +19,7 @@ export function AutosizeTextarea({ minHeight, maxHeight = 100_000, className, ..
     style.height = `${minHeight}px`
     style.height = `${Math.min(field.current.scrollHeight + 2, maxHeight)}px`
   }, [value, minHeight, maxHeight])
-  return <Textarea ref={field} style={{ minHeight, maxHeight }} className={cn('text-sm', className)} {...props} />
+  return (
+    <Textarea dir="auto" ref={field} style={{ minHeight, maxHeight }} className={cn('text-sm', className)} {...props} />
+  )
 }
