@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { lateAnswer } from '@renderer/testing/answers'
-import type { AiChat, AiServiceRecord } from '@shared/ai/records'
+import type { AiChat, AiServiceRecord, ListedAiChat } from '@shared/ai/records'
 import { app as appTexts } from '@shared/i18n/en/app'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type AiServer, startAiServer } from './support/ai-server'
@@ -180,6 +180,34 @@ test('two chats are answered side by side, get titles, and are searched, renamed
   await button('Confirm').click()
   await chats.getByRole('button', { name: /My tulips/ }).waitFor({ state: 'detached' })
   expect((await app.database<AiChat[]>('aiChat.getAll')).map(({ title }) => title)).toEqual(['About roses'])
+})
+
+test('a long chat shows each new answer, and gives up later questions only for a yes', async () => {
+  const { page } = app
+  server.answer = ({ messages }) => [`${'More\n\n'.repeat(60)}The end of ${messages.at(-1)?.content}`]
+  for (const question of ['lilies', 'daisies']) {
+    await ask(question)
+    const end = answers().getByText(`The end of ${question}`)
+    await end.waitFor()
+    const isInSight = () =>
+      end.evaluate((line) => {
+        const { x, y } = line.getBoundingClientRect()
+        return line.contains(document.elementFromPoint(x + 1, y + 1))
+      })
+    await expect.poll(isInSight).toBe(true)
+  }
+  const count = async () => (await app.database<ListedAiChat[]>('aiChat.getAll'))[0]?.messageCount
+  await page.keyboard.press('Escape')
+  await answers().last().hover()
+  await page.mouse.wheel(0, -100_000)
+  await questions().getByText('roses').hover()
+  const answerAgain = () => inSight('ai-chat-message-refresh-button').first().click()
+  await answerAgain()
+  await button('Cancel').click()
+  expect(await count()).toBe(6)
+  await answerAgain()
+  await button('Confirm').click()
+  await expect.poll(count).toBe(2)
 })
 
 test('a service that fails leaves the question, the reason and a chat that goes on', async () => {

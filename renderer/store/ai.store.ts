@@ -1,5 +1,6 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
+import { hasWords } from '@shared/ai/reasoning'
 import type { AiChat, ListedAiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -34,6 +35,8 @@ interface AiData {
   aiChatSortBy: AiChatSortBy
   /** By chat id, of free chats and of those about notes: the answer so far. */
   latestAiResponse: Record<number, string>
+  /** Chats whose service is busy, and the moment when it will be asked again, in milliseconds since the epoch. */
+  pausedUntil: Record<number, number>
   /** Chats that are being answered. */
   chatMessageLoading: Record<number, boolean>
   /** Chats whose title is being found. */
@@ -52,6 +55,7 @@ const nothing: AiData = {
   aiChatSearchVal: '',
   aiChatSortBy: 'updatedAt',
   latestAiResponse: {},
+  pausedUntil: {},
   chatMessageLoading: {},
   chatTitleLoading: {},
   refreshingMessageId: {},
@@ -70,6 +74,10 @@ const hasDefaultTitle = ({ title }: AiChat) =>
   Object.values(Language).some(
     (language) => i18next.getResource(language, 'translation', I18nKey.aiChat.defaultChat.title) === title,
   )
+
+/** The service is asked for a title after the first exchange only. Questions that it could not answer don't count. */
+export const canBeTitled = ({ messages }: AiChat) =>
+  messages.filter((message) => message.role === 'assistant' && hasWords(message)).length === 1
 
 const toListed = ({ id, title, createdAt, updatedAt, messages }: AiChat): ListedAiChat => ({
   ...{ id, title, createdAt, updatedAt },
@@ -142,9 +150,7 @@ function aiActions(set: StoreApi<AiData>['setState'], get: () => AiData) {
         handler: async (operation) => {
           const chat = await ipcDB.aiChat.getOne(chatId)
           const resolved = resolveAiChatProvider(chat)
-          // Questions that the service could not answer don't count.
-          const answers = chat.messages.filter(({ role, isFailed }) => role === 'assistant' && !isFailed)
-          if (answers.length !== 1 || 'error' in resolved || (isAutomatic && !hasDefaultTitle(chat))) {
+          if (!canBeTitled(chat) || 'error' in resolved || (isAutomatic && !hasDefaultTitle(chat))) {
             operation.end({ status: 'cancel', message: 'Title regeneration skipped' })
             return false
           }
@@ -169,6 +175,10 @@ function aiActions(set: StoreApi<AiData>['setState'], get: () => AiData) {
       set(({ latestAiResponse }) => ({ latestAiResponse: { ...latestAiResponse, [chatId]: text } }))
     },
 
+    onAnswerPause(chatId: number, seconds: number): void {
+      set(({ pausedUntil }) => ({ pausedUntil: { ...pausedUntil, [chatId]: Date.now() + seconds * 1000 } }))
+    },
+
     /** From now on the chat is being answered. A message id names what the new answer will replace. */
     onAnswerStart(chatId: number, refreshingMessageId?: number): void {
       set((store) => ({
@@ -180,6 +190,7 @@ function aiActions(set: StoreApi<AiData>['setState'], get: () => AiData) {
 
     onAnswerEnd(chatId: number): void {
       set((store) => ({
+        pausedUntil: without(store.pausedUntil, chatId),
         latestAiResponse: without(store.latestAiResponse, chatId),
         chatMessageLoading: without(store.chatMessageLoading, chatId),
         refreshingMessageId: without(store.refreshingMessageId, chatId),

@@ -1,4 +1,4 @@
-import type { AiMessage } from './records'
+import type { AiChatMessage, AiMessage } from './records'
 
 export interface AnswerPart {
   type: 'text' | 'reasoning'
@@ -41,9 +41,17 @@ export function parseAiResponse(answer: string): { reasoning?: AnswerPart; text?
 /** What counts as the answer, without the way to it. */
 export const answerText = (answer: string) => parseAiResponse(answer).text?.content ?? ''
 
-/** A conversation as a service gets it: answers without their reasoning, and no message without text. */
-export function withoutReasoning(messages: AiMessage[]): AiMessage[] {
+/** Whether a message says something. A failed answer may hold nothing but the reason. */
+export const hasWords = ({ isFailed, failure }: Pick<AiChatMessage, 'isFailed' | 'failure'>) =>
+  !isFailed || failure !== null
+
+/**
+ * What a service gets of a chat: answers without their reasoning, and neither messages without text nor what only tells
+ * why an answer failed.
+ */
+export function conversationOf(messages: AiChatMessage[]): AiMessage[] {
   return messages
+    .filter(hasWords)
     .map(({ role, content }) => ({ role, content: role === 'assistant' ? answerText(content) : content }))
     .filter(({ content }) => content.trim())
 }

@@ -79,6 +79,8 @@ export async function startAiServer({ models = ['small', 'large'], key = '' } = 
     } = body as { model: string; messages: AiMessage[]; max_tokens?: number }
     if (!models.includes(model)) throw new Refusal(404, `The model "${model}" does not exist`)
     if (messages.some(({ content }) => !content)) throw new Refusal(400, 'messages: text content must not be empty')
+    if (messages.some(({ role }, index) => role !== (index % 2 ? 'assistant' : 'user')))
+      throw new Refusal(400, 'Conversation roles must alternate user/assistant/user/assistant/...')
     if (path === '/v1/messages' && (!longest || !headers['anthropic-version']))
       throw new Refusal(400, 'Incomplete request')
     return messages

@@ -1,5 +1,5 @@
 import type Anthropic from '@anthropic-ai/sdk'
-import type { AiServiceDraft, AiTarget } from '@shared/ai/relay'
+import type { AiServiceDraft } from '@shared/ai/relay'
 import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
 import { I18nKey } from '@shared/i18n/keys'
 import {
@@ -7,13 +7,13 @@ import {
   createTransportFetch,
   LONGEST_WAIT_MS,
   type TransportModel,
+  tellingPauses,
 } from './cloud-transport'
 import { askForModels, choicesOf, type ModelChoice, reportListing } from './model-list'
 import { CLIENT_ADDRESS, CLIENT_KEY } from './relay-fetch'
 
-async function createAnthropicClient(target: AiTarget, timeout: number, maxRetries: number): Promise<Anthropic> {
+async function createAnthropicClient(send: typeof fetch, maxRetries: number): Promise<Anthropic> {
   const { Anthropic } = await import('@anthropic-ai/sdk')
-  const send = createTransportFetch(target, timeout)
   return new Anthropic({
     apiKey: CLIENT_KEY,
     baseURL: CLIENT_ADDRESS,
@@ -32,8 +32,8 @@ function longestAnswer(model: string): number {
 
 export function listAnthropicModels(draft: AiServiceDraft): Promise<ModelChoice[]> {
   return reportListing(draft, async () => {
-    const client = await createAnthropicClient({ draft }, AI_SERVICE_KINDS[draft.service].requestTimeout, 0)
-    return choicesOf(await askForModels(client))
+    const send = createTransportFetch({ draft }, AI_SERVICE_KINDS[draft.service].requestTimeout)
+    return choicesOf(await askForModels(await createAnthropicClient(send, 0)))
   })
 }
 
@@ -43,15 +43,20 @@ export class AnthropicAiServiceProvider extends AiSdkCloudTransportProvider {
   protected async createTransportModel(): Promise<TransportModel> {
     const client = await this.getClient()
     const { model } = this.service
-    return async function* (messages, signal) {
+    const { send } = this
+    return async function* (messages, signal, onPause) {
+      const { messages: answers } = client.withOptions({ fetch: tellingPauses(send, onPause) })
       const options = { model, messages, max_tokens: longestAnswer(model), stream: true } as const
       let isOpen = false
-      for await (const event of await client.messages.create(options, { signal })) {
+      let isCut = false
+      for await (const event of await answers.create(options, { signal })) {
         isOpen = event.type !== 'message_stop'
+        if (event.type === 'message_delta') isCut = event.delta.stop_reason === 'max_tokens'
         if (event.type !== 'content_block_delta') continue
         if (event.delta.type === 'text_delta') yield { type: 'text-delta', text: event.delta.text }
         if (event.delta.type === 'thinking_delta') yield { type: 'reasoning-delta', text: event.delta.thinking }
       }
+      if (isCut) throw new Error(I18nKey.aiChat.failure.tooLong)
       if (isOpen) throw new Error(I18nKey.aiChat.failure.cutOff)
     }
   }
@@ -61,7 +66,7 @@ export class AnthropicAiServiceProvider extends AiSdkCloudTransportProvider {
   }
 
   private getClient(): Promise<Anthropic> {
-    this.client ??= createAnthropicClient({ serviceId: this.service.id }, this.kind.requestTimeout, 2)
+    this.client ??= createAnthropicClient(this.send, 2)
     this.client.catch(() => {
       this.client = undefined
     })

@@ -12,8 +12,10 @@ export interface StreamPart {
   text: string
 }
 
+type OnPause = NonNullable<ChatCallbacks['onPause']>
+
 /** Asks a model, and gives the pieces of its answer. */
-export type TransportModel = (messages: AiMessage[], signal: AbortSignal) => AsyncIterable<StreamPart>
+export type TransportModel = (messages: AiMessage[], signal: AbortSignal, onPause: OnPause) => AsyncIterable<StreamPart>
 
 export type PartHandler = (part: StreamPart) => void
 
@@ -31,12 +33,23 @@ export function createTransportFetch(target: AiTarget, timeout: number, answerTi
   return withoutRetries((input, init) => (init?.method === 'POST' ? ask : list)(input, init))
 }
 
+/** The clients wait without a word before they ask a busy service again. */
+export function tellingPauses(send: typeof fetch, onPause: OnPause): typeof fetch {
+  return async (input, init) => {
+    const response = await send(input, init)
+    const seconds = Number(response.headers.get('retry-after'))
+    if (seconds) onPause(seconds)
+    return response
+  }
+}
+
 export function warnOfFailure(event: string, message: string, errMsg: string): void {
   OBS_LOGGER.warn({ event, message, extra: { errMsg } })
 }
 
 /** The services that are reached by HTTP with OpenAI's or Anthropic's client. */
 export abstract class AiSdkCloudTransportProvider extends AiServiceAbstract {
+  protected readonly send = createTransportFetch({ serviceId: this.service.id }, this.kind.requestTimeout)
   private transportModel?: Promise<TransportModel>
 
   /** Loads the client, which happens with the first request. */
@@ -54,7 +67,7 @@ export abstract class AiSdkCloudTransportProvider extends AiServiceAbstract {
       const ask = await this.getTransportModel()
       const handlePart = this.createStreamProcessor(callbacks)
       const request = messages.map(({ role, content }) => ({ role, content }))
-      for await (const part of ask(request, signal)) {
+      for await (const part of ask(request, signal, (seconds) => callbacks.onPause?.(seconds))) {
         if (signal.aborted) return
         handlePart(part)
       }

@@ -36,7 +36,10 @@ export class LMStudioAiServiceProvider extends LocalServerProvider {
     signal.addEventListener('abort', () => queueMicrotask(close), { once: true })
     try {
       const model = await client.llm.model(this.service.model, { signal, verbose: false })
-      for await (const { content } of model.respond(messages, { signal })) yield content
+      const answer = model.respond(messages, { signal })
+      for await (const { content } of answer) yield content
+      // By the tokens that an answer may have, or by those that the model can hold.
+      if ((await answer).stats.stopReason?.endsWith('Reached')) throw new Error(I18nKey.aiChat.failure.tooLong)
     } finally {
       close()
     }

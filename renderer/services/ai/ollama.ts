@@ -26,6 +26,9 @@ export class OllamaAiServiceProvider extends LocalServerProvider {
   protected async *answer(messages: AiMessage[], signal: AbortSignal): AsyncIterable<string> {
     const client = await createOllamaClient(this.target, signal)
     const { model } = this.service
-    for await (const { message } of await client.chat({ model, messages, stream: true })) yield message.content
+    for await (const piece of await client.chat({ model, messages, stream: true })) {
+      yield piece.message.content
+      if (piece.done_reason === 'length') throw new Error(I18nKey.aiChat.failure.tooLong)
+    }
   }
 }

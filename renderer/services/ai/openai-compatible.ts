@@ -1,4 +1,4 @@
-import type { AiServiceDraft, AiTarget } from '@shared/ai/relay'
+import type { AiServiceDraft } from '@shared/ai/relay'
 import { AI_SERVICE_KINDS } from '@shared/ai/service-kinds'
 import { I18nKey } from '@shared/i18n/keys'
 import type OpenAI from 'openai'
@@ -9,6 +9,7 @@ import {
   type PartHandler,
   type StreamPart,
   type TransportModel,
+  tellingPauses,
 } from './cloud-transport'
 import { askForModels, choicesOf, type ModelChoice, reportListing } from './model-list'
 import type { ChatCallbacks } from './provider'
@@ -17,13 +18,8 @@ import { CLIENT_ADDRESS, CLIENT_KEY, rejectOnAbort } from './relay-fetch'
 /** How long "Custom" may take for the one word that it is checked by: its model may have to be loaded first. */
 const TRIAL_MS = 60_000
 
-async function createOpenAIClient(
-  target: AiTarget,
-  timeout: number,
-  { maxRetries, answerTimeout }: { maxRetries?: number; answerTimeout?: number } = {},
-): Promise<OpenAI> {
+async function createOpenAIClient(send: typeof fetch, maxRetries?: number): Promise<OpenAI> {
   const { OpenAI } = await import('openai')
-  const send = createTransportFetch(target, timeout, answerTimeout)
   return new OpenAI({
     apiKey: CLIENT_KEY,
     baseURL: CLIENT_ADDRESS,
@@ -45,8 +41,8 @@ function* partsOf({ choices }: OpenAI.ChatCompletionChunk): Iterable<StreamPart>
 
 export function listOpenAIModels(draft: AiServiceDraft): Promise<ModelChoice[]> {
   return reportListing(draft, async () => {
-    const { requestTimeout } = AI_SERVICE_KINDS[draft.service]
-    return choicesOf(await askForModels(await createOpenAIClient({ draft }, requestTimeout, { maxRetries: 0 })))
+    const send = createTransportFetch({ draft }, AI_SERVICE_KINDS[draft.service].requestTimeout)
+    return choicesOf(await askForModels(await createOpenAIClient(send, 0)))
   })
 }
 
@@ -57,7 +53,7 @@ export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvid
   private client?: Promise<OpenAI>
 
   protected getClient(): Promise<OpenAI> {
-    this.client ??= createOpenAIClient({ serviceId: this.service.id }, this.kind.requestTimeout)
+    this.client ??= createOpenAIClient(this.send)
     this.client.catch(() => {
       this.client = undefined
     })
@@ -65,23 +61,25 @@ export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvid
   }
 
   protected async createTransportModel(): Promise<TransportModel> {
-    const { completions } = (await this.getClient()).chat
+    const client = await this.getClient()
     const { model } = this.service
-    const { saysWhyItEnds } = this
-    return async function* (messages, signal) {
+    const { saysWhyItEnds, send } = this
+    return async function* (messages, signal, onPause) {
+      const { completions } = client.withOptions({ fetch: tellingPauses(send, onPause) }).chat
       const options = { model, messages, stream: true, stream_options: { include_usage: true } } as const
       // The client does not hear the signal while it waits to ask a busy service again.
       const chunks = await Promise.race([completions.create(options, { signal }), rejectOnAbort(signal)])
       let hasBegun = false
-      let hasEnded = false
+      let ending: string | undefined
       for await (const chunk of chunks) {
         const [choice] = chunk.choices ?? []
         hasBegun ||= choice !== undefined
         // Some send a last empty piece after it.
-        hasEnded ||= Boolean(choice?.finish_reason)
+        ending ||= choice?.finish_reason ?? undefined
         yield* partsOf(chunk)
       }
-      if (hasBegun && !hasEnded && saysWhyItEnds) throw new Error(I18nKey.aiChat.failure.cutOff)
+      if (ending === 'length') throw new Error(I18nKey.aiChat.failure.tooLong)
+      if (hasBegun && !ending && saysWhyItEnds) throw new Error(I18nKey.aiChat.failure.cutOff)
     }
   }
 
@@ -98,9 +96,8 @@ export class CustomAiServiceProvider extends OpenAICompatibleAiServiceProvider {
   override async findObstacle(): Promise<undefined> {}
 
   protected override async askServer(): Promise<string | undefined> {
-    const limits = { answerTimeout: TRIAL_MS, maxRetries: 0 }
-    const client = await createOpenAIClient({ serviceId: this.service.id }, this.kind.requestTimeout, limits)
-    const { completions } = client.chat
+    const send = createTransportFetch({ serviceId: this.service.id }, this.kind.requestTimeout, TRIAL_MS)
+    const { completions } = (await createOpenAIClient(send, 0)).chat
     const { choices } = await completions.create({
       model: this.service.model,
       messages: [{ role: 'user', content: 'test' }],

@@ -7,6 +7,8 @@ import { isRecord } from '@shared/utils/is-record'
 export interface ChatCallbacks {
   /** The next piece of the answer. */
   onMessage(text: string): void
+  /** The service is busy, and is asked again after so many seconds. */
+  onPause?(seconds: number): void
   /** The answer is complete. */
   onClose(): void
   /** A translation key, or the service's own words. */
@@ -24,6 +26,17 @@ export interface ProviderService {
 const LONGEST_ANSWER = 1_000_000
 /** A model on the user's own computer may read a long transcript for minutes before it says a word. */
 const PATIENCE_MS = 15 * 60_000
+
+/** Many models know only turns, and refuse two messages of one side in a row. */
+function inTurns(messages: AiMessage[]): AiMessage[] {
+  const turns: AiMessage[] = []
+  for (const { role, content } of messages) {
+    const last = turns.at(-1)
+    if (last?.role === role) last.content += `\n\n${content}`
+    else turns.push({ role, content })
+  }
+  return turns
+}
 
 /** What every AI service can do. Making one contacts nothing. */
 export abstract class AiServiceAbstract {
@@ -51,7 +64,12 @@ export abstract class AiServiceAbstract {
       callbacks.onError(I18nKey.aiChat.failure.endless)
     }
     const signals = AbortSignal.any([end.signal, ...(signal ? [signal] : [])])
-    await this.converse(messages, { ...callbacks, onMessage }, signals)
+    await this.converse(inTurns(messages), { ...callbacks, onMessage }, signals)
+  }
+
+  /** As `chatWithAbort`, for whoever never stops it. */
+  chat(messages: AiMessage[], callbacks: ChatCallbacks): Promise<void> {
+    return this.chatWithAbort(messages, callbacks)
   }
 
   /** As `chatWithAbort`, however long the answer gets. */

@@ -165,24 +165,45 @@ test.each(FIRST_PIECES)('half an answer of %s is no whole one, and a web page is
   expect(await hear(404, '<!doctype html><p>Not here')).toEqual([`[${failure.unreachable}]`])
 })
 
+/** What each service sends last when the answer may get no longer. */
+const LIMITS: Partial<Record<Kind, string>> = {
+  [Kind.OpenAI]: 'data: {"choices":[{"delta":{},"finish_reason":"length"}]}\n\ndata: [DONE]\n\n',
+  [Kind.Anthropic]:
+    'event: message_delta\ndata: {"type":"message_delta","delta":{"stop_reason":"max_tokens"}}\n\nevent: message_stop\ndata: {"type":"message_stop"}\n\n',
+  [Kind.Ollama]: '{"message":{"content":""},"done":true,"done_reason":"length"}\n',
+}
+
+test.each(FIRST_PIECES)('an answer of %s that reached its limit is no whole one', async (kind, piece) => {
+  const { heard, callbacks } = recorder()
+  const { url } = await serve(answerWith(200, piece + LIMITS[kind]))
+  await (await providerOf(kind, { baseUrl: url })).chat(ask('a'), callbacks)
+  expect(heard.filter(Boolean)).toEqual(['half', `[${failure.tooLong}]`])
+})
+
 test('a stop counts at once, also while a busy service is to be asked again later', { timeout: 10_000 }, async () => {
   const busy = await serve(answerWith(429, '', { 'retry-after': '50' }))
   for (const kind of [Kind.OpenAI, Kind.Anthropic]) {
     const timers = vi.spyOn(globalThis, 'setTimeout')
     const stop = new AbortController()
-    const { callbacks } = recorder()
+    const onPause = vi.fn()
+    const callbacks = { ...recorder().callbacks, onPause }
     const chat = (await providerOf(kind, { baseUrl: busy.url })).chatWithAbort(ask('a'), callbacks, stop.signal)
     await expect.poll(() => timers.mock.calls.map(([, ms]) => ms)).toContain(50_000)
+    expect(onPause.mock.calls).toEqual([[50]])
     timers.mockRestore()
     stop.abort()
     await chat
   }
 })
 
-test('a check of a busy service does not wait for as long as that wishes', { timeout: 20_000 }, async () => {
-  const busy = await serve(answerWith(429, '{"error":{"message":"Too many"}}', { 'retry-after': '50' }))
-  for (const kind of [Kind.OpenAI, Kind.Anthropic, Kind.Custom])
-    expect(await (await providerOf(kind, { baseUrl: busy.url })).isAvailable()).toMatch('Too many')
+test('nobody waits for an hour because a busy service wishes it, nor a check at all', { timeout: 20_000 }, async () => {
+  const busyFor = (seconds: number) =>
+    serve(answerWith(429, '{"error":{"message":"Too many"}}', { 'retry-after': String(seconds) }))
+  const [minute, hour] = [await busyFor(50), await busyFor(3600)]
+  for (const kind of [Kind.OpenAI, Kind.Anthropic, Kind.Custom]) {
+    expect(await (await providerOf(kind, { baseUrl: minute.url })).isAvailable()).toMatch('Too many')
+    await expect((await providerOf(kind, { baseUrl: hour.url })).simpleChat(ask('a'))).rejects.toThrow('Too many')
+  }
 })
 
 test('a refused key is said in words too, and not quoted', async () => {
@@ -194,11 +215,11 @@ test('a refused key is said in words too, and not quoted', async () => {
 })
 
 test('a silent server ends a check and a list, but an answer may take its time', async () => {
-  const provider = await providerOf(Kind.LlamaCpp)
   const kind = AI_SERVICE_KINDS[Kind.LlamaCpp]
   const { requestTimeout } = kind
   onTestFinished(() => void Object.assign(kind, { requestTimeout }))
   kind.requestTimeout = 100
+  const provider = await providerOf(Kind.LlamaCpp)
   server.beforeHead = () => sleep(400)
   const { listModels } = (await registry()).AiServiceMapProvider[Kind.Ollama]
   const list = expect(listModels?.({ service: Kind.Ollama, baseUrl: server.url }))

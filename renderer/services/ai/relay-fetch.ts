@@ -8,6 +8,15 @@ const { aiRelay } = ipcAction
 export const CLIENT_ADDRESS = 'http://ai.invalid'
 export const CLIENT_KEY = 'kept-by-the-main-process'
 
+/** Whoever would have to wait for longer is told at once that the service is busy. */
+const LONGEST_PAUSE_S = 60
+
+/** A service names its seconds, or the moment. */
+function secondsUntil(retryAfter: string): number {
+  const seconds = Number(retryAfter)
+  return Math.ceil(Number.isNaN(seconds) ? (Date.parse(retryAfter) - Date.now()) / 1000 : seconds)
+}
+
 export const rejectOnAbort = (signal: AbortSignal) =>
   new Promise<never>((_resolve, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason), { once: true })
@@ -37,9 +46,11 @@ export function createRelayFetch(target: AiTarget): typeof fetch {
         abort()
       },
     })
+    const headers = new Headers({ 'content-type': contentType })
     // Only a question is worth the wait; a check tells how things stand now.
-    const isWorthWaiting = retryAfter !== undefined && method === 'POST'
-    const headers = { 'content-type': contentType, ...(isWorthWaiting && { 'retry-after': retryAfter }) }
+    const pause = retryAfter !== undefined && method === 'POST' ? secondsUntil(retryAfter) : 0
+    if (pause > LONGEST_PAUSE_S) headers.set('x-should-retry', 'false')
+    else if (pause > 0) headers.set('retry-after', String(pause))
     return new Response(stream, { status, headers })
   }
 }

@@ -1,5 +1,5 @@
 import type { AiServiceAbstract } from '@renderer/services/ai/provider'
-import { answerText, withoutReasoning } from '@shared/ai/reasoning'
+import { answerText, conversationOf } from '@shared/ai/reasoning'
 import type { AiChat } from '@shared/ai/records'
 import { cutToFit } from '@shared/utils/file-stem'
 
@@ -17,5 +17,5 @@ function cleanTitle(answer: string): string {
 
 /** Empty when the service has no idea. */
 export async function askForTitle(provider: AiServiceAbstract, { messages }: AiChat): Promise<string> {
-  return cleanTitle(await provider.simpleChat([...withoutReasoning(messages), { role: 'user', content: REQUEST }]))
+  return cleanTitle(await provider.simpleChat([...conversationOf(messages), { role: 'user', content: REQUEST }]))
 }

@@ -20,6 +20,7 @@ export const aiChat: Translated<'aiChat'> = {
     noPromptResult: 'Kein Prompt gefunden',
   },
   reasoningDetail: 'Gedankengang',
+  pausing: 'Der KI-Dienst ist ausgelastet. In {{seconds}} s wird er erneut gefragt.',
   regenerateTitle: 'Titel neu erstellen',
   rename: { title: 'Chat umbenennen', placeholder: 'Name des Chats' },
   titleFailed: 'Der KI-Dienst fand keinen neuen Titel',
@@ -41,6 +42,7 @@ export const aiChat: Translated<'aiChat'> = {
     badAddress: 'Die Adresse des KI-Dienstes muss mit http:// oder https:// beginnen.',
     badSocketAddress: 'Die Adresse von LM Studio muss mit ws:// oder wss:// beginnen.',
     endless: 'Die Antwort nahm kein Ende und wurde deshalb abgebrochen.',
+    tooLong: 'Die Antwort ist nicht vollständig: Der KI-Dienst hat seine Höchstlänge erreicht.',
     noModelList:
       'Diese Adresse antwortet, aber nicht mit einer Liste von Modellen. Prüfe sie: Bei vielen Diensten endet sie auf „/v1“.',
     noModels: 'Der KI-Dienst hat kein Modell bereit. Lade dort eines und versuche es dann erneut.',

@@ -21,6 +21,10 @@ export const confirm: Translated<'confirm'> = {
     title: 'Nachricht bearbeiten?',
     body: 'Dabei werden alle folgenden Nachrichten gelöscht und die Antwort wird neu erstellt',
   },
+  refreshChatMessage: {
+    title: 'Erneut antworten?',
+    body: 'Die neue Antwort tritt an die Stelle der alten und aller späteren Nachrichten.',
+  },
   removeMedia: {
     title: 'Wirklich löschen?',
     body: 'Es werden nur die Daten und Protokolle dieses Transkripts gelöscht, nicht die ursprüngliche Mediendatei',
@@ -71,7 +75,7 @@ export const confirm: Translated<'confirm'> = {
   },
   reset: {
     title: 'Auf Standard zurücksetzen',
-    body: 'Alle Inhalte werden auf den Standard zurückgesetzt. Möchten Sie fortfahren?',
+    body: 'Alle Prompts werden durch die Standard-Prompts ersetzt. Selbst geschriebene und geänderte werden gelöscht.',
   },
   cancelDownload: {
     title: 'Download abbrechen',

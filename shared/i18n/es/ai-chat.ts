@@ -20,6 +20,7 @@ export const aiChat: Translated<'aiChat'> = {
     noPromptResult: 'No se encontró ninguna instrucción',
   },
   reasoningDetail: 'Detalle del razonamiento',
+  pausing: 'El servicio de IA está ocupado. Se le volverá a preguntar en {{seconds}} s.',
   regenerateTitle: 'Crear otro título',
   rename: { title: 'Cambiar el nombre del chat', placeholder: 'Nombre del chat' },
   titleFailed: 'El servicio de IA no encontró un título nuevo',
@@ -40,6 +41,7 @@ export const aiChat: Translated<'aiChat'> = {
     badAddress: 'La dirección del servicio de IA debe empezar por http:// o https://.',
     badSocketAddress: 'La dirección de LM Studio debe empezar por ws:// o wss://.',
     endless: 'La respuesta no terminaba, así que se interrumpió.',
+    tooLong: 'La respuesta no está completa: el servicio de IA ha alcanzado su límite de longitud.',
     noModelList:
       'Esta dirección responde, pero no con una lista de modelos. Compruébala: en muchos servicios termina en «/v1».',
     noModels: 'El servicio de IA no tiene ningún modelo listo. Carga uno allí e inténtalo de nuevo.',

@@ -21,6 +21,10 @@ export const confirm: Translated<'confirm'> = {
     title: '¿Editar el mensaje?',
     body: 'Al editarlo se eliminarán los mensajes posteriores y se generará otra respuesta',
   },
+  refreshChatMessage: {
+    title: '¿Responder de nuevo?',
+    body: 'La nueva respuesta sustituye a la anterior y a todos los mensajes posteriores.',
+  },
   removeMedia: {
     title: '¿Seguro que quieres eliminarlo?',
     body: 'Solo se eliminan los datos y registros de esta transcripción, no el archivo multimedia original',
@@ -71,7 +75,7 @@ export const confirm: Translated<'confirm'> = {
   },
   reset: {
     title: 'Restablecer los valores predeterminados',
-    body: 'Se restablecerá todo el contenido. ¿Seguro que quieres continuar?',
+    body: 'Todos los prompts se sustituyen por los predeterminados. Los que has escrito o cambiado se eliminan.',
   },
   cancelDownload: {
     title: 'Cancelar descarga',

@@ -20,6 +20,7 @@ export const aiChat: Translated<'aiChat'> = {
     noPromptResult: 'Aucun prompt trouvé',
   },
   reasoningDetail: 'Détail du raisonnement',
+  pausing: 'Le service d’IA est occupé. Il sera interrogé de nouveau dans {{seconds}} s.',
   regenerateTitle: 'Générer un nouveau titre',
   rename: { title: 'Renommer la discussion', placeholder: 'Nom de la discussion' },
   titleFailed: 'Le service d’IA n’a trouvé aucun nouveau titre',
@@ -40,6 +41,7 @@ export const aiChat: Translated<'aiChat'> = {
     badAddress: 'L’adresse du service d’IA doit commencer par http:// ou https://.',
     badSocketAddress: 'L’adresse de LM Studio doit commencer par ws:// ou wss://.',
     endless: 'La réponse ne prenait pas fin ; elle a donc été interrompue.',
+    tooLong: 'La réponse n’est pas complète : le service d’IA a atteint sa limite de longueur.',
     noModelList:
       'Cette adresse répond, mais pas par une liste de modèles. Vérifiez-la : pour beaucoup de services, elle se termine par « /v1 ».',
     noModels: 'Le service d’IA n’a aucun modèle prêt. Chargez-en un, puis réessayez.',

@@ -21,6 +21,10 @@ export const confirm: Translated<'confirm'> = {
     title: 'Modifier le message ?',
     body: 'La modification supprimera tous les messages suivants et générera une nouvelle réponse',
   },
+  refreshChatMessage: {
+    title: 'Répondre de nouveau ?',
+    body: 'La nouvelle réponse remplace l’ancienne et tous les messages suivants.',
+  },
   removeMedia: {
     title: 'Voulez-vous vraiment supprimer ?',
     body: 'Seuls les données et les journaux de cette transcription seront supprimés, pas le fichier multimédia d’origine',
@@ -71,7 +75,7 @@ export const confirm: Translated<'confirm'> = {
   },
   reset: {
     title: 'Rétablir les valeurs par défaut',
-    body: 'Tout le contenu sera réinitialisé. Voulez-vous continuer ?',
+    body: 'Tous les prompts sont remplacés par ceux par défaut. Ceux que vous avez écrits ou modifiés sont supprimés.',
   },
   cancelDownload: {
     title: 'Annuler le téléchargement',

@@ -20,6 +20,7 @@ export const aiChat: Translated<'aiChat'> = {
     noPromptResult: 'プロンプトが見つかりません',
   },
   reasoningDetail: '思考の過程',
+  pausing: 'AI サービスが混み合っています。{{seconds}} 秒後にもう一度問い合わせます。',
   regenerateTitle: 'タイトルを付け直す',
   rename: { title: 'チャットの名前を変更', placeholder: 'チャットの名前' },
   titleFailed: 'AI サービスから新しいタイトルが返ってきませんでした',
@@ -41,6 +42,7 @@ export const aiChat: Translated<'aiChat'> = {
     badAddress: 'AI サービスのアドレスは http:// または https:// で始まる必要があります。',
     badSocketAddress: 'LM Studio のアドレスは ws:// または wss:// で始まる必要があります。',
     endless: '回答が終わらないため、途中で打ち切りました。',
+    tooLong: '回答は途中で終わっています。AI サービスの長さの上限に達しました。',
     noModelList:
       'このアドレスは応答しましたが、モデルの一覧ではありませんでした。アドレスをご確認ください。多くのサービスでは末尾が「/v1」です。',
     noModels: 'AI サービスに使用できるモデルがありません。サービス側でモデルを読み込んでから、もう一度お試しください。',

@@ -21,6 +21,10 @@ export const confirm: Translated<'confirm'> = {
     title: 'メッセージを編集しますか？',
     body: '編集すると、これ以降のメッセージがすべて削除され、返信が再生成されます',
   },
+  refreshChatMessage: {
+    title: 'もう一度回答しますか？',
+    body: '新しい回答は、元の回答とそれ以降のすべてのメッセージに置き換わります。',
+  },
   removeMedia: {
     title: '削除しますか？',
     body: '削除されるのは、この文字起こしのデータとログのみです。元のメディアファイルは削除されません',
@@ -71,7 +75,7 @@ export const confirm: Translated<'confirm'> = {
   },
   reset: {
     title: '初期設定に戻す',
-    body: 'すべての内容を初期設定に戻します。続けますか？',
+    body: 'すべてのプロンプトが初期のものに置き換わります。自分で作成または変更したものは削除されます。',
   },
   cancelDownload: {
     title: 'ダウンロードをキャンセル',

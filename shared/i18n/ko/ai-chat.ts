@@ -20,6 +20,7 @@ export const aiChat: Translated<'aiChat'> = {
     noPromptResult: '프롬프트를 찾을 수 없습니다',
   },
   reasoningDetail: '추론 과정',
+  pausing: 'AI 서비스가 바쁩니다. {{seconds}}초 후에 다시 묻습니다.',
   regenerateTitle: '제목 다시 만들기',
   rename: { title: '채팅 이름 바꾸기', placeholder: '채팅 이름' },
   titleFailed: 'AI 서비스가 새 제목을 만들지 못했습니다',
@@ -40,6 +41,7 @@ export const aiChat: Translated<'aiChat'> = {
     badAddress: 'AI 서비스 주소는 http:// 또는 https://로 시작해야 합니다.',
     badSocketAddress: 'LM Studio 주소는 ws:// 또는 wss://로 시작해야 합니다.',
     endless: '답변이 끝나지 않아 중단했습니다.',
+    tooLong: '답변이 완전하지 않습니다. AI 서비스의 길이 한도에 도달했습니다.',
     noModelList:
       '이 주소는 응답하지만 모델 목록을 보내지 않습니다. 주소를 확인하세요. 많은 서비스에서 주소는 “/v1”로 끝납니다.',
     noModels: 'AI 서비스에 준비된 모델이 없습니다. 서비스에서 모델을 불러온 다음 다시 시도하세요.',

@@ -21,6 +21,10 @@ export const confirm: Translated<'confirm'> = {
     title: '메시지를 수정할까요?',
     body: '수정하면 이후의 모든 메시지가 삭제되고 답변이 다시 생성됩니다',
   },
+  refreshChatMessage: {
+    title: '다시 답변할까요?',
+    body: '새 답변이 이전 답변과 이후의 모든 메시지를 대신합니다.',
+  },
   removeMedia: {
     title: '삭제할까요?',
     body: '이 전사에서 생성된 데이터와 로그만 삭제되며 원본 미디어 파일은 삭제되지 않습니다',
@@ -71,7 +75,7 @@ export const confirm: Translated<'confirm'> = {
   },
   reset: {
     title: '기본값으로 재설정',
-    body: '모든 내용이 기본값으로 재설정됩니다. 계속할까요?',
+    body: '모든 프롬프트가 기본 프롬프트로 바뀝니다. 직접 작성하거나 수정한 프롬프트는 삭제됩니다.',
   },
   cancelDownload: {
     title: '다운로드 취소',

@@ -20,6 +20,7 @@ export const aiChat: Translated<'aiChat'> = {
     noPromptResult: 'Промпты не найдены',
   },
   reasoningDetail: 'Ход рассуждений',
+  pausing: 'Сервис ИИ занят. Повторный запрос через {{seconds}} с.',
   regenerateTitle: 'Придумать новое название',
   rename: { title: 'Переименовать чат', placeholder: 'Название чата' },
   titleFailed: 'Сервис ИИ не придумал нового названия',
@@ -40,6 +41,7 @@ export const aiChat: Translated<'aiChat'> = {
     badAddress: 'Адрес сервиса ИИ должен начинаться с http:// или https://.',
     badSocketAddress: 'Адрес LM Studio должен начинаться с ws:// или wss://.',
     endless: 'Ответ не заканчивался, поэтому он был прерван.',
+    tooLong: 'Ответ неполный: сервис ИИ достиг предела длины.',
     noModelList:
       'Этот адрес отвечает, но не списком моделей. Проверьте его: у многих сервисов он оканчивается на «/v1».',
     noModels: 'У сервиса ИИ нет готовой модели. Загрузите её там и повторите попытку.',

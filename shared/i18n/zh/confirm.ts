@@ -21,6 +21,10 @@ export const confirm: Translated<'confirm'> = {
     title: '编辑消息？',
     body: '编辑将删除之后的所有消息并重新生成回复',
   },
+  refreshChatMessage: {
+    title: '重新回答？',
+    body: '新的回答会替换原回答及其后的所有消息。',
+  },
   removeMedia: {
     title: '确定要删除吗？',
     body: '此操作仅删除该转录生成的数据和日志，不会删除原始媒体文件',
@@ -71,7 +75,7 @@ export const confirm: Translated<'confirm'> = {
   },
   reset: {
     title: '恢复默认',
-    body: '这会将所有内容恢复为默认值，确定继续吗？',
+    body: '所有提示词都会替换为默认提示词，您编写或修改过的提示词会被删除。',
   },
   cancelDownload: {
     title: '取消下载',

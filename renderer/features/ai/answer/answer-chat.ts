@@ -6,7 +6,7 @@ import { resolveAiChatProvider } from '@renderer/store/ai/chat-provider'
 import { useAiStore } from '@renderer/store/ai.store'
 import { useNoteAiChatStore } from '@renderer/store/note-ai-chat.store'
 import { sendError } from '@renderer/utils/notification'
-import { withoutReasoning } from '@shared/ai/reasoning'
+import { conversationOf } from '@shared/ai/reasoning'
 import type { AiChat, AiChatMessage } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
@@ -43,17 +43,16 @@ async function streamAnswer(
   // A silent server is waited for only as long as the user wants it.
   const unavailable = await Promise.race([provider.findObstacle(isAgain), untilStopped(signal)])
   if (unavailable || signal.aborted) return unavailable
-  // Services refuse messages without text, and models need no reminder of how they reasoned, nor of what went wrong.
-  const request = withoutReasoning(messages.filter((message) => !message.isFailed || message.failure))
   let failure: string | undefined
   const callbacks = {
     onMessage,
+    onPause: (seconds: number) => useAiStore.getState().actions.onAnswerPause(chat.id, seconds),
     onClose: () => {},
     onError: (message: string) => {
       failure = message || I18nKey.error.accessAIFailed
     },
   }
-  await provider.chatWithAbort(request, callbacks, signal).catch((error) => {
+  await provider.chatWithAbort(conversationOf(messages), callbacks, signal).catch((error) => {
     failure ??= messageOfFailure(error)
   })
   return failure
@@ -115,7 +114,7 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
       // An old answer stays, so the reason is told beside it. A new one shows the reason itself, under what had come.
       if (replacedId) sendError(errMsg)
       else await (text.trim() ? store(text, false, errMsg) : store(i18nT(errMsg), false))
-      return false
+      return !replacedId && text.trim() !== ''
     },
   })
     .catch((error) => {

@@ -102,7 +102,7 @@ test('the first question about a note goes with the transcript as it has been co
   await exchange('Who?')
   const [transcript, ...conversation] = await said()
   expect(transcript).toMatch(/\nJohn speaks$/)
-  expect(server.questions()[0]?.messages.map(({ content }) => content)).toEqual([transcript, 'Who?'])
+  expect(server.questions()[0]?.messages.map(({ content }) => content)).toEqual([`${transcript}\n\nWho?`])
 
   await correct('Joan speaks')
   await exchange('Sure?')
@@ -155,7 +155,7 @@ test('of failed answers, only what had come of them is sent back', async () => {
   server.answer = answer
   await exchange('three')
   const sent = server.questions().at(-1)?.messages
-  expect(sent?.map(({ content }) => content)).toEqual(['one', 'two', 'half', 'three'])
+  expect(sent?.map(({ content }) => content)).toEqual(['one\n\ntwo', 'half', 'three'])
 })
 
 test('what a model thought is not sent back, and messages without text are left out', async () => {
@@ -168,7 +168,7 @@ test('what a model thought is not sent back, and messages without text are left 
     .questions()
     .at(-1)
     ?.messages.map(({ content }) => content)
-  expect(sent).toEqual(['one', 'Well.\n\nAnswer', 'two', 'three'])
+  expect(sent).toEqual(['one', 'Well.\n\nAnswer', 'two\n\nthree'])
 })
 
 test('a first exchange gives a chat its title, unless the user has named it or the service fails', async () => {

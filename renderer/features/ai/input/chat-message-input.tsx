@@ -3,6 +3,7 @@ import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { usePageActiveEffect } from '@renderer/components/layout/page-activity'
 import { QmDropdownMenu } from '@renderer/components/overlay/qm-dropdown-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { CONFIG } from '@renderer/config/config'
 import { useAiStore } from '@renderer/store/ai.store'
 import { useAiServiceStore } from '@renderer/store/ai-service.store'
 import { type AiChat, OFFICIAL_AI_SERVICE_ID } from '@shared/ai/records'
@@ -43,6 +44,7 @@ function useBoundService(chat: AiChat | null) {
 function InputBox({ chat, maxHeight, takesFocus = false, onResetContext }: ChatMessageInputProps) {
   const t = useI18n()
   const isLoading = useAiStore((store) => (chat ? (store.chatMessageLoading[chat.id] ?? false) : false))
+  const hasService = useAiServiceStore(({ aiServices }) => CONFIG.hasAccount || aiServices.length > 0)
   const { isMissing, missingOption, value } = useBoundService(chat)
   const { input, message, setMessage, send, stop, onSelectPrompt, handleKeyPress, operations } = useChatMessage(
     chat,
@@ -103,6 +105,7 @@ function InputBox({ chat, maxHeight, takesFocus = false, onResetContext }: ChatM
           />
         )}
       </div>
+      {!hasService && <p className="px-1 pt-1.5 text-muted-foreground text-xs">{t(texts.failure.noBuiltIn)}</p>}
       {isMissing && (
         <p role="alert" data-testid="ai-chat-bound-service-warning" className="px-1 pt-1.5 text-destructive text-xs">
           {t(texts.boundServiceDeleted)}

@@ -19,6 +19,8 @@ interface ChatMessageItemProps {
   operations: Operations
   /** Whether an edit would drop messages that the user sees. */
   shouldConfirmEdit: boolean
+  /** Whether another answer would drop a question that came later. */
+  shouldConfirmRefresh: boolean
 }
 
 const copy = (text: string) =>
@@ -28,7 +30,7 @@ const copy = (text: string) =>
     .catch(showFailure)
 
 export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageItemProps) {
-  const { message, operations, shouldConfirmEdit } = props
+  const { message, operations, shouldConfirmEdit, shouldConfirmRefresh } = props
   const { id, role, content, createdAt, isFailed, failure } = message
   const t = useI18n()
   const confirm = useConfirm()
@@ -48,6 +50,11 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
     setIsEditing(false)
   }
 
+  async function refresh(): Promise<void> {
+    const question = { ...I18nKey.confirm.refreshChatMessage, actionButtonVariant: 'destructive' } as const
+    if (!shouldConfirmRefresh || (await confirm(question))) await operations.refreshMessage(id).catch(showFailure)
+  }
+
   async function remove(): Promise<void> {
     const isSure = await confirm({
       ...I18nKey.confirm[isUser ? 'removeChatQuestion' : 'removeChatMessage'],
@@ -60,7 +67,7 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
     <MessageActions
       onCopy={() => copy(content)}
       onEdit={isUser ? () => setIsEditing(true) : undefined}
-      onRetry={() => operations.refreshMessage(id).catch(showFailure)}
+      onRetry={refresh}
       onDelete={remove}
     />
   )
@@ -71,7 +78,10 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
           <EditBox content={content} onSave={saveEdit} onCancel={() => setIsEditing(false)} />
         ) : (
           <>
-            <p className="wrap-anywhere max-w-full select-text whitespace-pre-wrap rounded-xl bg-muted px-3.5 py-2 text-sm">
+            <p
+              dir="auto"
+              className="wrap-anywhere max-w-full select-text whitespace-pre-wrap rounded-xl bg-muted px-3.5 py-2 text-sm"
+            >
               {content}
             </p>
             {actions}

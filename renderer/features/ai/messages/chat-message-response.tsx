@@ -1,13 +1,28 @@
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useAiStore } from '@renderer/store/ai.store'
 import { I18nKey } from '@shared/i18n/keys'
+import { useEffect, useState } from 'react'
 import { MessageFrame } from './message-frame'
 import { RenderAiOutput } from './render-ai-output'
 
 const DOT_DELAYS_MS = [0, 150, 300]
 
-function ThinkingIndicator() {
+/** Whole ones, that count down to nothing. */
+function useSecondsUntil(moment = 0): number {
+  const [now, setNow] = useState(Date.now)
+  const seconds = Math.ceil((moment - now) / 1000)
+  useEffect(() => {
+    setNow(Date.now())
+    if (!moment) return
+    const timer = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(timer)
+  }, [moment])
+  return Math.max(0, seconds)
+}
+
+function ThinkingIndicator({ chatId }: { chatId: number }) {
   const t = useI18n()
+  const seconds = useSecondsUntil(useAiStore((store) => store.pausedUntil[chatId]))
   return (
     <p className="flex items-center gap-2 text-muted-foreground text-sm">
       <span aria-hidden className="flex gap-1">
@@ -19,7 +34,7 @@ function ThinkingIndicator() {
           />
         ))}
       </span>
-      {t(I18nKey.aiChat.defaultChat.thinking)}
+      {seconds > 0 ? t(I18nKey.aiChat.pausing, { seconds }) : t(I18nKey.aiChat.defaultChat.thinking)}
     </p>
   )
 }
@@ -36,7 +51,7 @@ export function ChatMessageResponse({ chatId }: { chatId: number }) {
       data-testid="ai-chat-message-streaming"
     >
       <div className="w-full text-sm">
-        {hasContent ? <RenderAiOutput isOutputting content={content} /> : <ThinkingIndicator />}
+        {hasContent ? <RenderAiOutput isOutputting content={content} /> : <ThinkingIndicator chatId={chatId} />}
       </div>
     </MessageFrame>
   )

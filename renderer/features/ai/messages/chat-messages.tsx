@@ -43,12 +43,9 @@ function Conversation({ chat }: { chat: AiChat }) {
   const questionId = chat.messages.findLast(({ role, hidden }) => role === 'user' && !hidden)?.id
 
   // Whoever asks wants to see the answer, also after scrolling up. While it comes in, the list stays where they put it.
-  const seenQuestion = useRef(questionId)
   useEffect(() => {
-    if (questionId === seenQuestion.current) return
-    seenQuestion.current = questionId
-    list.current?.scrollToIndex(rows.length - 1, { align: 'end' })
-  }, [questionId, rows.length])
+    if (isLoading) list.current?.scrollToIndex(rows.length - 1, { align: 'end' })
+  }, [isLoading])
 
   if (rows.length === 0) {
     return (
@@ -76,7 +73,12 @@ function Conversation({ chat }: { chat: AiChat }) {
             <ChatMessageResponse chatId={chat.id} />
           ) : (
             operations && (
-              <ChatMessageItem message={row} operations={operations} shouldConfirmEdit={row.id !== lastId} />
+              <ChatMessageItem
+                message={row}
+                operations={operations}
+                shouldConfirmEdit={row.id !== lastId}
+                shouldConfirmRefresh={questionId !== undefined && row.id < questionId}
+              />
             )
           )
         }

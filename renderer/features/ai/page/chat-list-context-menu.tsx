@@ -7,13 +7,14 @@ import {
   ContextMenuTrigger,
 } from '@renderer/components/overlay/context-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { useAiStore } from '@renderer/store/ai.store'
+import { ipcDB } from '@renderer/ipc/db'
+import { canBeTitled, useAiStore } from '@renderer/store/ai.store'
 import { sendSuccess } from '@renderer/utils/notification'
 import { showFailure } from '@renderer/utils/show-failure'
 import type { ListedAiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { Pencil, Sparkles, Trash2 } from 'lucide-react'
-import type { ReactElement } from 'react'
+import { type ReactElement, useEffect, useState } from 'react'
 import { streamController } from '../answer/stream-controller'
 
 const HUD = { variant: 'hud' } as const
@@ -50,11 +51,14 @@ function useChatCommands(chat: ListedAiChat) {
 function Items({ chat }: { chat: ListedAiChat }) {
   const t = useI18n()
   const { rename, retitle, remove } = useChatCommands(chat)
+  const [canRetitle, setCanRetitle] = useState(false)
+  useEffect(() => {
+    ipcDB.aiChat.getOne(chat.id).then((whole) => setCanRetitle(canBeTitled(whole)), showFailure)
+  }, [chat.id])
   const { common, aiChat } = I18nKey
   return (
     <>
-      {/* The service is asked for a title after the first exchange only. */}
-      <ContextMenuItem disabled={chat.messageCount !== 2} onClick={() => retitle().catch(showFailure)}>
+      <ContextMenuItem disabled={!canRetitle} onClick={() => retitle().catch(showFailure)}>
         <Sparkles size={14} />
         {t(aiChat.regenerateTitle)}
       </ContextMenuItem>

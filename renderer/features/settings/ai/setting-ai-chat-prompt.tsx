@@ -141,7 +141,8 @@ export function SettingAiChatPrompt() {
   }
 
   async function reset(): Promise<void> {
-    if (await confirm(questions.reset)) await resetAiChatPrompts().catch(showFailure)
+    if (await confirm({ ...questions.reset, actionButtonVariant: 'destructive' }))
+      await resetAiChatPrompts().catch(showFailure)
   }
 
   return (
