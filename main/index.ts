@@ -2,7 +2,7 @@ import { execSync } from 'node:child_process'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { getMainWindow } from '@main/core/events/open-windows'
-import { initLog, logFile, OBS_LOGGER, tellTerminal } from '@main/core/logger'
+import { initLog, OBS_LOGGER, tellTerminal } from '@main/core/logger'
 import { startUpText } from '@main/core/start-up-text'
 import { sentryHelper } from '@main/shell/crash-reporting'
 import { registerDeepLink } from '@main/shell/deep-link/register-deep-link'
@@ -39,7 +39,6 @@ async function start(): Promise<void> {
   })
   registerDeepLink(started)
   await started
-  tellTerminal(`Quillmere is open. Its log: ${logFile.path}`)
 }
 
 function startDesktop(): Promise<void> {

@@ -22,7 +22,11 @@ if (needsFirstModel || !hasSqlite() || !isBuildFresh(build)) {
   if (!runScript('build.ts', '--with-first-model')) stop('Quillmere could not be built. The reason stands above.')
 }
 
-offerDictation(userDataFolder())
+try {
+  offerDictation(userDataFolder())
+} catch {
+  // Where nothing can be stored, the application itself says so, in its own window.
+}
 
 // The application runs in this very process: signals reach it, and no parent is left to outlive it.
 process.env.QM_QUIET ??= '1'

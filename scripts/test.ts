@@ -6,15 +6,20 @@ import { ensureSqlite } from './setup/npm-packages.mjs'
 
 // `--quick` leaves out what needs the built application: the speech engines and the journeys.
 const isQuick = process.argv.includes('--quick')
+// Whoever names tests wants only those. The rest goes to vitest as it stands, such as `tests/live.journey.ts -t pause`.
+const chosen = process.argv.slice(2).filter((argument) => argument !== '--quick')
 const REPORT = join(ROOT, 'test-results', 'report.json')
 
 const tool = (path: string, ...args: string[]) => run(process.execPath, [join(ROOT, 'node_modules', path), ...args])
 
-const CHECKS: Record<string, () => boolean> = {
+const CODE_CHECKS: Record<string, () => boolean> = {
   'types of the main process': () => tool('typescript/bin/tsc', '-p', 'tsconfig.node.json'),
   'types of the pages': () => tool('typescript/bin/tsc', '-p', 'tsconfig.web.json'),
   style: () => tool('@biomejs/biome/bin/biome', 'check', '--error-on-warnings'),
   borders: () => runScript('check-borders.ts'),
+}
+const CHECKS = {
+  ...(chosen.length === 0 && CODE_CHECKS),
   ...(!isQuick && { build: () => runScript('build.ts') }),
 }
 
@@ -29,7 +34,7 @@ if (isQuick) await ensureSqlite()
 rmSync(REPORT, { force: true })
 const projects = isQuick ? ['--project=unit', '--project=screens'] : []
 const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${REPORT}`]
-const testsPassed = tool('vitest/vitest.mjs', 'run', ...projects, ...reporters)
+const testsPassed = tool('vitest/vitest.mjs', 'run', ...chosen, ...projects, ...reporters)
 
 const report = existsSync(REPORT) ? JSON.parse(readFileSync(REPORT, 'utf8')) : {}
 const { numPassedTests = 0, numFailedTests = 0, numPendingTests = 0, numTodoTests = 0 } = report

@@ -1,6 +1,6 @@
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
-import { OBS_LOGGER } from '@main/core/logger'
+import { logFile, OBS_LOGGER, tellTerminal } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { observeEvent } from '@main/core/observe-event'
 import { storeSyncManager } from '@main/core/store-sync/store-sync-manager'
@@ -48,6 +48,7 @@ async function loadPage(window: DesktopWindow): Promise<void> {
   try {
     await window.loadPage(entry)
     OBS_LOGGER.info({ event: 'window.web', message: 'Renderer file loaded successfully' })
+    tellTerminal(`Quillmere is open. Its log: ${logFile.path}`)
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.error({ event: 'crash.window', message: 'Failed to load renderer file', extra })

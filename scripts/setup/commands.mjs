@@ -52,3 +52,14 @@ export function stop(line) {
   console.error(line)
   process.exit(1)
 }
+
+/**
+ * What to do about a step that failed, where the reason lies on this computer.
+ * @param {unknown} error
+ */
+export function localAdvice(error) {
+  const text = String(error)
+  if (/\b(ENOSPC|EDQUOT)\b/.test(text)) return 'The disk is full. Make room, then try again.'
+  if (/\b(EACCES|EPERM|EROFS)\b/.test(text)) return 'This account may not write to the folder named above.'
+  return undefined
+}

@@ -1,34 +1,82 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statfsSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
-import { stop } from './commands.mjs'
+import { localAdvice, stop } from './commands.mjs'
 import { cacheFolder, ROOT } from './folders.mjs'
 import { runQuietly, step } from './steps.mjs'
 
 const MODULES = join(ROOT, 'node_modules')
 const PRESENT = join(MODULES, '.package-lock.json')
+const PACKAGES_BYTES = 1_000_000_000
 const SQLITE_ADDON = join(MODULES, 'better-sqlite3', 'build', 'Release', 'better_sqlite3.node')
 const SQLITE_STAMP = `${SQLITE_ADDON}.for`
 
+/** @typedef {{ version: string, optional?: boolean, os?: string[], cpu?: string[], libc?: string[] }} LockedPackage */
+
 /**
  * @param {string} path
- * @returns {Record<string, { version: string, optional?: boolean }>}
+ * @returns {Record<string, LockedPackage>}
  */
 const lockedPackages = (path) => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : {})
 
 const wantedPackages = () => lockedPackages(join(ROOT, 'package-lock.json'))
 
+function systemLibrary() {
+  if (process.platform !== 'linux' || !process.report) return undefined
+  process.report.excludeNetwork = true
+  const { header } = /** @type {{ header: { glibcVersionRuntime?: string } }} */ (process.report.getReport())
+  return header.glibcVersionRuntime ? 'glibc' : 'musl'
+}
+
+/**
+ * The packages that have to be there, by path. The programs that a package brings for each system are all optional to
+ * npm, which passes over one that it can't fetch; nothing works without those for this machine.
+ */
+export function neededPackages() {
+  const library = systemLibrary()
+  /** @param {LockedPackage} one */
+  const isForThisMachine = ({ os, cpu, libc }) =>
+    os?.includes(process.platform) && cpu?.includes(process.arch) && (!libc || libc.some((name) => name === library))
+  return Object.entries(wantedPackages()).filter(([path, one]) => path && (!one.optional || isForThisMachine(one)))
+}
+
+/** On a full disk, npm goes on for minutes and then says that all went well. */
+function ensureRoom() {
+  const { bavail, bsize } = statfsSync(ROOT)
+  const free = bavail * bsize
+  if (free > PACKAGES_BYTES) return
+  const [needed, left] = [PACKAGES_BYTES, free].map((bytes) => `${Math.floor(bytes / 1e6)} MB`)
+  stop(`The disk has ${left} left, and the npm packages need ${needed}: ${ROOT}`)
+}
+
 export async function ensureNpmPackages() {
   const present = lockedPackages(PRESENT)
-  const needed = Object.entries(wantedPackages()).filter(([path, { optional }]) => path && !optional)
-  const isWhole = needed.every(([path]) => existsSync(join(ROOT, path)))
+  const needed = neededPackages()
+  const missing = () => needed.map(([path]) => path).filter((path) => !existsSync(join(ROOT, path, 'package.json')))
+  const isWhole = missing().length === 0
   if (isWhole && needed.every(([path, { version }]) => present[path]?.version === version)) return
+  const isFirst = Object.keys(present).length === 0
+  if (isFirst) ensureRoom()
   // npm believes this list of its own more than the folders that it speaks of.
   if (!isWhole) rmSync(PRESENT, { force: true })
-  const command = Object.keys(present).length > 0 ? 'install' : 'ci'
-  const args = [command, '--include=dev', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
-  await step('Installing the npm packages', () => runQuietly('npm', args)).catch((error) =>
-    stop(`${error.message}\nThe npm packages could not be installed. Check the network, then try again.`),
-  )
+  const kinds = ['--include=dev', '--include=optional']
+  const args = [isFirst ? 'ci' : 'install', ...kinds, '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
+  await step('Installing the npm packages', () => runQuietly('npm', args)).catch((error) => {
+    const advice = localAdvice(error) ?? 'Check the network, then try again.'
+    stop(`${error.message}\nThe npm packages could not be installed. ${advice}`)
+  })
+  const names = new Set(missing().map((path) => path.replace(/.*node_modules\//, '')))
+  if (names.size > 0) {
+    stop(`npm could not fetch ${[...names].join(', ')}. Check the network and the registry, then try again.`)
+  }
 }
 
 /** The addon's version and all that it was compiled for. */
@@ -47,9 +95,10 @@ export async function ensureSqlite() {
   if (existsSync(kept)) {
     copyWhole(kept, SQLITE_ADDON)
   } else {
-    await step('Compiling SQLite', compileSqlite).catch((error) =>
-      stop(`${error.message}\nSQLite could not be compiled: it needs a C++ compiler, make and Python.`),
-    )
+    await step('Compiling SQLite', compileSqlite).catch((error) => {
+      const advice = localAdvice(error) ?? 'It needs a C++ compiler, make and Python.'
+      stop(`${error.message}\nSQLite could not be compiled. ${advice}`)
+    })
     copyWhole(SQLITE_ADDON, kept)
   }
   writeFileSync(SQLITE_STAMP, name)
@@ -61,7 +110,7 @@ function compileSqlite() {
   const headers = existsSync(join(prefix, 'include', 'node', 'node.h')) ? { npm_config_nodedir: prefix } : {}
   // The package's own -O3 takes half as long again, and makes no query faster.
   const env = { JOBS: 'max', CFLAGS: `${process.env.CFLAGS ?? ''} -O2`, ...headers }
-  return runQuietly('npm', ['rebuild', 'better-sqlite3', '--loglevel=error'], { env })
+  return runQuietly('npm', ['rebuild', 'better-sqlite3', '--ignore-scripts=false', '--loglevel=error'], { env })
 }
 
 /**

@@ -122,18 +122,19 @@ const EXTRAS = [
  */
 function installWithApt(packages, extras) {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
-  if (!findProgram('apt-get') || !asRoot.every((program) => findProgram(program))) return false
   /** @param {string[]} args */
   const apt = (args) => {
     const [program = '', ...rest] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-qq', ...args]
     return run(program, rest)
   }
   console.log(`Installing ${[...packages, ...extras.map(({ name }) => name)].join(', ')}…`)
+  // Who may not use sudo is asked for a password here, and then never again.
+  const mayInstall = asRoot.length === 0 || (findProgram('sudo') !== undefined && run('sudo', ['true']))
   // One unreachable source makes the update fail, though the others may have all that we need.
-  apt(['update'])
+  if (mayInstall) apt(['update'])
   /** @param {string[]} names */
-  const install = (names) => names.length === 0 || apt(['install', '-y', '--no-install-recommends', ...names])
-  if (!install(packages)) return false
+  const install = (names) => mayInstall && apt(['install', '-y', '--no-install-recommends', ...names])
+  if (packages.length > 0 && !install(packages)) return false
   for (const { name, without } of extras) {
     if (!install([name])) console.log(`Going on without ${name}: ${without}`)
   }
@@ -166,7 +167,11 @@ export function ensureSystemPackages({ forTests, forBenchmarks }) {
   const packages = [...new Set(missing)]
   const extras = missingExtras(packages)
   if (packages.length + extras.length === 0) return
-  if ((platform === 'linux' && installWithApt(packages, extras)) || packages.length === 0) return
-  const install = { linux: 'sudo apt-get install', darwin: 'brew install', win32: 'winget install' }[platform]
-  stop(`Quillmere needs programs that are missing here. Run this, then try again: ${install} ${packages.join(' ')}`)
+  const hasApt = platform === 'linux' && findProgram('apt-get') !== undefined
+  if ((hasApt && installWithApt(packages, extras)) || packages.length === 0) return
+  const installers = { linux: hasApt && 'sudo apt-get install', darwin: 'brew install', win32: 'winget install' }
+  const advice = installers[platform]
+    ? `Run this, then try again: ${installers[platform]} ${packages.join(' ')}`
+    : `Install them, then try again. Debian's names for their packages: ${packages.join(', ')}`
+  stop(`Quillmere needs programs that are missing here. ${advice}`)
 }

@@ -17,13 +17,16 @@ function copyNativeFiles(source: string, target: string): Promise<void> {
 export async function stageMlEngine(stage: Stage): Promise<void> {
   const { platform, arch } = process
   const packages = join(ROOT, 'node_modules')
-  await Promise.all([
-    stageNodeProgram(stage, { name: RUNTIME_BINARY_NAMES.mlEngine, entries: { main: 'programs/ml-engine/main.ts' } }),
-    copyNativeFiles(
-      join(packages, `sherpa-onnx-${platform === 'win32' ? 'win' : platform}-${arch}`),
-      join(stage.folder, 'sherpa-onnx-capi'),
-    ),
-    copyNativeFiles(join(packages, 'onnxruntime-node/bin/napi-v6', platform, arch), join(stage.folder, 'onnxruntime')),
-    cp(join(ROOT, 'programs/ml-engine/models'), join(stage.folder, 'models'), { recursive: true }),
-  ])
+  const program = { name: RUNTIME_BINARY_NAMES.mlEngine, entries: { main: 'programs/ml-engine/main.ts' } }
+  // One after the other, so that nothing is still being written when one of them fails.
+  await stageNodeProgram(stage, program)
+  await copyNativeFiles(
+    join(packages, `sherpa-onnx-${platform === 'win32' ? 'win' : platform}-${arch}`),
+    join(stage.folder, 'sherpa-onnx-capi'),
+  )
+  await copyNativeFiles(
+    join(packages, 'onnxruntime-node/bin/napi-v6', platform, arch),
+    join(stage.folder, 'onnxruntime'),
+  )
+  await cp(join(ROOT, 'programs/ml-engine/models'), join(stage.folder, 'models'), { recursive: true })
 }
