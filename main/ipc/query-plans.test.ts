@@ -12,7 +12,7 @@ import { linkTranscriptAction } from '@main/link/history/link-transcript.action'
 import { listTasks } from '@main/watch/actions/tasks'
 import { findMediaId } from '@main/watch/actions/to-library'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { WatchTaskStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { seedRun, segmentsOf } from '../../tests/support/library'
 
@@ -60,12 +60,11 @@ async function useEverything(): Promise<void> {
   watchTaskDb.create({ watchConfigId: 1, filePath: '/a.mp3', fileName: 'a.mp3', fileHash: '' })
   watchTaskDb.findPendingIds(1)
   watchTaskDb.findProcessing()
-  watchTaskDb.findByMessage(1, [WatchTaskStatus.Completed], ['a', 'b'])
+  watchTaskDb.findWaiting(1, [WaitsFor.File, WaitsFor.Room])
   watchTaskDb.findByFilePath('/a.mp3')
   watchTaskDb.findByFileNameAndSize('a.mp3', 1, 1)
   watchTaskDb.findByContent({ size: 1, hash: 'a', fileOrigin: 1 }, 1)
   watchTaskDb.findHeard({ watchConfigId: 1 })
-  watchTaskDb.findAwaitingHandOver(1)
   watchTaskDb.count({ watchConfigId: 1, status: WatchTaskStatus.Pending })
 }
 

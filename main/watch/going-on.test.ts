@@ -8,14 +8,20 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  type StatsFs,
   statSync,
   writeFileSync,
   writeSync,
 } from 'node:fs'
+import { statfs } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { modelPathOf } from '@main/engines/model-path'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
-import { WatchTaskStatus as Status } from '@shared/types/record-status'
+import { WatchTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
 import { Windows } from '@shared/types/windows'
 import { expect, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
@@ -30,10 +36,10 @@ import {
   waitingIn,
   watch,
 } from '../../tests/support/watched-folders'
-import { fileSystemValidator } from './checks/file-system-validator'
+import { Obstacle } from './checks/obstacle'
 import { recoverInterruptedTasks } from './checks/recovery'
 import { FileIntake, fileIntake } from './intake/intake'
-import { handOverLeftover } from './runs/hand-over'
+import { handOver } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
 import { watchTaskDb } from './tables/watch-task-db'
@@ -41,6 +47,7 @@ import { watchAction as action } from './watch.action'
 import { watchService } from './watch.service'
 
 vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('node:fs/promises', { spy: true })
 // Files count as still after a moment. The real wait has its place in the tests with real engines.
 vi.mock('node:timers/promises', async (importOriginal) => {
   const original = await importOriginal<typeof import('node:timers/promises')>()
@@ -155,7 +162,9 @@ test.each([
   const slowDisk = new Promise<never>((_resolve, reject) => {
     end = () => reject(new Error('ended'))
   })
-  vi.spyOn(fileSystemValidator, 'validateSourceFile').mockReturnValueOnce(slowDisk)
+  slowDisk.catch(() => {})
+  vi.spyOn(ffmpegAction, 'getMediaInfo').mockReturnValueOnce(slowDisk)
+  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockReturnValueOnce(slowDisk)
   const run = watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
   const stopped = watchTaskProcessor.stopTask(task!.id, mode)
   await recoverInterruptedTasks()
@@ -175,13 +184,14 @@ test('words that were stored just before the application ended are exported at t
     const filePath = folderOf(`handed over/${fileName}`)
     const { size: fileSize, mtimeMs } = statSync(filePath)
     const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
-    const left = { awaitsHandOver: fileName !== 'long ago.mp3', fileModifiedAt: Math.floor(mtimeMs) }
+    const waitsFor = fileName === 'long ago.mp3' ? null : WaitsFor.ExportFolder
+    const left = { waitsFor, fileModifiedAt: Math.floor(mtimeMs) }
     watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', fileSize, ...words, ...left })
   }
   appendFileSync(folderOf('handed over/changed.mp3'), 'more')
   writeFileSync(folderOf('handed over/talk.txt'), 'my own')
   await action.initWatchForSpace(1)
-  await expect.poll(() => watchTaskDb.findAwaitingHandOver(watchConfigId)).toEqual([])
+  await expect.poll(() => watchTaskDb.findWaiting(watchConfigId, Object.values(WaitsFor))).toEqual([])
   const left = ['changed.mp3', 'changed.txt', 'long ago.mp3', 'talk (1).txt', 'talk.txt']
   expect(readdirSync(folderOf('handed over')).sort()).toEqual(left)
   expect(readFileSync(folderOf('handed over/talk.txt'), 'utf8')).toBe('my own')
@@ -201,7 +211,7 @@ test.runIf(process.platform === 'linux')(
       return { id: watchTaskDb.create({ watchConfigId, ...file, ...words }).id, recorder: openSync(filePath, 'a') }
     }) as [Recording, Recording, Recording]
     const [goesOn, onceMore] = recordings
-    for (const { id } of recordings) await handOverLeftover(id)
+    for (const { id } of recordings) await handOver(id)
     expect(readdirSync(folderOf('recorders'))).toHaveLength(3)
     writeSync(goesOn.recorder, 'more')
     await action.taskAction({ taskId: onceMore.id, action: 'retry' })
@@ -217,16 +227,14 @@ test('what an export folder on a missing disk has held up goes on once that is b
   const { id: watchConfigId } = await watch('exporting', settings)
   rmSync(exportPath, { recursive: true })
   writeFileSync(exportPath, 'no folder')
-  await fileSystemValidator.validateExportDirectory(exportPath)
-  const errorMessage = I18nKey.watch.fsErrors.exportDirNotFolder
   for (const [fileName, status] of [
     ['unheard.mp3', Status.Failed],
     ['heard.mp3', Status.Completed],
   ] as const) {
     put('exporting', fileName)
     const filePath = folderOf(`exporting/${fileName}`)
-    const transcripts = segmentsOf('hello')
-    watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', status, errorMessage, transcripts })
+    const left = { status, waitsFor: WaitsFor.ExportFolder, transcripts: segmentsOf('hello') }
+    watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', ...left })
   }
   await watchService.lookAfterFolders()
   expect(waitingIn('exporting')).toEqual([])
@@ -243,29 +251,50 @@ test('an export beside a recording waits for its folder, and never makes that an
   const { id } = watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', ...words })
   renameSync(folderOf('vanished'), folderOf('taken away'))
   await expect.poll(() => action.configGet(watchConfigId)).toMatchObject({ status: 'paused' })
-  await handOverLeftover(id)
+  await handOver(id)
   expect(existsSync(folderOf('vanished'))).toBe(false)
   renameSync(folderOf('taken away'), folderOf('vanished'))
   await watchService.lookAfterFolders()
   await expect.poll(() => existsSync(folderOf('vanished/talk.txt'))).toBe(true)
 })
 
-test('a full disk fails one file and not all, and everything goes on with the folder', async () => {
-  const window = openMemoryWindow(Windows.MainWindow)
-  const { diskFull } = I18nKey.error
-  const { id } = await watch('full')
-  for (const name of ['1.mp3', '2.mp3']) put('full', name)
-  await expect.poll(() => waitingIn('full')).toHaveLength(2)
-  vi.spyOn(watchTaskProcessor, 'processTask').mockRejectedValueOnce(new Error(diskFull))
-  giveSlotBack()
-  await expect.poll(() => receivedOn(window, Channel.WatchTaskFailed)).toMatchObject([{ errorMessage: diskFull }])
-  holdSlot()
-  expect(receivedOn(window, Channel.WatchFolderError)).toMatchObject([{ configId: id, errorMessage: diskFull }])
-  expect(Object.values(statuses('full')).sort()).toEqual([Status.Failed, Status.Pending])
-  expect([await action.configGet(id), waitingIn('full')]).toMatchObject([{ status: 'paused' }, []])
-  await action.configResume(id)
-  expect(waitingIn('full')).toHaveLength(2)
-})
+test.each([
+  [
+    'a full disk',
+    WaitsFor.Room as const,
+    I18nKey.error.diskFull,
+    (): void => void vi.mocked(statfs).mockResolvedValue({ bavail: 2 ** 40, bsize: 4096 } as StatsFs),
+  ],
+  [
+    'a missing model',
+    WaitsFor.Model as const,
+    I18nKey.error.invalidModel,
+    (): void => {
+      mkdirSync(dirname(modelPathOf(defaultWhisperParams)), { recursive: true })
+      writeFileSync(modelPathOf(defaultWhisperParams), 'model')
+    },
+  ],
+])(
+  '%s fails one file and not all, and everything goes on once it is there',
+  async (what, waitsFor, errorMessage, mend) => {
+    const window = openMemoryWindow(Windows.MainWindow)
+    const { id } = await watch(what)
+    for (const name of ['1.mp3', '2.mp3']) put(what, name)
+    await expect.poll(() => waitingIn(what)).toHaveLength(2)
+    vi.spyOn(watchTaskProcessor, 'processTask').mockRejectedValueOnce(new Obstacle(waitsFor))
+    giveSlotBack()
+    await expect.poll(() => receivedOn(window, Channel.WatchTaskFailed)).toMatchObject([{ errorMessage }])
+    holdSlot()
+    expect(receivedOn(window, Channel.WatchFolderError)).toMatchObject([{ configId: id, errorMessage }])
+    await watchService.lookAfterFolders()
+    expect(Object.values(statuses(what)).sort()).toEqual([Status.Failed, Status.Pending])
+    expect([await action.configGet(id), waitingIn(what)]).toMatchObject([{ status: 'paused' }, []])
+    mend()
+    await watchService.lookAfterFolders()
+    expect(await action.configGet(id)).toMatchObject({ status: 'active' })
+    expect(waitingIn(what)).toHaveLength(2)
+  },
+)
 
 test('a pause can make the files wait that are there already, until the folder goes on', async () => {
   const { id } = await watch('backlog')

@@ -5,7 +5,7 @@ import { observeEvent } from '@main/core/observe-event'
 import { spaceAction } from '@main/library/space.action'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import { WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
 import {
   FileSystemErrorType,
   type PreResumeCheckResult,
@@ -15,17 +15,25 @@ import {
 } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
 import { fileSystemValidator, type Validation } from './checks/file-system-validator'
+import type { Obstacle } from './checks/obstacle'
 import { recoverInterruptedTasks } from './checks/recovery'
 import { clearAllTimers } from './intake/file-state'
 import { scanForNewFiles } from './intake/folder-scan'
 import { type FolderWatcher, openFolderWatcher } from './intake/folder-watcher'
 import { fileIntake } from './intake/intake'
 import { applySelection, type Selection } from './intake/selection'
-import { failMissingFiles } from './runs/missing-files'
+import { holdTasks } from './runs/held-tasks'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
-import { goOnWithTasks, holdTasks } from './runs/waiting-tasks'
+import {
+  failMissingFiles,
+  forgetObstacle,
+  goOnWithExports,
+  goOnWithTasks,
+  isHeldUp,
+  noteObstacle,
+} from './runs/waiting-tasks'
 import { watchConfigDb } from './tables/watch-config-db'
 
 /** Between two looks at whether the folders are still there. */
@@ -141,11 +149,19 @@ export class WatchService {
     return true
   }
 
-  /** Its tasks wait until the folder is resumed, or the application is started again. */
-  async pauseFor(config: WatchConfig, message: string): Promise<void> {
+  /** Its tasks wait until there is room, or the model. */
+  async pauseIfShared(config: WatchConfig, { waitsFor, message }: Obstacle): Promise<void> {
+    if (!(await noteObstacle(config, waitsFor))) return
+    fileSystemValidator.noteBroken(config.id)
     this.giveUp(config.id)
     await this.pauseWatcher(config.id)
     fileSystemValidator.notifyFolderError(config, { type: FileSystemErrorType.Unknown, message })
+  }
+
+  /** New settings may be what the folder's tasks have waited for. */
+  async goOnAfterChange(config: WatchConfig): Promise<void> {
+    forgetObstacle(config.id)
+    await this.lookAfter(config)
   }
 
   /**
@@ -203,7 +219,7 @@ export class WatchService {
     const { status, pauseReason } = stored
     if (status === Paused && pauseReason !== Broken && !watchConfigDb.isAtWork(id)) return
     // Who has paused a folder, or left its disk in a drawer, need not hear at each start that it is not there.
-    const isThere = status === Active || (await fileSystemValidator.validateWatchFolder(stored.folderPath)).valid
+    const isThere = status === Active || (await this.isUsable(stored))
     if (!isThere) return fileSystemValidator.noteBroken(id)
 
     if (status === Active || pauseReason === Broken) {
@@ -225,22 +241,23 @@ export class WatchService {
     void holdTasks(configId)
   }
 
-  private async lookAfter({ id, folderPath, exportPath }: WatchConfig): Promise<void> {
+  private async lookAfter(config: WatchConfig): Promise<void> {
+    const { id } = config
     // A disk that hangs answers none of the looks.
     if (this.beingLookedAt.has(id)) return
     this.beingLookedAt.add(id)
     try {
       const watcher = this.watchers.get(id)
-      const isChanged = watcher
-        ? !(await watcher.isInPlace())
-        : fileSystemValidator.isKnownBroken(id) && (await fileSystemValidator.validateWatchFolder(folderPath)).valid
-      if (isChanged) await this.renew(id)
-      else if (watcher && (await fileSystemValidator.isExportDirectoryBack(exportPath || folderPath))) {
-        await goOnWithTasks(id)
-      }
+      const isInOrder = watcher ? await watcher.isInPlace() : !fileSystemValidator.isKnownBroken(id)
+      if (!isInOrder && (watcher || (await this.isUsable(config)))) await this.renew(id)
+      else if (isInOrder && watchConfigDb.isAtWork(id)) await goOnWithExports(id)
     } finally {
       this.beingLookedAt.delete(id)
     }
+  }
+
+  private async isUsable(config: WatchConfig): Promise<boolean> {
+    return (await fileSystemValidator.validateWatchFolder(config.folderPath)).valid && !(await isHeldUp(config))
   }
 
   private renew(id: number): Promise<void> {
@@ -286,7 +303,8 @@ export class WatchService {
       return { valid: true }
     } catch (originalError) {
       const type = FileSystemErrorType.Unknown
-      const error = { type, message: I18nKey.watch.fsErrors.unknown, path: config.folderPath, originalError }
+      const waitsFor = WaitsFor.Folder as const
+      const error = { type, waitsFor, message: I18nKey.watch.fsErrors.unknown, path: config.folderPath, originalError }
       const context = { folderPath: config.folderPath }
       OBS_LOGGER.error({ event: 'watch.watcher.error', context, extra: { error: tryGetErrorMessage(originalError) } })
       fileSystemValidator.notifyFolderError(config, error)

@@ -21,7 +21,7 @@ import { expect, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { askToWatch, folderOf, put, startWatching, statuses, watch } from '../../tests/support/watched-folders'
 import { hasChangedSince, marksOf } from './intake/file-state'
-import { handOverResult } from './runs/hand-over'
+import { handOver } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { watchTaskDb } from './tables/watch-task-db'
 import { watchAction as action } from './watch.action'
@@ -243,7 +243,7 @@ test('what others put in the place of its folder at the last moment is not delet
     symlinkSync(secrets, room)
     return actual.unlink(path)
   })
-  expect(await handOverResult(id, () => true)).toMatchObject({ deletedSourceFile: true })
+  await handOver(id)
   expect([existsSync(`${secrets}/talk.mp3`), existsSync(`${room} aside/talk.mp3`)]).toEqual([true, false])
 })
 

@@ -29,6 +29,16 @@ function laterVersion(...scripts: string[]): string {
   return later
 }
 
+/** The migrations as they were before this one came. */
+function versionBefore(name: string): string {
+  const earlier = laterVersion()
+  const journalPath = join(earlier, 'meta', '_journal.json')
+  const journal: { entries: { tag: string }[] } = JSON.parse(readFileSync(journalPath, 'utf8'))
+  const index = journal.entries.findIndex(({ tag }) => tag.endsWith(name))
+  writeFileSync(journalPath, JSON.stringify({ ...journal, entries: journal.entries.slice(0, index) }))
+  return earlier
+}
+
 function expectRefusal(attempt: () => unknown, expected: object): void {
   const before = readFileSync(file)
   expect(attempt).toThrow(expect.objectContaining(expected))
@@ -51,15 +61,7 @@ test('each script runs once in the life of a database', () => {
 })
 
 test('the list of notes learns how much of older runs is translated', () => {
-  const earlier = laterVersion()
-  const journalPath = join(earlier, 'meta', '_journal.json')
-  const journal: { entries: { tag: string }[] } = JSON.parse(readFileSync(journalPath, 'utf8'))
-  const entries = journal.entries.slice(
-    0,
-    journal.entries.findIndex(({ tag }) => tag.endsWith('listed-runs')),
-  )
-  writeFileSync(journalPath, JSON.stringify({ ...journal, entries }))
-  const add = start(earlier).prepare(`
+  const add = start(versionBefore('listed-runs')).prepare(`
     insert into run_history (created_at, updated_at, media_id, whisper_params, transcript, translation, translation_meta)
     values ('', '', 1, '{}', '[1, 2, 3, 4]', ?, ?)`)
   const lines = [
@@ -71,6 +73,35 @@ test('the list of notes learns how much of older runs is translated', () => {
   for (const [translation, status] of lines) add.run(translation, JSON.stringify({ status }))
   const progress = start().prepare("select translation_meta ->> '$.progress' from run_history").pluck()
   expect(progress.all()).toEqual([75, 25, 0, 0])
+})
+
+test('older tasks know what they wait for, whatever their message is called by now', () => {
+  const database = start(versionBefore('what-tasks-wait-for'))
+  const addFile = database.prepare(`
+    insert into watch_task (created_at, updated_at, watch_config_id, file_path, file_name, file_hash, status, error_message, awaits_hand_over)
+    values ('', '', 1, '', '', '', ?, ?, ?)`)
+  const files = [
+    ['failed', 'watch.fsErrors.fileNotFound', 'file'],
+    ['failed', 'watch.fsErrors.folderNotFound', 'folder'],
+    ['failed', 'watch.fsErrors.exportDirNotFolder', 'export_folder'],
+    ['completed', 'watch.fsErrors.exportDiskFull', 'export_folder'],
+    ['failed', 'error.diskFull', 'room'],
+    ['failed', 'error.invalidModel', 'model'],
+    ['failed', 'watch.fsErrors.fileCorrupted', null],
+    ['completed', null, null],
+  ]
+  for (const [status, message] of files) addFile.run(status, message, 0)
+  addFile.run('completed', null, 1)
+  const addLink = database.prepare(
+    "insert into link_transcription_task (id, url, status, error_message) values (?, '', ?, ?)",
+  )
+  addLink.run('a', 'error', 'linkTranscription.errorMessages.siteUnreachable')
+  addLink.run('b', 'error', 'linkTranscription.errorMessages.folderUnreachable')
+  addLink.run('c', 'error', 'linkTranscription.errorMessages.unknown')
+  database.close()
+  const reasons = (table: string) => start().prepare(`select waits_for from ${table} order by id`).pluck().all()
+  expect(reasons('watch_task')).toEqual([...files.map(([, , reason]) => reason), 'export_folder'])
+  expect(reasons('link_transcription_task')).toEqual(['connection', 'folder', null])
 })
 
 test('a failing script takes the earlier ones of its start back', () => {
@@ -100,6 +131,8 @@ test.each([
 test('a full disk changes nothing, and the next start catches up', () => {
   const later = laterVersion('create table novelty (id)')
   const database = start()
+  // Earlier scripts have left pages free.
+  database.exec('vacuum')
   database.pragma(`max_page_count = ${database.pragma('page_count', { simple: true })}`)
   expectRefusal(() => migrate(database, later), { problem: 'disk-full' })
   database.close()

@@ -2,8 +2,8 @@ import { inTransaction } from '@main/core/database/db'
 import { pathAccess } from '@main/core/path-access'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { checkConflict } from '@main/watch/checks/path-conflict'
+import { stopTasks } from '@main/watch/runs/held-tasks'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
-import { stopTasks } from '@main/watch/runs/waiting-tasks'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchService } from '@main/watch/watch.service'
@@ -91,6 +91,7 @@ export async function updateConfig({ id, ...asked }: WatchConfigChange): Promise
     before.recursive === config.recursive &&
     before.recursiveIncludeHidden === config.recursiveIncludeHidden
   if (config.status === Active && !isSameScope) await watchService.resumeWatcher(config)
+  else void watchService.goOnAfterChange(config)
   return readConfig(id)
 }
 

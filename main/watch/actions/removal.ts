@@ -4,7 +4,7 @@ import { mediaSchema as media, runHistorySchema as run } from '@main/core/databa
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { findWhereabouts } from '@main/watch/intake/known-files'
-import { stopTasks } from '@main/watch/runs/waiting-tasks'
+import { stopTasks } from '@main/watch/runs/held-tasks'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchService } from '@main/watch/watch.service'

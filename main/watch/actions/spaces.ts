@@ -1,5 +1,5 @@
 import { linkHistoryAction } from '@main/link/history/link-history.action'
-import { stopTasks } from '@main/watch/runs/waiting-tasks'
+import { stopTasks } from '@main/watch/runs/held-tasks'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchService } from '@main/watch/watch.service'

@@ -9,13 +9,15 @@ import { observeOperation } from '@main/core/observe'
 import { I18nKey } from '@shared/i18n/keys'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
-import { WatchConfigStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchConfigStatus } from '@shared/types/record-status'
 import { FileSystemErrorType as Kind, type WatchConfig, type WatchTaskBrief } from '@shared/types/watch'
+import type { WatchReason } from './obstacle'
 
 const { fsErrors } = I18nKey.watch
 
 export interface FileSystemError {
   type: Kind
+  waitsFor: WatchReason
   /** A translation key. */
   message: string
   path: string
@@ -51,7 +53,13 @@ const FILE_FAULTS: FaultsByCode = {
 const EXPORT_FAULTS: FaultsByCode = {
   EACCES: NO_EXPORT_ACCESS,
   EPERM: NO_EXPORT_ACCESS,
+  EROFS: NO_EXPORT_ACCESS,
   ENOSPC: [Kind.ExportDiskFull, fsErrors.exportDiskFull],
+}
+const FAULTS: Partial<Record<WatchReason, FaultsByCode>> = {
+  [WaitsFor.Folder]: FOLDER_FAULTS,
+  [WaitsFor.File]: FILE_FAULTS,
+  [WaitsFor.ExportFolder]: EXPORT_FAULTS,
 }
 
 /** Of a file that lives for a moment, to find out whether a folder can be written to. */
@@ -61,13 +69,13 @@ export const PROBE_PREFIX = '.write_test_'
 const EXPORT_DIR_CACHE_TTL_MS = 30_000
 
 /** Looks gives nothing when all is well, or the fault. What the system refuses is looked up by its code. */
-async function check(path: string, faults: FaultsByCode, look: () => Promise<Fault | undefined>): Promise<Validation> {
+async function check(path: string, waitsFor: WatchReason, look: () => Promise<Fault | undefined>): Promise<Validation> {
   try {
     const fault = await look()
-    return fault ? { valid: false, error: { type: fault[0], message: fault[1], path } } : { valid: true }
+    return fault ? { valid: false, error: { type: fault[0], message: fault[1], waitsFor, path } } : { valid: true }
   } catch (originalError) {
-    const [type, message] = faults[errorCode(originalError) ?? ''] ?? UNKNOWN
-    return { valid: false, error: { type, message, path, originalError } }
+    const [type, message] = FAULTS[waitsFor]?.[errorCode(originalError) ?? ''] ?? UNKNOWN
+    return { valid: false, error: { type, message, waitsFor, path, originalError } }
   }
 }
 
@@ -77,12 +85,10 @@ export class FileSystemValidator {
   private readonly disks = new Set<string>()
   /** The folders that the user has been told about. */
   private readonly invalidFolders = new Set<number>()
-  /** Those in which an export has failed since somebody last asked. */
-  private readonly brokenExportDirs = new Set<string>()
   private readonly exportDirs = new Map<string, { expiresAt: number; result: Promise<Validation> }>()
 
   validateWatchFolder(folderPath: string): Promise<Validation> {
-    return check(folderPath, FOLDER_FAULTS, async () => {
+    return check(folderPath, WaitsFor.Folder, async () => {
       const folder = await stat(folderPath)
       if (!folder.isDirectory()) return [Kind.FolderNotFound, fsErrors.pathNotFolder]
       // A link to it may lie on yet another disk.
@@ -113,7 +119,7 @@ export class FileSystemValidator {
   }
 
   validateSourceFile(filePath: string): Promise<Validation> {
-    return check(filePath, FILE_FAULTS, async () => {
+    return check(filePath, WaitsFor.File, async () => {
       const isLink = (await lstat(filePath)).isSymbolicLink()
       const target = await stat(filePath).catch((error: unknown) => {
         if (!isLink) throw error
@@ -132,15 +138,13 @@ export class FileSystemValidator {
     const entry = { expiresAt: Number.POSITIVE_INFINITY, result: probeExportDirectory(dirPath) }
     this.exportDirs.set(dirPath, entry)
     const result = await entry.result
-    if (!result.valid) this.brokenExportDirs.add(dirPath)
     entry.expiresAt = Date.now() + EXPORT_DIR_CACHE_TTL_MS
     return result
   }
 
-  /** Answers true once for each folder that was broken. */
-  async isExportDirectoryBack(dirPath: string): Promise<boolean> {
-    if (!this.brokenExportDirs.has(dirPath)) return false
-    return (await this.validateExportDirectory(dirPath, true)).valid && this.brokenExportDirs.delete(dirPath)
+  /** For whoever looks at many tasks anew: one probe then serves them all. */
+  forgetExportDirectories(): void {
+    this.exportDirs.clear()
   }
 
   async validateBeforeProcessing(task: WatchTaskBrief, config: WatchConfig): Promise<Validation> {
@@ -223,7 +227,7 @@ function keepDisks(disks: string[]): void {
 }
 
 function probeExportDirectory(dirPath: string): Promise<Validation> {
-  return check(dirPath, EXPORT_FAULTS, async () => {
+  return check(dirPath, WaitsFor.ExportFolder, async () => {
     const folder = await stat(dirPath).catch(() => createFolder(dirPath))
     if (!folder) return [Kind.ExportDirNotFound, fsErrors.exportDirCreateFailed]
     if (!folder.isDirectory()) return [Kind.ExportDirNotFound, fsErrors.exportDirNotFolder]

@@ -2,15 +2,15 @@ import { basename } from 'node:path'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
 import { isYtDlpTemporaryOrIntermediateFile } from '@main/link/file-names'
+import { Obstacle } from '@main/watch/checks/obstacle'
 import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
 import { announceFailure } from '@main/watch/tables/announce'
 import { inSharedWrite } from '@main/watch/tables/shared-write'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
-import { WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { ACTIVE_WATCH_TASK_STATUSES, type WatchConfig } from '@shared/types/watch'
 import { isCaptionFile, isIgnoredSystemFile, isSupportedFile } from './file-kinds'
 import { readFileState, waitForFileStable } from './file-state'
@@ -114,7 +114,7 @@ export class FileIntake {
       const task = watchTaskDb.findByFilePath(filePath)
       if (task?.status !== WatchTaskStatus.Pending) return
       transcriptionQueue.removeFromQueue(task.id)
-      announceFailure(task.id, I18nKey.watch.fsErrors.fileNotFound)
+      announceFailure(task.id, new Obstacle(WaitsFor.File))
     })
   }
 

@@ -1,6 +1,5 @@
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { I18nKey } from '@shared/i18n/keys'
-import { WatchTaskStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { ACTIVE_WATCH_TASK_STATUSES } from '@shared/types/watch'
 import { computePartialHash, type FileMarks, marksOf, PARTIAL_HASH_BYTES, readFileState } from './file-state'
 
@@ -12,16 +11,9 @@ export interface FoundFile extends FileMarks {
   hash?: string
 }
 
-const { fileNotFound, folderNotFound } = I18nKey.watch.fsErrors
-
-/** With these, a file or its disk went away before anybody heard it. It goes on by itself once it is back. */
-export const NEVER_HEARD_MESSAGES: readonly string[] = [fileNotFound, folderNotFound]
-
-/** What fails one file like this fails all, until the user has made room or fetched the model. */
-export const SHARED_FAULTS: readonly string[] = [I18nKey.error.diskFull, I18nKey.error.invalidModel]
-
-export const wasNeverHeard = ({ status, errorMessage }: KnownFile) =>
-  status === WatchTaskStatus.Failed && NEVER_HEARD_MESSAGES.includes(errorMessage ?? '')
+/** Its file, or its disk, went away before anybody heard it. */
+export const wasNeverHeard = ({ status, waitsFor }: KnownFile) =>
+  status === WatchTaskStatus.Failed && (waitsFor === WaitsFor.File || waitsFor === WaitsFor.Folder)
 
 const HALF_HOUR_MS = 30 * 60_000
 
@@ -39,13 +31,19 @@ export function looksUnchanged({ size, fileModifiedAt }: FoundFile, known: Known
 export const isOfSameDate = (file: FoundFile, known: KnownFile) =>
   looksUnchanged(file, known) && (known.fileModifiedAt ?? file.fileModifiedAt) === file.fileModifiedAt
 
+/** Whether it is the same file by now, whatever stands in it. */
+export function isOfSameOrigin(
+  { fileOrigin }: Pick<FileMarks, 'fileOrigin'>,
+  known: Pick<KnownFile, 'fileOrigin' | 'createdAt'>,
+): boolean {
+  if (known.fileOrigin === null) return fileOrigin <= Date.parse(known.createdAt)
+  return isSameTime(fileOrigin, known.fileOrigin)
+}
+
 /** A file that was declined stays so while it grows. Another one under its name was never asked about. */
 function isStillDeclined(file: FoundFile, known: KnownFile): boolean {
-  const { fileOrigin } = known
-  const isSameOrigin =
-    fileOrigin === null ? file.fileOrigin <= Date.parse(known.createdAt) : isSameTime(file.fileOrigin, fileOrigin)
   // A recorder may write its next recording into the old file, which is shorter at first, and often for good.
-  return (isSameOrigin && file.size >= known.fileSize) || looksUnchanged(file, known)
+  return (isOfSameOrigin(file, known) && file.size >= known.fileSize) || looksUnchanged(file, known)
 }
 
 /**

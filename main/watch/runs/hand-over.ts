@@ -10,74 +10,95 @@ import { inOneFolder, placeOf } from '@main/core/open-place'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { marksOf } from '@main/watch/intake/file-state'
+import { Obstacle } from '@main/watch/checks/obstacle'
+import { marksOf, readFileState } from '@main/watch/intake/file-state'
+import { isOfSameOrigin } from '@main/watch/intake/known-files'
 import { leadsInside } from '@main/watch/intake/selection'
-import { announceTask } from '@main/watch/tables/announce'
+import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
-import { WatchTaskStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
 import { findWritten } from './open-files'
+import type { StopMode } from './stopped-task'
 import { exportAutomatically } from './task-export'
-
-type ExportResult = Partial<Pick<TaskRow, 'exportedFilePath' | 'exportedFileHash' | 'errorMessage'>>
 
 /** Between two looks at whether a source is still being written. */
 const WRITER_INTERVAL_MS = 10_000
 
 const underWay = new Set<number>()
 
-/**
- * Exports a stored transcript, and then deletes its source, if the folder wants that. The settings of this moment
- * count: the user may have changed their mind during a long run.
- */
-export async function handOverResult(taskId: number, mayStillDelete: () => boolean) {
-  const task = watchTaskDb.findById(taskId)
-  const config = task && watchConfigDb.findById(task.watchConfigId)
-  if (!config || !task.transcripts?.some(({ text }) => text.trim())) return {}
-
-  underWay.add(taskId)
-  try {
-    const exported = config.autoExport && config.exportFormat ? await exportResult(task, config) : {}
-    if (config.autoExport) {
-      watchTaskDb.update(taskId, exported)
-      announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
-    }
-    const mayDelete = watchConfigDb.findById(config.id)?.deleteSourceFile && !exported.errorMessage && mayStillDelete()
-    return { ...exported, deletedSourceFile: mayDelete ? await deleteSource(task, config.folderPath) : false }
-  } finally {
-    underWay.delete(taskId)
-  }
+/** The run that has heard the recording. The user may stop it, and the application may end. */
+interface Run {
+  stopMode?: StopMode
+  isInterrupted?: boolean
 }
 
-/** For words that were stored just before the application ended. */
-export async function handOverLeftover(taskId: number): Promise<void> {
+/**
+ * Exports a stored transcript, and then deletes its source, if the folder wants that. The settings of this moment
+ * count: the user may have changed their mind during a long run. Also for what an earlier run of the application, or a
+ * missing disk, has left to do.
+ */
+export async function handOver(taskId: number, run: Run = {}): Promise<void> {
   if (underWay.has(taskId)) return
+  underWay.add(taskId)
   await observeOperation({
     event: 'watch.task.hand-over',
     context: { taskId },
     handler: async (operation) => {
-      operation.addExtra(await handOverResult(taskId, () => true))
-      watchTaskDb.update(taskId, { awaitsHandOver: false })
+      const { waitsFor = null, message: errorMessage = null, ...extra } = await goOn(taskId, run)
+      operation.addExtra({ ...extra, waitsFor, errorMessage })
+      if (run.isInterrupted) return
+      watchTaskDb.update(taskId, { waitsFor, errorMessage })
+      announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
     },
-  }).catch(() => {})
+  })
+    .catch(() => {})
+    .finally(() => underWay.delete(taskId))
 }
 
-async function exportResult(task: TaskRow, { exportFormat, exportPath }: WatchConfig): Promise<ExportResult> {
-  const folder = exportPath || dirname(task.filePath)
+/** Answers what the rest has to wait for. */
+async function goOn(taskId: number, run: Run): Promise<Partial<Failure> & { deletedSourceFile?: boolean }> {
+  const task = watchTaskDb.findById(taskId)
+  const config = task && watchConfigDb.findById(task.watchConfigId)
+  if (!config || !task.transcripts?.some(({ text }) => text.trim())) return {}
+  // Whoever misses the source has exported it before.
+  const fault = task.waitsFor !== WaitsFor.File && (await exportResult(task, config))
+  if (fault) return fault
+  if (!watchConfigDb.findById(config.id)?.deleteSourceFile || run.stopMode || run.isInterrupted) return {}
+  const deletedSourceFile = await deleteSource(task, config.folderPath)
+  return { deletedSourceFile, waitsFor: !deletedSourceFile && (await isAway(task)) ? WaitsFor.File : null }
+}
+
+/** Why the export has to wait for its folder, if it has to. */
+export async function findExportFault(
+  { filePath }: { filePath: string },
+  { autoExport, exportFormat, exportPath }: WatchConfig,
+  isFresh = false,
+): Promise<Failure | undefined> {
+  if (!autoExport || !exportFormat) return undefined
+  const folder = exportPath || dirname(filePath)
   // Its disk is gone. A new folder in its place would keep the disk from coming back under its name.
-  if (!exportPath && !(await pathExists(folder))) return { errorMessage: I18nKey.watch.fsErrors.exportDirCreateFailed }
-  const validation = await fileSystemValidator.validateExportDirectory(folder)
-  if (!validation.valid) return { errorMessage: validation.error.message }
+  if (!exportPath && !(await pathExists(folder))) return new Obstacle(WaitsFor.ExportFolder)
+  const found = await fileSystemValidator.validateExportDirectory(folder, isFresh)
+  return found.valid ? undefined : found.error
+}
+
+async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure | undefined> {
+  const { autoExport, exportFormat, exportPath } = config
+  if (!autoExport || !exportFormat) return undefined
+  const fault = await findExportFault(task, config)
+  if (fault) return fault
   try {
-    return { ...(await exportAutomatically(task, exportFormat ?? '', folder)), errorMessage: null }
+    const folder = exportPath || dirname(task.filePath)
+    watchTaskDb.update(task.id, await exportAutomatically(task, exportFormat, folder))
+    return undefined
   } catch (error) {
     // The folder was checked a while ago, and may be gone or full by now.
-    const again = await fileSystemValidator.validateExportDirectory(folder, true)
-    return { errorMessage: again.valid ? tryGetErrorMessage(error) : again.error.message }
+    const waitsFor = isDiskFull(error) ? WaitsFor.ExportFolder : null
+    return (await findExportFault(task, config, true)) ?? { message: tryGetErrorMessage(error), waitsFor }
   }
 }
 
@@ -90,15 +111,24 @@ function unlinkInside(folderPath: string, filePath: string, found: Stats): Promi
   })
 }
 
+/** With its disk, which may have left its place to another one. */
+async function isAway(task: TaskRow): Promise<boolean> {
+  const state = await readFileState(task.filePath).catch(() => undefined)
+  return !state || !isOfSameOrigin(marksOf(state), task)
+}
+
+/** The source, as long as it is what was heard. */
+async function findAsHeard({ filePath, fileSize, fileModifiedAt }: TaskRow): Promise<Stats | undefined> {
+  const found = await lstat(filePath).catch(() => undefined)
+  const isSame = found?.isFile() && found.size === fileSize && marksOf(found).fileModifiedAt === fileModifiedAt
+  return isSame ? found : undefined
+}
+
 /** Only the very file that was heard goes, and never one that a note or a link plays, or that is still being written. */
-async function deleteSource({ id, filePath, fileSize, fileModifiedAt }: TaskRow, folderPath: string): Promise<boolean> {
-  const isAsHeard = async () => {
-    const found = await lstat(filePath)
-    const isSame = found.isFile() && found.size === fileSize && marksOf(found).fileModifiedAt === fileModifiedAt
-    return isSame ? found : undefined
-  }
+async function deleteSource(task: TaskRow, folderPath: string): Promise<boolean> {
+  const { id, filePath } = task
   try {
-    if (!(await isAsHeard())) return false
+    if (!(await findAsHeard(task))) return false
     // The library may know it by its real place, and the watched folder be a link to that.
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),
@@ -108,7 +138,7 @@ async function deleteSource({ id, filePath, fileSize, fileModifiedAt }: TaskRow,
       void deleteOnceClosed(id)
       return false
     }
-    const found = await isAsHeard()
+    const found = await findAsHeard(task)
     return found !== undefined && (await unlinkInside(folderPath, filePath, found))
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }

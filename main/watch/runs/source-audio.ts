@@ -6,7 +6,7 @@ import { CONFIG } from '@main/core/config'
 import { isInside } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { placeOf, placeOfOpen, underOwnName } from '@main/core/open-place'
-import { keyOfFailure } from '@main/engines/failure-key'
+import { explainFailure } from '@main/watch/checks/obstacle'
 import { isOpenToOthers } from '@main/watch/intake/file-state'
 import { I18nKey } from '@shared/i18n/keys'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
@@ -39,15 +39,16 @@ async function makeWav(
   signal: AbortSignal,
   isLent: boolean,
 ): Promise<{ path: string; duration: number }> {
-  const probe = ffmpegAction.getMediaInfo(source)
-  const [wav] = await Promise.allSettled([ffmpegAction.ensureWhisperFormat(source, name, signal, isLent)])
+  const [wav, info] = await Promise.allSettled([
+    ffmpegAction.ensureWhisperFormat(source, name, signal, isLent),
+    ffmpegAction.getMediaInfo(source),
+  ])
   throwIfStopped(signal)
-  const { duration } = await probe
-  if (wav.status === 'fulfilled') return { path: wav.value.path, duration }
+  if (info.status === 'rejected') throw info.reason
+  if (wav.status === 'fulfilled') return { path: wav.value.path, duration: info.value.duration }
   if (isManualStop(wav.reason)) throw wav.reason
-  // What the converter says about a damaged file helps nobody but its makers; it stands in the log.
   if (WITHOUT_SOUND.test(String(wav.reason))) throw new Error(I18nKey.watch.fsErrors.fileWithoutSound)
-  throw new Error(keyOfFailure(wav.reason) ?? I18nKey.watch.fsErrors.fileCorrupted, { cause: wav.reason })
+  throw explainFailure(wav.reason, I18nKey.watch.fsErrors.fileCorrupted)
 }
 
 /** For a task that nobody will run again. Audio that a note plays stays. */

@@ -3,9 +3,8 @@ import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { pathExists } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
-import { keyOfFailure } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
-import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
+import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { computePartialHash, hasChangedSince, marksOf, readFileState } from '@main/watch/intake/file-state'
 import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
@@ -13,10 +12,10 @@ import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
-import { WatchTaskStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { WatchConfig, WatchTask } from '@shared/types/watch'
-import { handOverResult } from './hand-over'
+import { handOver } from './hand-over'
 import { rerunOnceStill } from './rerun'
 import { prepareSourceAudio } from './source-audio'
 import { finalizeStoppedTask, type StopMode } from './stopped-task'
@@ -108,10 +107,8 @@ export class WatchTaskProcessor {
     }
     const begun = { status: Converting, progress: 5, startedAt: new Date().toISOString() }
     this.write(run, taskId, begun, Channel.WatchTaskUpdated)
-    const validation = await fileSystemValidator.validateSourceFile(filePath)
-    if (!validation.valid) throw new Error(validation.error.message)
     const source = await readFileState(filePath)
-    if (!source) throw new Error(I18nKey.watch.fsErrors.fileNotFound)
+    if (!source) throw new Obstacle(WaitsFor.File)
     assertOwn()
 
     const [heard] = await Promise.allSettled([this.transcribe(run, task, config, source)])
@@ -126,7 +123,7 @@ export class WatchTaskProcessor {
     }
     if (heard.status === 'rejected') {
       // It goes on once it is back, which a damaged one never would.
-      if (!(await pathExists(filePath))) throw new Error(I18nKey.watch.fsErrors.fileNotFound, { cause: heard.reason })
+      if (!(await pathExists(filePath))) throw new Obstacle(WaitsFor.File, undefined, { cause: heard.reason })
       // The task shows a plain sentence; what the engine said is for the log.
       operation.addExtra({ cause: heard.reason.cause })
       throw heard.reason
@@ -141,13 +138,12 @@ export class WatchTaskProcessor {
       progress: 100,
       transcripts: heard.value,
       completedAt: new Date().toISOString(),
-      awaitsHandOver: true,
+      waitsFor: WaitsFor.ExportFolder,
     })
     announceTask(Channel.WatchTaskUpdated, taskId)
     announceTask(Channel.WatchTaskCompleted, taskId)
     operation.addMessage(`Task completed with ${heard.value.length} transcripts`)
-    operation.addExtra(await handOverResult(taskId, () => !signal.aborted))
-    if (!run.isInterrupted) watchTaskDb.update(taskId, { awaitsHandOver: false })
+    await handOver(taskId, run)
   }
 
   private async transcribe(run: Run, task: WatchTask, config: WatchConfig, source: Stats): Promise<Segment[]> {
@@ -170,7 +166,7 @@ export class WatchTaskProcessor {
       .transcribe(normalizeFileEngineParamsForStorage(params), wav.path, onProgress, signal)
       .catch((error) => {
         if (isManualStop(error)) throw error
-        throw new Error(keyOfFailure(error) ?? I18nKey.error.transcribeFailed, { cause: error })
+        throw explainFailure(error, I18nKey.error.transcribeFailed)
       })
     if (segments.length === 0 && wav.duration >= SHORT_AUDIO_SECONDS) {
       throw new Error(I18nKey.watch.fsErrors.noSpeech)

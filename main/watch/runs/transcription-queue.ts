@@ -1,7 +1,8 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeEvent } from '@main/core/observe-event'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
-import { announceFailure, announceTask } from '@main/watch/tables/announce'
+import { Obstacle } from '@main/watch/checks/obstacle'
+import { announceFailure, announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
@@ -148,17 +149,17 @@ export class TranscriptionQueue {
         } catch (error) {
           const message = tryGetErrorMessage(error)
           operation.end({ status: 'fail', message: 'Task failed', extra: { error: message } })
-          this.markTaskFailed(taskId, message)
+          this.markTaskFailed(taskId, message, error instanceof Obstacle ? error.waitsFor : null)
         }
       },
     })
   }
 
   /** Leaves alone what has ended, or is being stopped. */
-  markTaskFailed(taskId: number, errorMessage: string): void {
+  markTaskFailed(taskId: number, message: string, waitsFor: Failure['waitsFor'] = null): void {
     const task = watchTaskDb.findById(taskId)
     if (!task || task.deleted || DEALT_WITH.includes(task.status)) return
-    announceFailure(taskId, errorMessage)
+    announceFailure(taskId, { message, waitsFor })
   }
 }
 

@@ -1,70 +1,128 @@
+import { statfs } from 'node:fs/promises'
+import { lastChangeOf } from '@main/converter/cache/sound-copies'
+import { CONFIG } from '@main/core/config'
+import { inTransaction } from '@main/core/database/db'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
+import { modelPathOf } from '@main/engines/model-path'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { marksOf, readFileState } from '@main/watch/intake/file-state'
-import { looksUnchanged, NEVER_HEARD_MESSAGES, SHARED_FAULTS } from '@main/watch/intake/known-files'
-import { announceTask } from '@main/watch/tables/announce'
+import { looksUnchanged } from '@main/watch/intake/known-files'
+import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { I18nKey } from '@shared/i18n/keys'
+import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { IpcMainSendType } from '@shared/types/ipc'
-import { WatchTaskStatus } from '@shared/types/record-status'
-import { BUSY_WATCH_TASK_STATUSES } from '@shared/types/watch'
-import { handOverLeftover } from './hand-over'
-import { failMissingFiles } from './missing-files'
-import { watchTaskProcessor } from './task-processor'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
+import { FileSystemErrorType, type PreResumeCheckResult, type WatchConfig } from '@shared/types/watch'
+import { findExportFault, handOver } from './hand-over'
 import { transcriptionQueue } from './transcription-queue'
+
+// Why a recording waits, and what wakes it.
+//
+// A pending task waits for its turn, or with its whole folder. One that can't go on has failed, and keeps the reason in
+// `waitsFor`. So does a completed one: its words are still to be exported, or its source to be cleared away.
+//
+// `goOnWithTasks` asks which reasons have ended. It is called for every folder that can be used (again): at a start, when
+// its disk or its space is back, when it is resumed. `goOnWithExports` asks in between, and when settings were saved.
 
 const FILES_AT_ONCE = 8
 const { Completed, Failed } = WatchTaskStatus
-const { exportDirCreateFailed, exportDirNotFolder, exportDirNoPermission, exportDiskFull } = I18nKey.watch.fsErrors
-/** The fault of the export folder, which can be on a disk of its own, and of no recording. */
-const EXPORT_FAULTS = [exportDirCreateFailed, exportDirNotFolder, exportDirNoPermission, exportDiskFull]
+const { Room, Model } = WaitsFor
 
-/**
- * Goes on with all that is left to do for a folder that can be used (again), without asking: the user has decided about
- * these files.
- */
-export async function goOnWithTasks(configId: number): Promise<void> {
-  const unheard = watchTaskDb.findByMessage(configId, [Failed], [...NEVER_HEARD_MESSAGES, ...SHARED_FAULTS])
-  await forEachAtOnce(unheard, FILES_AT_ONCE, async (known) => {
-    const state = await readFileState(known.filePath).catch(() => undefined)
-    const isBack = state && looksUnchanged({ path: known.filePath, size: state.size, ...marksOf(state) }, known)
-    if (isBack) waitAgain(known.id)
+async function hasEnded(task: KnownFile, config: WatchConfig): Promise<boolean> {
+  // For these its folder was paused, which it is no longer: see `isHeldUp`.
+  if (task.waitsFor === Room || task.waitsFor === Model) return true
+  if (task.waitsFor === WaitsFor.ExportFolder) return (await findExportFault(task, config)) === undefined
+  const state = await readFileState(task.filePath).catch(() => undefined)
+  return state !== undefined && looksUnchanged({ path: task.filePath, size: state.size, ...marksOf(state) }, task)
+}
+
+/** Answers the tasks that are pending again. */
+async function wake(configId: number, reasons: readonly WaitsFor[]): Promise<number[]> {
+  const config = watchConfigDb.findById(configId)
+  const waiting = config ? watchTaskDb.findWaiting(configId, reasons) : []
+  if (!config || waiting.length === 0) return []
+  const woken: number[] = []
+  fileSystemValidator.forgetExportDirectories()
+  await forEachAtOnce(waiting, FILES_AT_ONCE, async (task) => {
+    if (!(await hasEnded(task, config))) return
+    if (task.status === Completed) return void handOver(task.id)
+    watchTaskDb.resetToPending(task.id)
+    announceTask(IpcMainSendType.WatchTaskUpdated, task.id)
+    woken.push(task.id)
   })
-  await goOnWithExports(configId)
+  return woken
+}
+
+/** Asks nobody: the user has decided about these files. They keep their old order. */
+export async function goOnWithTasks(configId: number): Promise<void> {
+  await wake(configId, Object.values(WaitsFor))
   await failMissingFiles(configId, true)
   transcriptionQueue.enqueueKnown(watchTaskDb.findPendingIds(configId))
-  for (const id of watchTaskDb.findAwaitingHandOver(configId)) void handOverLeftover(id)
 }
 
-function waitAgain(taskId: number): void {
-  watchTaskDb.resetToPending(taskId)
-  announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
+/** No watcher tells of export folders, which can be on a disk of their own. */
+export async function goOnWithExports(configId: number): Promise<void> {
+  transcriptionQueue.enqueueKnown(await wake(configId, [WaitsFor.ExportFolder]))
 }
 
-async function goOnWithExports(configId: number): Promise<void> {
-  const config = watchConfigDb.findById(configId)
-  const held = watchTaskDb.findByMessage(configId, [Failed, Completed], EXPORT_FAULTS)
-  if (!config || held.length === 0) return
-  const folder = await fileSystemValidator.validateExportDirectory(config.exportPath || config.folderPath, true)
-  if (!folder.valid) return
-  for (const { id, status } of held) {
-    if (status === Completed) void handOverLeftover(id)
-    else waitAgain(id)
-  }
-}
-
-/** The folder's waiting tasks leave the queue and stay as they are, until `goOnWithTasks`. */
-export const holdTasks = (configId: number) => transcriptionQueue.recall(watchTaskDb.findPendingIds(configId))
-
-/** Those that run wait as well, and will begin anew. Completes when their runs have ended. */
-export async function stopTasks(configId: number): Promise<void> {
-  await holdTasks(configId)
-  const running = watchTaskDb.findAllBrief({ watchConfigId: configId, status: BUSY_WATCH_TASK_STATUSES })
-  await Promise.all(
-    running.map(async ({ id }) => {
-      await watchTaskProcessor.stopTask(id, 'putOff')
-      await transcriptionQueue.waitForRun(id)
+/**
+ * Fails the folder's pending tasks whose file cannot be used any more, and answers them. The lists show it; a notice for
+ * each would be too many. With `onlyGone`, a file that is locked just now waits for its turn.
+ */
+export async function failMissingFiles(
+  configId: number,
+  onlyGone = false,
+): Promise<PreResumeCheckResult['deletedTasks']> {
+  const faults = new Map<number, Failure>()
+  await forEachAtOnce(watchTaskDb.findPendingFiles(configId), FILES_AT_ONCE, async ({ id, filePath }) => {
+    const source = await fileSystemValidator.validateSourceFile(filePath)
+    if (source.valid || (onlyGone && source.error.type !== FileSystemErrorType.FileNotFound)) return
+    faults.set(id, source.error)
+  })
+  const failed = inTransaction(() =>
+    [...faults].flatMap(([id, { message: errorMessage, waitsFor }]) => {
+      return watchTaskDb.update(id, { status: Failed, errorMessage, waitsFor }) ?? []
     }),
   )
+  void transcriptionQueue.recall([...faults.keys()])
+  for (const { id } of failed) announceTask(IpcMainSendType.WatchTaskUpdated, id)
+  return failed.map(({ id, fileName }) => ({ id, fileName }))
+}
+
+// Without room or its model, each recording of a folder would fail. The folder is paused at the first, and tried again
+// when there is more than there was then.
+
+/** Bytes on the disk where sound is prepared, or the time at which the model's file came; 0 without one. */
+const AMOUNTS = {
+  [Room]: async () => {
+    const { bavail, bsize } = await statfs(CONFIG.dirs.cacheDir)
+    return bavail * bsize
+  },
+  [Model]: async ({ whisperParams }: WatchConfig) => lastChangeOf(modelPathOf(whisperParams)),
+}
+const SHARED = [Room, Model] as const
+/** So much more room is worth another try. */
+const MORE_BYTES = 500 * 2 ** 20
+
+/** What was too little for a folder. After a start, nobody knows. */
+const tooLittle = new Map<number, Partial<Record<WaitsFor, number>>>()
+
+/** Answers whether all its recordings have to wait. */
+export async function noteObstacle(config: WatchConfig, reason: WaitsFor): Promise<boolean> {
+  if (reason !== Room && reason !== Model) return false
+  const amount = await AMOUNTS[reason](config).catch(() => 0)
+  tooLittle.set(config.id, { [reason]: amount + (reason === Room ? MORE_BYTES : 0) })
+  return true
+}
+
+/** For new settings. */
+export const forgetObstacle = (configId: number) => tooLittle.delete(configId)
+
+export async function isHeldUp(config: WatchConfig): Promise<boolean> {
+  for (const reason of SHARED) {
+    if (watchTaskDb.findWaiting(config.id, [reason]).length === 0) continue
+    const amount = await AMOUNTS[reason](config).catch(() => 0)
+    if (amount <= (tooLittle.get(config.id)?.[reason] ?? 0)) return true
+  }
+  return false
 }

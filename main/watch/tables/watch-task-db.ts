@@ -1,7 +1,7 @@
 import { DB } from '@main/core/database/db'
 import { cachePrepare, isLive, newestFirst, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
-import { WatchTaskStatus } from '@shared/types/record-status'
+import { type WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import {
   RUNNING_WATCH_TASK_STATUSES,
   type WatchLossQuery,
@@ -21,11 +21,11 @@ export interface TaskQuery extends Omit<WatchTaskFilter, 'mode'> {
 /** What tells whether a file is the one that a task was made for. */
 export type KnownFile = Pick<
   WatchTask,
-  'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'errorMessage' | 'createdAt' | 'updatedAt'
-> & { fileOrigin: number | null; fileModifiedAt: number | null }
+  'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'createdAt' | 'updatedAt'
+> & { waitsFor: WaitsFor | null; fileOrigin: number | null; fileModifiedAt: number | null }
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
-const { transcripts, exportedFileHash, awaitsHandOver, crashes, fileOrigin, fileModifiedAt, ...briefColumns } =
+const { transcripts, exportedFileHash, waitsFor, crashes, fileOrigin, fileModifiedAt, ...briefColumns } =
   getTableColumns(task)
 const knownColumns = {
   id: task.id,
@@ -34,7 +34,7 @@ const knownColumns = {
   fileSize: task.fileSize,
   fileHash: task.fileHash,
   status: task.status,
-  errorMessage: task.errorMessage,
+  waitsFor: task.waitsFor,
   createdAt: task.createdAt,
   updatedAt: task.updatedAt,
   fileOrigin: task.fileOrigin,
@@ -132,6 +132,7 @@ export const watchTaskDb = {
       status: WatchTaskStatus.Pending,
       progress: 0,
       errorMessage: null,
+      waitsFor: null,
       startedAt: null,
       completedAt: null,
       ...fields,
@@ -194,18 +195,11 @@ export const watchTaskDb = {
 
   findPendingIds: (watchConfigId: number) => watchTaskDb.findPendingFiles(watchConfigId).map(({ id }) => id),
 
-  /** Few tasks have a message at all, so the pluses keep SQLite from searching by anything else. */
-  findByMessage: (watchConfigId: number, status: WatchTaskStatus[], messages: readonly string[]): KnownFile[] =>
+  /** Few tasks wait for anything, so the plus keeps SQLite from searching by anything else. */
+  findWaiting: (watchConfigId: number, reasons: readonly WaitsFor[]): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
-      .where(
-        and(
-          inArray(task.errorMessage, [...messages]),
-          sql`+${task.watchConfigId} = ${watchConfigId}`,
-          sql`+${task.status} in ${status}`,
-          isLiveRow,
-        ),
-      )
+      .where(and(inArray(task.waitsFor, [...reasons]), sql`+${task.watchConfigId} = ${watchConfigId}`, isLiveRow))
       .all(),
 
   /** The completed ones in which there are words. */
@@ -230,13 +224,6 @@ export const watchTaskDb = {
       .orderBy(desc(task.id))
       .all()
       .flatMap(({ path, hash, ...row }) => (path && hash ? { ...row, path, hash } : [])),
-
-  findAwaitingHandOver: (watchConfigId: number): number[] =>
-    DB.select({ id: task.id })
-      .from(task)
-      .where(and(eq(task.awaitsHandOver, true), matching({ watchConfigId })))
-      .all()
-      .map(({ id }) => id),
 
   findProcessing: () => watchTaskDb.findAllBrief({ status: RUNNING_WATCH_TASK_STATUSES }),
 

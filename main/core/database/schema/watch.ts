@@ -41,6 +41,7 @@ export const watchTaskSchema = sqliteTable(
     status: text('status').$type<WatchTaskStatus>().notNull().default(WatchTaskStatus.Pending),
     progress: integer('progress').notNull().default(0),
     errorMessage: text('error_message'),
+    /** A completed one waits to have its words exported, and then its source cleared away. */
     waitsFor: text('waits_for').$type<WaitsFor>(),
     duplicateTaskId: integer('duplicate_task_id'),
     startedAt: nullableDateColumn('started_at'),
@@ -48,8 +49,6 @@ export const watchTaskSchema = sqliteTable(
     exportedFilePath: text('exported_file_path', { length: 5000 }),
     /** SHA-256 of what was written there. Another digest tells that somebody has worked on the file since. */
     exportedFileHash: text('exported_file_hash', { length: 64 }),
-    /** Its words are stored, but not yet exported, or the source not yet cleared away. */
-    awaitsHandOver: flagColumn('awaits_hand_over'),
     /** How often the application has ended without notice while this was being transcribed. */
     crashes: integer('crashes').notNull().default(0),
     /** When the file was created, in milliseconds since the epoch; its inode where the disk keeps no such time. */
@@ -62,12 +61,10 @@ export const watchTaskSchema = sqliteTable(
     index('watch_task_config_id_idx').on(table.watchConfigId, table.status),
     index('watch_task_newest_idx').on(table.updatedAt),
     index('watch_task_waits_for_idx').on(table.waitsFor),
-    index('watch_task_message_idx').on(table.errorMessage),
     index('watch_task_file_hash_idx').on(table.fileHash),
     index('watch_task_status_idx').on(table.status),
     index('watch_task_file_path_idx').on(table.filePath),
     index('watch_task_known_file_idx').on(table.fileName, table.fileSize, table.watchConfigId),
     index('watch_task_file_origin_idx').on(table.fileOrigin),
-    index('watch_task_hand_over_idx').on(table.awaitsHandOver),
   ],
 )

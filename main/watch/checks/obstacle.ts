@@ -1,0 +1,40 @@
+import { EngineFault, faultOf, keyOfFailure } from '@main/engines/failure-key'
+import { I18nKey } from '@shared/i18n/keys'
+import { WaitsFor } from '@shared/types/record-status'
+
+const { fsErrors } = I18nKey.watch
+
+/** What the user reads, where nothing more exact is known. */
+const TEXTS = {
+  [WaitsFor.File]: fsErrors.fileNotFound,
+  [WaitsFor.Folder]: fsErrors.folderNotFound,
+  [WaitsFor.ExportFolder]: fsErrors.exportDirCreateFailed,
+  [WaitsFor.Room]: I18nKey.error.diskFull,
+  [WaitsFor.Model]: I18nKey.error.invalidModel,
+}
+export type WatchReason = keyof typeof TEXTS
+
+const OF_ENGINES: Partial<Record<EngineFault, WatchReason>> = {
+  [EngineFault.Room]: WaitsFor.Room,
+  [EngineFault.Model]: WaitsFor.Model,
+}
+
+/** Fails a task that goes on by itself once the thing is there. */
+export class Obstacle extends Error {
+  constructor(
+    readonly waitsFor: WatchReason,
+    message: string = TEXTS[waitsFor],
+    options?: ErrorOptions,
+  ) {
+    super(message, options)
+  }
+}
+
+/** What the converter or an engine says helps nobody but its makers; it stands in the log. */
+export function explainFailure(cause: unknown, otherwise: string): Error {
+  const fault = faultOf(cause)
+  const waitsFor = fault && OF_ENGINES[fault]
+  return waitsFor
+    ? new Obstacle(waitsFor, undefined, { cause })
+    : new Error(keyOfFailure(cause) ?? otherwise, { cause })
+}
