@@ -5,7 +5,6 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
-import { AudioPipe } from '@main/engines/ml-engine/stream/audio-pipe'
 import { modelUse } from '@main/models/model-use'
 import { notification, windows } from '@platform'
 import type { MemoryWindow } from '@platform/testing'
@@ -39,15 +38,12 @@ const saveInfo: SaveInfo = {
 }
 let recording: Buffer
 
-/** Much faster than anybody speaks, but never faster than the engine reads. */
+/** Much faster than anybody speaks. */
 async function speak(samples: Float32Array): Promise<void> {
-  const sending = vi.spyOn(AudioPipe.prototype, 'sendAudio')
-  const isPipeFull = () => (sending.mock.contexts.at(-1) as AudioPipe | undefined)?.backpressured
   for (let start = 0; start < samples.length; start += CHUNK) {
     const pcm = Int16Array.from(samples.subarray(start, start + CHUNK), (sample) => sample * 32_767)
     expect(await group.sendData(pcm.buffer)).toEqual({ accepted: true })
-    do await pause(8)
-    while (isPipeFull())
+    await pause(8)
   }
 }
 

@@ -13,14 +13,14 @@ import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'
 import { type AudioPath, LiveSession } from './live-session'
-import type { Recognizer, RecognizerEvents } from './recognizer'
+import type { CreateSpeechEngine } from './speech-engine'
 
 interface LiveGroupOptions<Request extends object> {
   scope: LiveScope
   logName: string
   channels: LiveChannels
   /** Takes what a page asked for. Throws when no engine can do it. */
-  prepare(request: Request): { model: string; createRecognizer(events: RecognizerEvents): Recognizer }
+  prepare(request: Request): { model: string; createEngine: CreateSpeechEngine }
 }
 
 /** Whoever speaks on must learn that nobody listens any more, and the page that would say so has gone. */
@@ -69,14 +69,14 @@ export class LiveGroup<Request extends { note?: LiveNote }> {
     if (this.isStarting) throw new Error(I18nKey.error.taskAlreadyRunning)
     if (this.session) return undefined
     const { scope, logName, channels, prepare } = this.options
-    const { model, createRecognizer } = prepare(request)
+    const { model, createEngine } = prepare(request)
     const session = new LiveSession({
       scope,
       logName,
       channels,
       saveInfo: checkSaveInfo(saveInfo),
       note: request.note,
-      createRecognizer,
+      createEngine,
       onEnd: () => finish(),
     })
     const releaseModel = modelUse.hold(model)

@@ -1,6 +1,9 @@
+import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { runtimeDebugState } from '@main/core/runtime-debug-state'
 import { supportsStreamBridge } from '@main/engines/ml-engine/stream/stream-options'
+import { realtimeWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
+import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
 import type { RealtimeWhisperParams } from '@shared/constants/live/engine-params'
 import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/live/scenes'
 import { createSherpaRealtimeRuntimeConfig, type SherpaRealtimeConfig } from '@shared/constants/live/strategies'
@@ -8,8 +11,9 @@ import { LIVE_CHANNELS } from '@shared/live/live-channels'
 import type { LiveNote } from '@shared/live/stream-group'
 import type { LiveScope } from '@shared/types/live-scope'
 import { LiveGroup } from './live-group'
-import { StreamingRecognizer } from './streaming/streaming-recognizer'
-import { WhisperRecognizer } from './whisper/whisper-recognizer'
+import { StreamingEngine } from './streaming/streaming-engine'
+import { buildRealtimeArgs } from './whisper/runner-args'
+import { WhisperEngine } from './whisper/whisper-engine'
 
 interface StreamingSessionRequest {
   note?: LiveNote
@@ -41,7 +45,10 @@ const streamingGroup = (scope: LiveScope, logName: string) =>
       })
       const modelLocation = configStore.getModelSaveLocation()
       const request = { model, modelLocation, language, realtimeConfig, voiceEnhance }
-      return { model, createRecognizer: (events) => new StreamingRecognizer(request, events) }
+      return {
+        model,
+        createEngine: (events, isLate) => new StreamingEngine(request, realtimeWarmupService, events, isLate),
+      }
     },
   })
 
@@ -50,10 +57,13 @@ const whisperGroup = (scope: LiveScope, logName: string) =>
     scope,
     logName,
     channels: LIVE_CHANNELS[scope === 'microphone' ? 'whisperMicrophone' : scope],
-    prepare: ({ params }) => ({
-      model: params.model,
-      createRecognizer: (events) => new WhisperRecognizer(params, logName, events),
-    }),
+    prepare({ params }) {
+      const { model, language } = params
+      const program = CONFIG.whisperCpp.realtimeAppBinPath[whisperUtils.getWhisperGPUEngine()]
+      const { voiceEnhance } = params.advances
+      const request = { logName, program, args: buildRealtimeArgs(params), language, voiceEnhance }
+      return { model, createEngine: (events) => new WhisperEngine(request, events) }
+    },
   })
 
 /** Both engines of each source. */

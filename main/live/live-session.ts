@@ -10,7 +10,13 @@ import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live
 import { I18nKey } from '@shared/i18n/keys'
 import { getI18nTexts } from '@shared/i18n/shell-texts'
 import type { LiveChannels } from '@shared/live/live-channels'
-import type { LiveNote, RealtimeClosePayload, RealtimeData, RealtimeSendAudioResult } from '@shared/live/stream-group'
+import type {
+  LiveNote,
+  RealtimeClosePayload,
+  RealtimeData,
+  RealtimeOverloadPayload,
+  RealtimeSendAudioResult,
+} from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
@@ -18,8 +24,9 @@ import type { SaveInfo } from '@shared/types/recording'
 import { wordLiveFailure } from './failure-words'
 import { HeardSound } from './heard-sound'
 import { KeptText } from './kept-text'
-import type { Recognizer, RecognizerEvents } from './recognizer'
+import { Recognizer } from './recognizer'
 import { realtimeSessionAuthority as authority } from './session-authority.action'
+import type { CreateSpeechEngine } from './speech-engine'
 
 export interface LiveSessionOptions {
   scope: LiveScope
@@ -28,7 +35,7 @@ export interface LiveSessionOptions {
   saveInfo: SaveInfo
   /** Without it, the session becomes no note. */
   note?: LiveNote
-  createRecognizer(events: RecognizerEvents): Recognizer
+  createEngine: CreateSpeechEngine
   /** Called before the windows learn of the end, so that the next start finds the way free. */
   onEnd(): void
 }
@@ -37,6 +44,9 @@ export type AudioPath = 'capture-engine' | 'webview'
 
 /** Far above a tenth of a second, which is what a window sends at a time. */
 const MAX_CHUNK_BYTES = 1024 * 1024
+
+/** The text of a computer that is too slow would come later and later. */
+const MOST_WAITING_MS = 60_000
 
 const capturePath = new CaptureEngineFallbackManager()
 
@@ -67,15 +77,16 @@ export class LiveSession {
   private readonly begunAt = performance.now()
 
   constructor(private readonly options: LiveSessionOptions) {
-    this.recognizer = options.createRecognizer({
-      text: (data) => this.takeText(data),
-      log: (text) => {
+    const events = {
+      text: (data: RealtimeData) => this.takeText(data),
+      log: (text: string) => {
         this.runLog += text
       },
-      stage: (stage) => syncDispatchAction.dispatch(options.channels.running, { stage }),
-      overload: (payload) => syncDispatchAction.dispatch(options.channels.overload, payload),
-      failed: (error) => this.fail(error),
-    })
+      stage: (stage: string) => syncDispatchAction.dispatch(options.channels.running, { stage }),
+      overload: (payload: RealtimeOverloadPayload) => syncDispatchAction.dispatch(options.channels.overload, payload),
+      failed: (error: Error) => this.fail(error),
+    }
+    this.recognizer = new Recognizer(options.createEngine, events, { mostWaitingMs: MOST_WAITING_MS })
   }
 
   /** The capture begins when the engine listens, so that times in the text are times in the recording. */
@@ -100,7 +111,7 @@ export class LiveSession {
       await this.rollBack()
       const cause = this.startFailure ?? error
       this.warn('start', `A live session did not start: ${tryGetErrorMessage(cause)}`)
-      throw new Error(wordLiveFailure(cause, this.runLog), { cause })
+      throw new Error(wordLiveFailure(cause), { cause })
     }
   }
 
@@ -139,7 +150,7 @@ export class LiveSession {
 
   async resume(): Promise<void> {
     if (this.status !== RunningStatus.Paused || this.ending) return
-    await this.recognizer.resume()
+    this.recognizer.resume()
     this.pipeline?.resume()
     this.status = RunningStatus.Running
     authority.updateStatus(this.options.scope, 'running')
@@ -165,8 +176,8 @@ export class LiveSession {
     if (pcm.length === 0) return
     this.mark('sound')
     authority.activateClock(this.options.scope)
-    this.heard.hear(pcm.length)
-    this.recognizer.write(pcm)
+    if (this.recognizer.write(pcm)) this.heard.hear(pcm.length)
+    else this.heard.miss(pcm.length)
   }
 
   private takeText(given: RealtimeData): void {

@@ -1,39 +1,59 @@
-/** What an engine may hold at most: half a minute that waits, the longest line, and what lies in the pipe before it. */
-const MOST_BYTES = 32_000 * 120
+const BYTES_PER_MS = 32
 const BYTES_PER_SAMPLE = 2
+/** What an engine may hold at most: half a minute that waits, the longest line, and what lies in the pipe before it. */
+const MOST_HELD_BYTES = 120_000 * BYTES_PER_MS
 
-/** The sound that was sent to an engine and is no text yet. */
+/**
+ * The sound that is no text yet, in its order: what an engine holds, and what still waits for one. Places are
+ * milliseconds from its beginning.
+ */
 export class UnwrittenSound {
-  private chunks: Uint8Array[] = []
-  /** Where the first chunk begins in all that was sent, and where the last one ends. */
+  private readonly chunks: Uint8Array[] = []
+  /** How many of the chunks an engine holds. */
+  private heldChunks = 0
+  /** In bytes: where the first chunk begins, up to where an engine holds it, and where the last one ends. */
   private start = 0
+  private held = 0
   private end = 0
 
-  add(chunk: Uint8Array): void {
-    this.chunks.push(chunk)
-    this.end += chunk.length
+  add(pcm: Uint8Array): void {
+    this.chunks.push(pcm)
+    this.end += pcm.length
+  }
+
+  /** The next piece for the engine. */
+  next(): Uint8Array | undefined {
+    const pcm = this.chunks[this.heldChunks]
+    if (!pcm) return undefined
+    this.heldChunks++
+    this.held += pcm.length
     // In a long silence no line is told.
-    this.forgetBytes(this.end - MOST_BYTES)
+    this.forgetBytes(this.held - MOST_HELD_BYTES)
+    return pcm
   }
 
-  /** `samples` counts from the first that was ever sent. */
-  forget(samples: number): void {
-    this.forgetBytes(samples * BYTES_PER_SAMPLE)
+  /** All of it up to this place is text now. */
+  forget(place: number): void {
+    this.forgetBytes(Math.min(this.held, BYTES_PER_SAMPLE * Math.round((place * BYTES_PER_MS) / BYTES_PER_SAMPLE)))
   }
 
-  /** Where in all that was sent the rest begins, in samples. */
-  get position(): number {
-    return this.start / BYTES_PER_SAMPLE
+  /** Another engine hears all that is no text yet. Answers where that begins. */
+  startAgain(): number {
+    this.heldChunks = 0
+    this.held = this.start
+    return this.start / BYTES_PER_MS
+  }
+
+  get endMs(): number {
+    return this.end / BYTES_PER_MS
+  }
+
+  get waitingMs(): number {
+    return (this.end - this.held) / BYTES_PER_MS
   }
 
   isEmpty(): boolean {
     return this.chunks.length === 0
-  }
-
-  take(): Uint8Array {
-    const { chunks } = this
-    this.chunks = []
-    return Buffer.concat(chunks)
   }
 
   private forgetBytes(until: number): void {
@@ -41,7 +61,10 @@ export class UnwrittenSound {
       const length = Math.min(until - this.start, first.length)
       this.start += length
       if (length < first.length) this.chunks[0] = first.subarray(length)
-      else this.chunks.shift()
+      else {
+        this.chunks.shift()
+        this.heldChunks--
+      }
     }
   }
 }

@@ -6,9 +6,6 @@ import type { LiveParts } from '../whisper/live/listen-live'
 import type { Print } from '../whisper/live/live-program'
 import { joinLines } from './join-lines'
 
-/** The application sends a command only when all sound before it has left. */
-const QUIET_TURN_MS = 4
-
 /** What was said since the last pause. It is kept until somebody goes on; its sound too, if it may be decoded anew. */
 export class Dictation {
   /** Settles when every command so far was obeyed. A failure of the listener ends the runner by itself. */
@@ -48,7 +45,7 @@ export class Dictation {
 
   private afterSound({ input, listener }: LiveParts, act: () => void | Promise<void>): void {
     this.settled = this.settled
-      .then(() => input.drained(() => !this.isPaused, QUIET_TURN_MS))
+      .then(() => input.drained(() => !this.isPaused))
       .then(() => Promise.race([listener.finish(), listener.failure]))
       .then(act)
       .catch(() => {})

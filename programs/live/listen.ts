@@ -16,10 +16,12 @@ export async function listen(options: Options, print: Print, warn: Warn): Promis
       // In one write, so that whoever reads it never has a line without knowing how far it reaches.
       onLine: (text, { begun, heard }) => print(`SPOKEN:${begun}-${heard}\nCOMMIT:${text}\nNEW_LINE\nHEARD:${heard}`),
       async onCommand(command, { input, listener }) {
-        isPaused = command === 'PAUSE'
+        isPaused = command === 'PAUSE' || command === 'PAUSE 1'
         if (isPaused) {
           await input.drained(() => !isPaused)
           await listener.finish()
+          // The lines have told the text already.
+          if (command === 'PAUSE 1') print('COMMIT_DONE:')
         } else if (command !== 'RESUME' && command !== 'SHUTDOWN') warn(`unknown command ${command}`)
       },
     },

@@ -1,18 +1,16 @@
 import { readFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import { configStore } from '@main/core/config-store'
 import { buildWhisperRealtimeCliArgs } from '@main/live/whisper/runner-args'
 import { RunnerProcess } from '@main/live/whisper/runner-process'
-import { WhisperRecognizer } from '@main/live/whisper/whisper-recognizer'
 import { createPresetWhisperParams } from '@shared/constants/live/engine-params'
 import { execa } from 'execa'
 import { beforeAll, expect, test } from 'vitest'
 import { stageLive } from '../../scripts/build/programs/live'
 import { stageTranscribe } from '../../scripts/build/programs/transcribe'
 import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
-import { installTinyModel, tinyModel } from '../../tests/support/models'
-import { descendantsOf, listProcesses } from '../../tests/support/processes'
+import { tinyModel } from '../../tests/support/models'
+import { listProcesses } from '../../tests/support/processes'
 
 const file = (name: string) => join(CONFIG.dirs.appDir, name)
 const RUNNER = file('quillmere-realtime-app-v3')
@@ -82,8 +80,8 @@ test('previews follow the speaker; a pause completes the line, with sound that t
   runner.input.write(speech.subarray(middle))
   // What our end of the pipe still held would come after the pause.
   await new Promise((resolve) => runner.input.write(pcmOf('last.wav'), resolve))
-  runner.sendCommand('PAUSE')
-  await expect.poll(() => texts().at(-1)?.text).toMatch(/himself/i)
+  runner.sendCommand('PAUSE 1')
+  await expect.poll(() => heard.lines.at(-1)).toBe('COMMIT_DONE:')
   expect(wordErrorRate(texts(), [LONG, SHORT, LAST])).toBeLessThan(0.25)
   const count = texts().length
   runner.sendCommand('RESUME')
@@ -91,31 +89,6 @@ test('previews follow the speaker; a pause completes the line, with sound that t
   expect(await runner.ended).toBeUndefined()
   expect(wordErrorRate(texts().slice(count), [LAST])).toBeLessThan(0.3)
   expect(heard.log.match(/auto-detected language/g)?.length).toBeLessThan(heard.lines.length / 2)
-})
-
-test('a runner that is killed costs no word: another one hears again what was no text yet', async () => {
-  const folder = dirname(CONFIG.whisperCpp.realtimeAppBinPath.Vulkan)
-  await stageTranscribe({ folder, flavour: 'release' })
-  await stageLive({ folder, flavour: 'release' })
-  await installTinyModel(configStore.getModelSaveLocation())
-  const texts: { text: string }[] = []
-  let failure = ''
-  const recognizer = new WhisperRecognizer(createPresetWhisperParams('meeting'), 'Test', {
-    text: ({ text, isNew }) => isNew && texts.push({ text }),
-    failed: (error) => (failure = error.message),
-    log() {},
-    stage() {},
-    overload() {},
-  })
-  await recognizer.start()
-  recognizer.write(pcmOf('two.wav'))
-  recognizer.write(pcmOf('last.wav'))
-  await expect.poll(() => texts.length).toBeGreaterThan(0)
-  const runner = descendantsOf(process.pid).find(({ command }) => command.includes(folder))
-  process.kill(runner!.pid, 'SIGKILL')
-  await expect.poll(() => failure).toContain('SIGKILL')
-  await expect(recognizer.finish()).rejects.toThrow('SIGKILL')
-  expect(wordErrorRate(texts, [LONG, SHORT, LAST])).toBeLessThan(0.25)
 })
 
 test('says what cannot take effect, and why it cannot start', async () => {

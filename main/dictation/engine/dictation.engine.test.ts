@@ -102,22 +102,35 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
     next.engine.write(pcmOf(sentence(2)))
     expect(errorRate(await next.engine.pause(), 2)).toBeLessThan(0.2)
   })
-})
 
-test.each(['speaks', 'has ended'])(
-  'a whisper runner that is killed costs no word of somebody who %s',
-  async (state) => {
-    await manager.initialize(engines.whisper.config)
+  test.each(['speaks', 'has ended'])('that is killed costs no word of somebody who %s', async (state) => {
+    await manager.initialize(config)
     const { engine, heard } = await borrow()
     for (const index of [0, 1]) engine.write(pcmOf(sentence(index)))
-    const pausing = state === 'speaks' ? undefined : expect(engine.pause()).rejects.toThrow('SIGKILL')
-    for (const { pid } of runnersOf(engines.whisper.process)) process.kill(pid, 'SIGKILL')
+    const pausing = state === 'speaks' ? undefined : expect(engine.pause()).rejects.toThrow(/SIGKILL|exited/)
+    for (const { pid } of runnersOf(name)) process.kill(pid, 'SIGKILL')
     await pausing
     await expect.poll(() => heard.failures).toEqual(['dictation.errors.engineStopped'])
     expect(errorRate(toldText(heard), 0, 1)).toBeLessThan(0.2)
-    await expect.poll(() => runnersOf(engines.whisper.process)).toEqual([])
-  },
-)
+    await expect.poll(() => runnersOf(name)).toEqual([])
+  })
+})
+
+test('an engine that was loaded ahead is the one that the dictation gets, whatever its settings', async () => {
+  const engineParams = { language: 'en', realtime: { stepMs: 800 } }
+  await manager.initialize({ ...engines.sherpa.config, engineParams })
+  await manager.handleEvent('dictation_enabled')
+  const pids = () => runnersOf(engines.sherpa.process).map(({ pid }) => pid)
+  await expect.poll(pids).toHaveLength(1)
+  const ahead = pids()
+  for (const index of [0, 1]) {
+    const { engine } = await borrow()
+    expect(pids()).toEqual(ahead)
+    engine.write(pcmOf(sentence(index)))
+    expect(errorRate(await engine.pause(), index)).toBeLessThan(0.2)
+    await manager.handleEvent('dictation_deactivated')
+  }
+})
 
 test('whisper decodes a whole dictation anew when asked to', async () => {
   const engineParams = { language: 'en', advances: { isWaitDictationDone: true } }

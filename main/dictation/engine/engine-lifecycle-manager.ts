@@ -1,4 +1,3 @@
-import { configStore } from '@main/core/config-store'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { dictationWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
@@ -6,10 +5,10 @@ import { modelUse } from '@main/models/model-use'
 import type { DictationEngineType, EngineMemoryMode } from '@shared/dictation/system'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { withTimeout } from '@shared/utils/with-timeout'
+import { engineToLoadAhead } from './create-engine'
 import type { DictationEngine, DictationEngineConfig, DictationEngineEvents } from './dictation-engine'
+import { DictationListener } from './dictation-listener'
 import { wordEngineFailure } from './engine-failure'
-import { canLoadAhead, StreamingDictationEngine } from './streaming-dictation-engine'
-import { WhisperDictationEngine } from './whisper-dictation-engine'
 
 /** An engine that is longer at work for nobody is slower than a new one. */
 const REST_MS = 5000
@@ -132,20 +131,21 @@ export class EngineLifecycleManager {
 
   private async prepare(): Promise<void> {
     if (!this.config) return
-    if (this.config.engineType === 'sherpa' && canLoadAhead(this.config)) this.startWarmup(this.config.modelLocation)
+    this.startWarmup(this.config)
     if (this.memoryMode === 'resident') await this.load()?.ready.catch(() => {})
   }
 
   /** A failure shows when the next dictation loads an engine of its own. */
-  private startWarmup(model: string): void {
-    if (this.endWarmup) return
-    const letModelGo = modelUse.hold(model)
+  private startWarmup(config: DictationEngineConfig): void {
+    const request = engineToLoadAhead(config)
+    if (!request || this.endWarmup) return
+    const letModelGo = modelUse.hold(request.model)
     this.endWarmup = async () => {
       this.endWarmup = undefined
       await dictationWarmupService.stopWarmup()
       letModelGo()
     }
-    void dictationWarmupService.startWarmup({ model, modelLocation: configStore.getModelSaveLocation() })
+    void dictationWarmupService.startWarmup(request)
   }
 
   /** Joins a load that is under way. */
@@ -183,9 +183,7 @@ export class EngineLifecycleManager {
         this.listener?.failed(wordEngineFailure(error))
       },
     }
-    return config.engineType === 'whisper'
-      ? new WhisperDictationEngine(config, events)
-      : new StreamingDictationEngine(config, events)
+    return new DictationListener(config, events)
   }
 
   /** What a dictation left behind must not turn up in the next one, nor keep it waiting. */

@@ -1,13 +1,8 @@
-import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { CONFIG } from '@main/core/config'
-import type { RealtimeWhisperParams } from '@shared/constants/live/engine-params'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
-import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { buildRealtimeArgs, buildWhisperRealtimeCliArgs } from './runner-args'
 import { RunnerProcess } from './runner-process'
 import { RunnerTranscript } from './runner-transcript'
-import { WhisperRecognizer } from './whisper-recognizer'
 
 /** What a session shows for one read of a runner: "?" marks a preview. */
 function follow(lines: string[]): string[] {
@@ -42,21 +37,11 @@ test.each([
   expect(follow(lines).join('|')).toBe(expected)
 })
 
-test('a line lies where it was heard, also after another runner has gone on', () => {
-  const spans: object[] = []
-  const transcript = new RunnerTranscript({
-    language: () => WhisperLanguage.English,
-    onReady() {},
-    onData: ({ span }) => span && spans.push(span),
-  })
-  const say = (text: string) => ['SPOKEN:8000-32000', `COMMIT:${text}`, 'NEW_LINE', 'HEARD:32000']
-  transcript.read([...say('one'), 'PREVIEW:two'])
-  transcript.expectRunner(160_000)
-  transcript.read(say('two'))
-  expect(spans).toEqual([
-    { startMs: 500, endMs: 2000 },
-    { startMs: 10_500, endMs: 12_000 },
-  ])
+test('a line lies where it was heard', () => {
+  const onData = vi.fn()
+  const transcript = new RunnerTranscript({ language: () => WhisperLanguage.English, onReady() {}, onData })
+  transcript.read(['SPOKEN:8000-32000', 'COMMIT:one', 'NEW_LINE', 'HEARD:32000'])
+  expect(onData.mock.calls).toMatchObject([[{ text: 'one', span: { startMs: 500, endMs: 2000 } }]])
 })
 
 describe('a runner', () => {
@@ -96,7 +81,7 @@ describe('a runner', () => {
   })
 
   test('that we end has not failed; one that cannot be started has', async () => {
-    expect((await run('exec sleep 60', (runner) => runner.kill('SIGTERM'))).failure).toBeUndefined()
+    expect((await run('exec sleep 60', (runner) => runner.kill())).failure).toBeUndefined()
     const start = {
       logName: 'Test',
       program: '/nowhere/runner',
@@ -106,25 +91,6 @@ describe('a runner', () => {
       onDiagnostics() {},
     }
     expect((await (await RunnerProcess.start(start)).ended)?.message).toContain('ENOENT')
-  })
-
-  test('that stands still is ended half a minute after the stop, with sound still to read', async () => {
-    const program = join(CONFIG.dirs.appDir, 'standing-runner')
-    writeFileSync(program, '#!/bin/sh\necho "[RUN_START]"\nexec sleep 600\n', { mode: 0o755 })
-    const paths = CONFIG.whisperCpp.realtimeAppBinPath as Record<string, string>
-    for (const engine of Object.keys(paths)) paths[engine] = program
-    const failed = vi.fn()
-    const events = { text() {}, log() {}, stage() {}, overload() {}, failed }
-    const params = { model: WhisperModel.Tiny, language: WhisperLanguage.English, advances: {} }
-    const recognizer = new WhisperRecognizer(params as RealtimeWhisperParams, 'Test', events)
-    await recognizer.start()
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
-    onTestFinished(() => void vi.useRealTimers())
-    recognizer.write(new Uint8Array(1_000_000))
-    const ends = recognizer.finish()
-    await vi.advanceTimersByTimeAsync(31_000)
-    await ends
-    expect(failed).not.toHaveBeenCalled()
   })
 })
 

@@ -21,10 +21,10 @@ interface RunnerStart {
 
 /** A live whisper runner. It hears 16 kHz mono sound of signed 16-bit samples on `input`, whose end ends the work. */
 export class RunnerProcess {
-  private readonly sentSignals = new Set<string>()
+  private isKilled = false
 
   static async start(start: RunnerStart): Promise<RunnerProcess> {
-    // Its owner judges how it ended, by the signals that were sent.
+    // How it ended is judged below.
     const run = await Command.shared.getProcessRunner(start.logName, { ignoreOutput: true, ignoreErrorFn: () => true })
     return new RunnerProcess(start, spawn(run, start))
   }
@@ -44,7 +44,7 @@ export class RunnerProcess {
       }),
     ]
     // A write to a runner that has gone fails, and its end tells why.
-    this.commands?.on('error', () => {})
+    for (const pipe of [child.stdin, this.commands]) pipe?.on('error', () => {})
     this.ended = child.then((result) => {
       for (const flush of flushes) flush()
       return this.judge(result)
@@ -68,9 +68,9 @@ export class RunnerProcess {
     return isOpen
   }
 
-  kill(signal: 'SIGTERM' | 'SIGKILL'): void {
-    this.sentSignals.add(signal)
-    this.child.kill(signal)
+  kill(): void {
+    this.isKilled = true
+    this.child.kill('SIGKILL')
   }
 
   private get commands(): Writable | undefined {
@@ -81,9 +81,9 @@ export class RunnerProcess {
   private judge(result: Awaited<ReturnType<typeof spawn>>): Error | undefined {
     const { exitCode, signal } = result
     if (exitCode === undefined && signal === undefined) return new Error(result.originalMessage || result.shortMessage)
-    const reasons = [exitCode && `exit code ${exitCode}`, signal && !this.sentSignals.has(signal) && `signal ${signal}`]
-    const told = reasons.filter(Boolean).join(', ')
-    return told ? new Error(`whisper process terminated abnormally: ${told}`) : undefined
+    if (this.isKilled || (!exitCode && !signal)) return undefined
+    const reason = signal ? `signal ${signal}` : `exit code ${exitCode}`
+    return new Error(`whisper process terminated abnormally: ${reason}`)
   }
 }
 

@@ -17,16 +17,17 @@ interface TranscriptOutlets {
   language(): WhisperLanguage | undefined
   /** The runner takes sound from now on. */
   onReady(): void
-  onHeard?(samples: number): void
+  /** So much of the sound is text now, in milliseconds. */
+  onHeard?(place: number): void
   onData(data: RealtimeData): void
+  /** Answers a pause that asked for its text. */
+  onPaused?(text: string): void
 }
 
 /** Turns the lines of a live runner into previews and new text. */
 export class RunnerTranscript {
   private latest: RealtimeData = { text: '', isNew: false }
   private span?: SoundSpan
-  /** What earlier runners have heard, in samples. */
-  private heardBefore = 0
   private isReady = false
   private readonly aggregator = new RealtimeTextAggregator()
 
@@ -44,16 +45,9 @@ export class RunnerTranscript {
     for (const line of news) this.readLine(line)
   }
 
-  /** Another runner goes on, from a new utterance and from this sample on. */
-  expectRunner(position: number): void {
-    this.heardBefore = position
-    this.aggregator.resetUtterance()
-    this.isReady = false
-  }
-
   private takesAsNotice(line: string): boolean {
     const [, heard] = HEARD.exec(line) ?? []
-    if (heard) this.outlets.onHeard?.(Number(heard))
+    if (heard) this.outlets.onHeard?.(Number(heard) / SAMPLES_PER_MS)
     if (heard) return true
     if (this.isReady || line !== READY) return false
     this.isReady = true
@@ -64,11 +58,11 @@ export class RunnerTranscript {
   private readLine(line: string): void {
     const [, kind = 'PREVIEW', text = line] = PREFIXED.exec(line) ?? []
     const spoken = SPOKEN.exec(line)
-    if (spoken) this.span = this.spanOf(Number(spoken[1]), Number(spoken[2]))
+    if (spoken) this.span = { startMs: Number(spoken[1]) / SAMPLES_PER_MS, endMs: Number(spoken[2]) / SAMPLES_PER_MS }
     else if (line === UTTERANCE_END) this.endUtterance()
     else if (kind === 'PREVIEW') this.preview(text)
-    // "COMMIT_DONE" answers a command that is sent in dictations only.
     else if (kind === 'COMMIT') this.commit(text)
+    else this.outlets.onPaused?.(this.clean(text, 'commit_done'))
   }
 
   private preview(rawText: string): void {
@@ -91,11 +85,6 @@ export class RunnerTranscript {
     const data = !isNew && text && this.aggregator.pushFinal(text)
     this.aggregator.resetUtterance()
     if (data) this.handOver(data)
-  }
-
-  private spanOf(start: number, end: number): SoundSpan {
-    const [startMs = 0, endMs = 0] = [start, end].map((samples) => (this.heardBefore + samples) / SAMPLES_PER_MS)
-    return { startMs, endMs }
   }
 
   private handOver(given: RealtimeData): void {

@@ -73,9 +73,11 @@ async function receive(packets: AsyncIterable<Packet>, backlog: Backlog): Promis
   for await (const { type, payload } of packets) {
     const command = type === MSG_TYPE_CONTROL ? parseRecord(payload) : undefined
     if (command?.cmd === 'quit') break
+    if (command?.cmd === 'reset') backlog.dropSound()
     if (command) backlog.add(command)
     else if (type === MSG_TYPE_AUDIO) backlog.add(samplesOfBytes(payload))
     else log('WARN', `Unknown packet of type ${type}`)
+    await backlog.hasRoom()
   }
   backlog.close()
 }

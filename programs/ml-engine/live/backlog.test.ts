@@ -1,5 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Backlog } from './backlog'
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['performance'] }))
+afterEach(() => void vi.useRealTimers())
 
 test('warns before the limit, then drops the oldest audio and never a command, but only when it falls behind further', async () => {
   const send = vi.fn()
@@ -9,6 +12,7 @@ test('warns before the limit, then drops the oldest audio and never a command, b
   backlog.keepWithinLimits()
   backlog.add(second(4))
   expect(backlog.samples).toBe(64_000)
+  vi.advanceTimersByTime(1000)
   backlog.keepWithinLimits()
   backlog.close()
 
@@ -23,10 +27,27 @@ test('warns before the limit, then drops the oldest audio and never a command, b
   ])
 })
 
-test('what went during one endless decode is told, also without limits', () => {
+test('what was held back and comes at once is caught up with', () => {
   const send = vi.fn()
-  const backlog = new Backlog({ maxSeconds: 0, warningSeconds: 0 }, send)
-  backlog.add(new Float32Array(121 * 16_000))
-  backlog.keepWithinLimits()
-  expect(send.mock.calls.flat()).toMatchObject([{ dropped_audio: true }])
+  const backlog = new Backlog({ maxSeconds: 2.5, warningSeconds: 0 }, send)
+  for (const seconds of [3, 40]) {
+    backlog.add(new Float32Array(seconds * 16_000))
+    backlog.keepWithinLimits()
+    vi.advanceTimersByTime(300)
+  }
+  expect([backlog.samples, send.mock.calls]).toEqual([43 * 16_000, []])
+})
+
+test('a full backlog takes no more sound until some of it is heard', async () => {
+  const backlog = new Backlog({ maxSeconds: 0, warningSeconds: 0 }, vi.fn())
+  const half = new Float32Array(61 * 16_000)
+  backlog.add(half)
+  await backlog.hasRoom()
+  backlog.add(half)
+  const room = vi.fn()
+  const waiting = backlog.hasRoom().then(room)
+  await Promise.resolve()
+  expect(room).not.toHaveBeenCalled()
+  await backlog.next()
+  await waiting
 })

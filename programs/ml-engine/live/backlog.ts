@@ -2,8 +2,10 @@ import { SAMPLE_RATE } from '../../common/samples'
 import type { Message } from '../output'
 
 const WARN_EVERY_MS = 1000
-/** What may come during a single decode, at most: one that never ends must not fill the memory. */
-const LONGEST_DECODE_SECONDS = 120
+/** With more, no sound is taken for a while, and waits at its sender. */
+const FULL_SECONDS = 120
+/** The sound of one packet comes at once. */
+const PACKET_SECONDS = 0.5
 
 export type Command = Record<string, unknown>
 /** A number stands for that many samples which were dropped at this place. */
@@ -23,13 +25,12 @@ export interface BacklogLimits {
 export class Backlog {
   private readonly queue: Work[] = []
   private waitingSamples = 0
-  /** In seconds, when the last decode began. */
-  private lastDelay = 0
-  /** Since the last decode began. */
-  private hasLostSound = false
+  /** How many seconds waited when the last decode began, and when that was. */
+  private last = { delay: 0, at: 0 }
   private lastWarning = { at: Number.NEGATIVE_INFINITY, dropped: false }
   private isClosed = false
   private wake = () => {}
+  private onRoom = () => {}
 
   constructor(
     private readonly limits: BacklogLimits,
@@ -42,26 +43,35 @@ export class Backlog {
 
   add(work: Float32Array | Command): void {
     this.queue.push(work)
-    if (work instanceof Float32Array) {
-      this.waitingSamples += work.length
-      if (this.dropAbove(LONGEST_DECODE_SECONDS)) this.hasLostSound = true
-    }
+    if (work instanceof Float32Array) this.waitingSamples += work.length
     this.wake()
+  }
+
+  /** Resolves when more sound can come. */
+  async hasRoom(): Promise<void> {
+    while (this.waitingSamples > FULL_SECONDS * SAMPLE_RATE) {
+      await new Promise<void>((resolve) => (this.onRoom = resolve))
+    }
+  }
+
+  /** For a session that nobody wants any more. */
+  dropSound(): void {
+    this.dropOldest(this.waitingSamples)
   }
 
   /** Call it when a decode begins. */
   keepWithinLimits(): void {
     const { maxSeconds, warningSeconds } = this.limits
     const seconds = this.waitingSamples / SAMPLE_RATE
-    const isTooLate = maxSeconds > 0 && seconds > maxSeconds
-    const fallsBehind = isTooLate && this.lastDelay >= maxSeconds && seconds >= this.lastDelay
-    const dropped = fallsBehind || this.hasLostSound
-    this.hasLostSound = false
-    this.lastDelay = fallsBehind ? maxSeconds : seconds
-    if (fallsBehind) this.dropAbove(maxSeconds)
+    const at = performance.now()
+    const growth = seconds - this.last.delay
+    const isTooLate = maxSeconds > 0 && seconds > maxSeconds && this.last.delay >= maxSeconds
+    // Nobody speaks faster than time passes: more than that was held back, and comes all at once.
+    const dropped = isTooLate && growth >= 0 && growth <= (at - this.last.at) / 1000 + PACKET_SECONDS
+    this.last = { delay: dropped ? maxSeconds : seconds, at }
+    if (dropped) this.dropOldest(this.waitingSamples - Math.floor(maxSeconds * SAMPLE_RATE))
     if (!dropped && (warningSeconds <= 0 || seconds <= warningSeconds)) return
 
-    const at = performance.now()
     if (at - this.lastWarning.at < WARN_EVERY_MS && (this.lastWarning.dropped || !dropped)) return
     this.lastWarning = { at, dropped }
     this.send({
@@ -83,14 +93,8 @@ export class Backlog {
     while (this.queue.length === 0 && !this.isClosed) await new Promise<void>((resolve) => (this.wake = resolve))
     const work = this.queue.shift()
     if (work instanceof Float32Array) this.waitingSamples -= work.length
+    this.onRoom()
     return work
-  }
-
-  /** Answers whether anything had to go. */
-  private dropAbove(seconds: number): boolean {
-    const excess = this.waitingSamples - Math.floor(seconds * SAMPLE_RATE)
-    if (excess > 0) this.dropOldest(excess)
-    return excess > 0
   }
 
   private dropOldest(count: number): void {

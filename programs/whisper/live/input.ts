@@ -5,7 +5,8 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { samplesIn } from '../../common/samples'
 
 const COMMAND_PIPE = 3
-const QUIET_TURN_MS = 20
+/** The application sends a command only when all sound before it has left. */
+const QUIET_TURN_MS = 4
 /** Turns are counted, not time: on a busy computer time passes without a read. */
 const QUIET_TURNS = 5
 /** After a wait the pipe gives seconds at once, which must become the same lines as if nobody had waited. */
@@ -42,10 +43,10 @@ export class SoundInput {
   }
 
   /** Resolves once everything that was sent before a pause has been taken, for the command can overtake sound. */
-  async drained(hasResumed: () => boolean, turnMs = QUIET_TURN_MS): Promise<void> {
+  async drained(hasResumed: () => boolean): Promise<void> {
     for (let quietTurns = 0; quietTurns < QUIET_TURNS && !hasResumed(); quietTurns++) {
       const { reads } = this
-      await sleep(turnMs)
+      await sleep(QUIET_TURN_MS)
       if (this.isTaking || this.reads !== reads) quietTurns = -1
     }
   }

@@ -3,11 +3,9 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { encodePacket, MSG_TYPE_AUDIO } from '@shared/ml-engine/packets'
 
 const BYTES_PER_MILLISECOND = 64
-/** What may wait for an engine that reads nothing for a moment, as on a busy computer: ten seconds. */
-const MOST_WAITING_BYTES = 10_000 * BYTES_PER_MILLISECOND
 const DROP_LOG_INTERVAL_MS = 5000
 
-/** Live audio on its way into an engine. What an engine does not read is dropped in the end: it must not fill our memory. */
+/** Live audio on its way into an engine. What comes while the pipe is full is dropped: it must not fill our memory. */
 export class AudioPipe {
   private droppedAudioChunks = 0
   private droppedAudioBytes = 0
@@ -16,13 +14,20 @@ export class AudioPipe {
   constructor(private readonly pipe: Writable) {}
 
   get backpressured(): boolean {
-    return this.pipe.writableLength > MOST_WAITING_BYTES
+    return this.pipe.writableNeedDrain
   }
 
-  sendAudio(payload: Uint8Array): void {
-    if (payload.length === 0 || !this.pipe.writable) return
-    if (this.backpressured) this.logDroppedAudio(payload)
-    else this.pipe.write(encodePacket(MSG_TYPE_AUDIO, payload))
+  /** Whoever waits for its end loses nothing: it answers whether the audio has left this process. */
+  async sendAudio(payload: Uint8Array): Promise<boolean> {
+    if (payload.length === 0) return true
+    if (!this.pipe.writable) return false
+    if (!this.backpressured) {
+      return new Promise((resolve) => {
+        this.pipe.write(encodePacket(MSG_TYPE_AUDIO, payload), (error) => resolve(!error))
+      })
+    }
+    this.logDroppedAudio(payload)
+    return false
   }
 
   logSummary(): void {

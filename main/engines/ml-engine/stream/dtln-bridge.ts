@@ -26,9 +26,9 @@ export class DtlnMlEngineBridge {
   private child: EngineProcess | undefined
   private ready = false
   private stopping: Promise<void> | undefined
-  private readonly starts = new ReplyQueue()
-  private readonly pendingAudio = new ReplyQueue<Float32Array>()
-  private readonly pendingReset = new ReplyQueue()
+  private readonly starts = new ReplyQueue(() => this.child?.pid)
+  private readonly pendingAudio = new ReplyQueue<Float32Array>(() => this.child?.pid)
+  private readonly pendingReset = new ReplyQueue(() => this.child?.pid)
 
   async start(options: DtlnModelPaths & { initTimeoutMs?: number }): Promise<void> {
     const { model1Path, model2Path, initTimeoutMs = START_TIMEOUT_MS } = options

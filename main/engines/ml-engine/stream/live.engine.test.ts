@@ -76,23 +76,6 @@ test.each(sessions)('$offlineMode gives previews and commits every word once ($v
   expect(bridge.getLastDecodeTrace()).toMatchObject({ phase: 'commit', mode: session.offlineMode })
 })
 
-test('an engine that stands still for some seconds, as on a busy computer, misses no word', async () => {
-  const commits: { text: string }[] = []
-  bridge.on('commit', (text) => commits.push({ text }))
-  await bridge.start(buildRealtimeStreamBridgeOptions({ ...model, realtimeConfig: DEFAULT_SHERPA_REALTIME_CONFIG }))
-  const samples = reading()
-  const startedAt = performance.now()
-  for (let chunk = 0; chunk * CHUNK < samples.length; chunk++) {
-    // As fast as somebody speaks.
-    await pause(startedAt + (1000 * chunk * CHUNK) / 16_000 - performance.now())
-    if (chunk === 40) process.kill(bridge.getPid()!, 'SIGSTOP')
-    if (chunk === 90) process.kill(bridge.getPid()!, 'SIGCONT')
-    bridge.handleChunkFloat32(samples.subarray(chunk * CHUNK, (chunk + 1) * CHUNK))
-  }
-  await bridge.flush()
-  expect(wordErrorRate(commits, READING)).toBeLessThan(0.08)
-})
-
 test.for([false, true])('dictation answers each utterance whole (enhanced: %s)', async (voiceEnhance, { skip }) => {
   skip(voiceEnhance && withoutDtln !== undefined, withoutDtln)
   await bridge.start(buildDictationStreamBridgeOptions({ ...model, voiceEnhance }))

@@ -1,7 +1,9 @@
+import { onStandstill } from '@main/core/standstill'
+
 interface Request<Reply> {
   resolve(reply: Reply): void
   reject(error: Error): void
-  timer: NodeJS.Timeout
+  stopWatching(): void
   /** Its reply, should it come, is thrown away. */
   isAbandoned: boolean
 }
@@ -13,17 +15,20 @@ interface Request<Reply> {
 export class ReplyQueue<Reply = void> {
   private requests: Request<Reply>[] = []
 
+  constructor(private readonly findPid: () => number | undefined) {}
+
   get isWaiting(): boolean {
     return this.requests.some((request) => !request.isAbandoned)
   }
 
+  /** The time counts while the process stands still. */
   expect(timeoutMs: number, timeoutText: string): Promise<Reply> {
     return new Promise((resolve, reject) => {
-      const timer = setTimeout(() => {
+      const stopWatching = onStandstill(this.findPid, timeoutMs, () => {
         request.isAbandoned = true
         reject(new Error(timeoutText))
-      }, timeoutMs)
-      const request = { resolve, reject, timer, isAbandoned: false }
+      })
+      const request = { resolve, reject, stopWatching, isAbandoned: false }
       this.requests.push(request)
     })
   }
@@ -31,7 +36,7 @@ export class ReplyQueue<Reply = void> {
   answer(reply: Reply): void {
     const request = this.requests.shift()
     if (!request || request.isAbandoned) return
-    clearTimeout(request.timer)
+    request.stopWatching()
     request.resolve(reply)
   }
 
@@ -41,8 +46,8 @@ export class ReplyQueue<Reply = void> {
   }
 
   rejectAll(error: Error): void {
-    for (const { timer, reject } of this.requests) {
-      clearTimeout(timer)
+    for (const { stopWatching, reject } of this.requests) {
+      stopWatching()
       reject(error)
     }
     this.requests = []

@@ -61,9 +61,9 @@ export class MlEngineStreamBridge extends EventEmitter<StreamBridgeEvents> {
   /** An engine that says why it fails and then exits has failed once. */
   private hasJustReportedError = false
   private commitDoneText = ''
-  private readonly starts = new ReplyQueue<StreamBridgeReadyInfo>()
-  private readonly flushes = new ReplyQueue<string>()
-  private readonly resets = new ReplyQueue()
+  private readonly starts = new ReplyQueue<StreamBridgeReadyInfo>(() => this.getPid())
+  private readonly flushes = new ReplyQueue<string>(() => this.getPid())
+  private readonly resets = new ReplyQueue(() => this.getPid())
 
   /** Completes when the engine takes audio. */
   async start(options: StreamBridgeStartOptions): Promise<StreamBridgeReadyInfo> {
@@ -104,17 +104,20 @@ export class MlEngineStreamBridge extends EventEmitter<StreamBridgeEvents> {
     return this.flushes.expect(timeoutMs, 'flush 超时')
   }
 
-  /** All three take 16 kHz mono audio, and drop it while the engine is not ready or not reading. */
-  handleChunkInt16(pcm: Uint8Array): void {
-    if (this.isReady()) this.handleChunkFloat32(int16ToFloat32(pcm))
+  /**
+   * All three take 16 kHz mono audio, and drop it while the engine is not ready or its pipe is full. They answer, once it
+   * has left this process, whether it did.
+   */
+  async handleChunkInt16(pcm: Uint8Array): Promise<boolean> {
+    return this.isReady() && this.handleChunkFloat32(int16ToFloat32(pcm))
   }
 
-  handleChunkFloat32(samples: Float32Array): void {
-    this.handleChunk(bytesOfSamples(samples))
+  handleChunkFloat32(samples: Float32Array): Promise<boolean> {
+    return this.handleChunk(bytesOfSamples(samples))
   }
 
-  handleChunk(floatBytes: Uint8Array): void {
-    if (this.isReady()) this.audio?.sendAudio(floatBytes)
+  async handleChunk(floatBytes: Uint8Array): Promise<boolean> {
+    return (this.isReady() && (await this.audio?.sendAudio(floatBytes))) ?? false
   }
 
   get backpressured(): boolean {

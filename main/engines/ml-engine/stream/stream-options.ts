@@ -37,6 +37,13 @@ export interface StreamModel {
   language?: string
 }
 
+/** All that decides which engine process somebody needs. */
+export interface StreamRequest extends StreamModel {
+  /** Over the defaults. */
+  realtimeConfig?: Partial<SherpaRealtimeConfig>
+  voiceEnhance?: boolean
+}
+
 export interface DtlnModelPaths {
   model1Path: string
   model2Path: string
@@ -94,9 +101,7 @@ export function buildRealtimeStreamBridgeOptions(
   )
 }
 
-export function buildDictationStreamBridgeOptions(
-  request: StreamModel & { realtimeConfig?: Partial<SherpaRealtimeConfig>; voiceEnhance?: boolean },
-): StreamBridgeStartOptions {
+export function buildDictationStreamBridgeOptions(request: StreamRequest): StreamBridgeStartOptions {
   return sherpaModelToStreamBridgeOptions(
     { ...request, config: buildDictationOfflineRecognizerConfig(request.realtimeConfig), subcommand: 'asr-dictation' },
     resolveStreamBridgeVoiceEnhanceOptions(request.voiceEnhance).extraArgs,

@@ -10,6 +10,7 @@ import {
   buildRealtimeStreamBridgeOptions,
   type StreamBridgeStartOptions,
   type StreamModel,
+  type StreamRequest,
   serializeStreamBridgeConfigKey,
 } from './stream-options'
 
@@ -17,7 +18,7 @@ export interface WarmupServiceConfig {
   logPrefix: string
   /** Whether a lent bridge shows as "in_use". */
   trackInUse: boolean
-  buildBridgeOptions(model: StreamModel): StreamBridgeStartOptions
+  buildBridgeOptions(request: StreamRequest): StreamBridgeStartOptions
 }
 
 type Loan = StreamModel & { configKey: string }
@@ -38,10 +39,14 @@ export class WarmupServiceBase {
 
   constructor(private readonly config: WarmupServiceConfig) {}
 
+  /** What the same request gets, whether its engine is loaded ahead or only when it is needed. */
+  buildBridgeOptions(request: StreamRequest): StreamBridgeStartOptions {
+    return this.config.buildBridgeOptions(request)
+  }
+
   /** A start that fails shows in the state; the call does not fail. */
-  startWarmup({ model, modelLocation }: StreamModel): Promise<WarmupState> {
+  startWarmup(wish: StreamRequest): Promise<WarmupState> {
     return this.enqueue(async () => {
-      const wish = { model, modelLocation }
       this.desired = wish
       this.error = null
       const isWarm = this.status === 'ready' && isSameModel(this.active, wish) && this.heldBridge()?.isReady()
@@ -116,12 +121,12 @@ export class WarmupServiceBase {
     this.error = error
   }
 
-  private async warmUp(wish: StreamModel): Promise<void> {
+  private async warmUp(wish: StreamRequest): Promise<void> {
     await this.dropOwned('restart-warmup')
     this.enter('warming', wish)
     const bridge = new MlEngineStreamBridge()
     try {
-      const options = this.config.buildBridgeOptions(wish)
+      const options = this.buildBridgeOptions(wish)
       await bridge.start(options)
       this.owned = { bridge, configKey: serializeStreamBridgeConfigKey(options) }
       this.enter('ready', wish)
@@ -173,6 +178,9 @@ export const dictationWarmupService = new WarmupServiceBase({
 export const realtimeWarmupService = new WarmupServiceBase({
   logPrefix: 'realtime-warmup',
   trackInUse: false,
-  buildBridgeOptions: (model) =>
-    buildRealtimeStreamBridgeOptions({ ...model, realtimeConfig: DEFAULT_SHERPA_REALTIME_CONFIG }),
+  buildBridgeOptions: ({ realtimeConfig, ...request }) =>
+    buildRealtimeStreamBridgeOptions({
+      ...request,
+      realtimeConfig: { ...DEFAULT_SHERPA_REALTIME_CONFIG, ...realtimeConfig },
+    }),
 })

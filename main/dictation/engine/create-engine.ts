@@ -1,0 +1,34 @@
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { supportsStreamBridge } from '@main/engines/ml-engine/stream/stream-options'
+import { dictationWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
+import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
+import type { SpeechEngine, SpeechEngineEvents } from '@main/live/speech-engine'
+import { StreamingEngine } from '@main/live/streaming/streaming-engine'
+import { WhisperEngine } from '@main/live/whisper/whisper-engine'
+import { buildDictationArgs } from './dictation-args'
+import type { DictationEngineConfig } from './dictation-engine'
+import { languageOf, realtimeOf, recordOf } from './engine-settings'
+
+export function createEngine(config: DictationEngineConfig, events: SpeechEngineEvents, isLate: boolean): SpeechEngine {
+  if (config.engineType !== 'whisper') {
+    return new StreamingEngine(streamRequestOf(config), dictationWarmupService, events, isLate)
+  }
+  const params = { ...recordOf(config.engineParams), model: config.modelLocation }
+  const program = CONFIG.whisperCpp.dictationAppBinPath[whisperUtils.getWhisperGPUEngine()]
+  const args = buildDictationArgs(params, configStore.getModelSaveLocation(), realtimeOf(params))
+  return new WhisperEngine({ logName: 'DictationWhisper', program, args, language: languageOf(params) }, events)
+}
+
+/** The engine that can be loaded before somebody dictates, so that the dictation finds the very one that it asks for. */
+export function engineToLoadAhead(config: DictationEngineConfig) {
+  const request = config.engineType === 'whisper' ? undefined : streamRequestOf(config)
+  return request && !request.voiceEnhance && supportsStreamBridge(request.model) ? request : undefined
+}
+
+function streamRequestOf({ modelLocation: model, engineParams }: DictationEngineConfig) {
+  const params = recordOf(engineParams)
+  const voiceEnhance = recordOf(params.advances).voiceEnhance === true
+  const modelLocation = configStore.getModelSaveLocation()
+  return { model, modelLocation, language: languageOf(params), realtimeConfig: realtimeOf(params), voiceEnhance }
+}

@@ -1,0 +1,100 @@
+import { dirname } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { realtimeWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
+import { createPresetWhisperParams } from '@shared/constants/live/engine-params'
+import type { RealtimeData } from '@shared/live/stream-group'
+import { beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { stageLive } from '../../scripts/build/programs/live'
+import { stageTranscribe } from '../../scripts/build/programs/transcribe'
+import { wordErrorRate } from '../../tests/support/librivox'
+import { installMlEngine, installSmallModel, TEST_TRANSDUCER } from '../../tests/support/ml-engine'
+import { installTinyModel } from '../../tests/support/models'
+import { noise, READING, reading, sentence } from '../../tests/support/samples'
+import { Recognizer } from './recognizer'
+import type { CreateSpeechEngine, SpeechEngine } from './speech-engine'
+import { StreamingEngine } from './streaming/streaming-engine'
+import { buildRealtimeArgs } from './whisper/runner-args'
+import { WhisperEngine } from './whisper/whisper-engine'
+
+const engines: Record<'whisper' | 'streaming', CreateSpeechEngine> = {
+  whisper(events) {
+    const program = CONFIG.whisperCpp.realtimeAppBinPath.Vulkan
+    return new WhisperEngine(
+      { logName: 'Test', program, args: buildRealtimeArgs(createPresetWhisperParams('meeting')) },
+      events,
+    )
+  },
+  streaming(events, isLate) {
+    const realtimeConfig = { offlineMaxBacklogSec: 60 }
+    const request = { model: TEST_TRANSDUCER, modelLocation: configStore.getModelSaveLocation(), realtimeConfig }
+    return new StreamingEngine(request, realtimeWarmupService, events, isLate)
+  },
+}
+
+const pcmOf = (samples: Float32Array) => new Uint8Array(Int16Array.from(samples, (sample) => sample * 32_767).buffer)
+
+beforeAll(async () => {
+  const stage = { folder: dirname(CONFIG.whisperCpp.realtimeAppBinPath.Vulkan), flavour: 'release' } as const
+  await stageTranscribe(stage)
+  await stageLive(stage)
+  await installMlEngine()
+  await installTinyModel(configStore.getModelSaveLocation())
+  installSmallModel(TEST_TRANSDUCER)
+})
+
+describe.each(['whisper', 'streaming'] as const)('with the %s engine', (name) => {
+  async function start(limits: ConstructorParameters<typeof Recognizer>[2]) {
+    const lines: RealtimeData[] = []
+    const failures: string[] = []
+    let engine: SpeechEngine | undefined
+    const recognizer = new Recognizer(
+      (...given) => {
+        engine = engines[name](...given)
+        return engine
+      },
+      {
+        text: (data) => data.isNew && lines.push(data),
+        failed: ({ message }) => failures.push(message),
+        log() {},
+        stage() {},
+        overload() {},
+      },
+      limits,
+    )
+    await recognizer.start()
+    onTestFinished(() => recognizer.dispose())
+    const signal = (signal: NodeJS.Signals) => process.kill(engine!.pid!, signal)
+    const write = (samples: Float32Array) => recognizer.write(pcmOf(samples))
+    return { recognizer, lines, failures, signal, write }
+  }
+
+  test.each(['SIGKILL', 'SIGSTOP'] as const)(
+    '%s costs no word: another engine hears what was no text yet',
+    async (how) => {
+      const { recognizer, lines, failures, signal, write } = await start({ patienceMs: 3000 })
+      write(reading())
+      await expect.poll(() => lines.length).toBeGreaterThan(0)
+      signal(how)
+      if (how === 'SIGKILL') await expect.poll(() => failures).toHaveLength(1)
+      write(sentence(0))
+      await expect(recognizer.finish()).rejects.toThrow(how === 'SIGKILL' ? /SIGKILL|exited/ : 'stood still')
+      expect(wordErrorRate(lines, [...READING, READING[0]!])).toBeLessThan(0.25)
+    },
+  )
+
+  test('after a long standstill, words lie where they were said', async () => {
+    const { recognizer, lines, signal, write } = await start({ mostWaitingMs: 20_000 })
+    signal('SIGSTOP')
+    const second = noise(16_000, 0.0005)
+    let taken = 0
+    while (write(second)) taken++
+    expect(taken).toBeGreaterThanOrEqual(20)
+    signal('SIGCONT')
+    await expect.poll(() => write(second)).toBe(true)
+    write(sentence(0))
+    await recognizer.pause()
+    expect(wordErrorRate(lines, READING.slice(0, 1))).toBeLessThan(0.25)
+    expect(Math.abs(lines[0]!.span!.startMs / 1000 - taken - 1)).toBeLessThan(1)
+  })
+})
