@@ -9,7 +9,8 @@ import { log } from './output'
 
 /** Encoders shrink their input several times over and fail on less than this. */
 const SHORTEST_INPUT = samplesIn(300)
-/** A streaming model gives its last word only after it has heard what follows. */
+/** Silence after each piece: a model gives its last word only once it has heard what follows. */
+const TAIL = samplesIn(300)
 const STREAMING_TAIL = samplesIn(1000)
 
 export interface RecognizerOptions {
@@ -78,9 +79,10 @@ async function loadDecoder(sherpa: Sherpa, options: RecognizerOptions): Promise<
 
 async function offlineDecoder(sherpa: Sherpa, config: object): Promise<Decode> {
   const recognizer = await sherpa.createOfflineRecognizerAsync(config)
-  return async (samples, languageName) => {
+  return async (heard, languageName) => {
     const stream = sherpa.createOfflineStream(recognizer)
     if (languageName) sherpa.offlineStreamSetOption(stream, 'language', languageName)
+    const samples = joinSamples(heard, new Float32Array(TAIL))
     sherpa.acceptWaveformOffline(stream, { samples, sampleRate: SAMPLE_RATE })
     return parseResult(await sherpa.decodeOfflineStreamAsync(recognizer, stream))
   }

@@ -4,7 +4,7 @@ import { CONFIG } from '@main/core/config'
 import { defaultAsrFileAdvances } from '@shared/constants/transcribe/asr-advances'
 import type { Segment } from '@shared/types/segment'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { wordErrorRate } from '../../../tests/support/librivox'
+import { recordSpeech, SENTENCES, wordErrorRate } from '../../../tests/support/librivox'
 import {
   installMlEngine,
   installSmallModel,
@@ -58,6 +58,14 @@ test('long speech is cut to the longest segment, between words', async () => {
   expect(Math.max(...segments.map(({ start, stop }) => stop - start))).toBeLessThanOrEqual(250)
   expect(wordErrorRate(segments, READING)).toBeLessThan(0.15)
   expect(detectedLanguage).toBe('en')
+})
+
+test('no word is lost where speech without a pause is cut', async () => {
+  const said = [...SENTENCES, ...SENTENCES.toReversed()]
+  const path = await recordSpeech(join(CONFIG.dirs.appDir, 'breathless.wav'), said, '-ar', '16000')
+  const segments = await action.transcribe(withAdvances({}), path)
+  expect(segments.length).toBeGreaterThan(said.length)
+  expect(wordErrorRate(segments, said)).toBe(0)
 })
 
 test('a raised shortest segment leaves out what is short and stands alone', async () => {
