@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import {
   existsSync,
   mkdirSync,
@@ -11,10 +12,13 @@ import {
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { DB } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import { linkTranscriptionTaskSchema } from '@main/core/database/schema/link'
 import { pathAccess } from '@main/core/path-access'
 import { mediaAction } from '@main/library/media.action'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { LinkTranscriptionTaskStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { seedMedia } from '../../../tests/support/library'
 import { AudioCacheManager, audioCacheManager } from './audio-cache-manager'
@@ -135,6 +139,26 @@ describe('sound that was converted for the engines', () => {
     copyOf('media-998-v2', 1, 31)
     await manager.maintainNow()
     expect(listWavs()).toEqual(stays.sort())
+  })
+
+  test('of a recording that has gone, it is a cache once the words of the watched file or link are stored', async () => {
+    const watchedAs = (status: WatchTaskStatus) => {
+      const id = watched('/gone.mp3')
+      watchTaskDb.update(id, { status })
+      return copyOf(`watch-${id}-v2`, 1, 15 * DAY)
+    }
+    const linkedAs = async (status: LinkTranscriptionTaskStatus) => {
+      const id = randomUUID()
+      await DB.insert(linkTranscriptionTaskSchema).values({ id, url: '', downloadedFilePath: '/gone.mp4', status })
+      return copyOf(`link-transcription-${id}-v2`, 1, 15 * DAY)
+    }
+    const stays = [watchedAs(WatchTaskStatus.Failed), await linkedAs(LinkTranscriptionTaskStatus.Error)]
+    const ofNote = watchedAs(WatchTaskStatus.Completed)
+    seedMedia({ filePath: '/gone.mp3', wavFilePath: ofNote })
+    watchedAs(WatchTaskStatus.Completed)
+    await linkedAs(LinkTranscriptionTaskStatus.Completed)
+    await new AudioCacheManager().maintainNow()
+    expect(listWavs()).toEqual([...stays, ofNote].sort())
   })
 
   test('goes with its recording, and so does what was cleaned', async () => {

@@ -28,8 +28,8 @@ function ownerOf(fileName: string): SoundOwner | undefined {
 }
 
 /**
- * The "only" sound that is left of its owner is no cache; a "copy" can be made again; the owner of an "orphan" has been
- * removed.
+ * The "only" sound that is left of its owner is no cache; a "copy" can be made again, or is of a watched file or a link
+ * whose words are stored; the owner of an "orphan" has been removed.
  */
 export type SoundCopyKind = 'only' | 'copy' | 'orphan'
 
@@ -40,7 +40,7 @@ async function judge(path: string): Promise<SoundCopyKind> {
   const isOfOtherNote = (source === undefined || owner.kind !== 'media') && isNoteFile(path)
   if (isOfOtherNote) return 'only'
   if (source === undefined) return 'orphan'
-  return (await pathExists(source)) ? 'copy' : 'only'
+  return source.isHeard || (await pathExists(source.path)) ? 'copy' : 'only'
 }
 
 export async function listSoundCopies(cacheDir: string): Promise<(CacheFile & { kind: SoundCopyKind })[]> {

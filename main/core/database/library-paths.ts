@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { sep } from 'node:path'
+import { LinkTranscriptionTaskStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { and, eq, gt, lt, or, sql } from 'drizzle-orm'
 import { DB, hasTable } from './db'
 import { cachePrepare, isLive } from './query-helpers'
@@ -8,6 +9,9 @@ import { linkTranscriptionTaskSchema as linkTask } from './schema/link'
 import { watchTaskSchema as watchTask } from './schema/watch'
 
 const AFTER_SEPARATOR = String.fromCharCode(sep.charCodeAt(0) + 1)
+
+const isHeardFile = sql<number>`${watchTask.status} = ${WatchTaskStatus.Completed}`
+const isHeardLink = sql<number>`${linkTask.status} = ${LinkTranscriptionTaskStatus.Completed}`
 
 const statements = cachePrepare(() => {
   const path = sql.placeholder('path')
@@ -25,15 +29,15 @@ const statements = cachePrepare(() => {
       .from(watchTask)
       .where(and(eq(watchTask.filePath, path), isLive(watchTask)))
       .prepare(),
-    noteSource: DB.select({ path: media.filePath })
+    noteSource: DB.select({ path: media.filePath, isHeard: sql<number>`0` })
       .from(media)
       .where(and(eq(media.id, sql.placeholder('id')), isLive(media)))
       .prepare(),
-    watchedSource: DB.select({ path: watchTask.filePath })
+    watchedSource: DB.select({ path: watchTask.filePath, isHeard: isHeardFile })
       .from(watchTask)
       .where(and(eq(watchTask.id, sql.placeholder('id')), isLive(watchTask)))
       .prepare(),
-    downloadedSource: DB.select({ path: linkTask.downloadedFilePath })
+    downloadedSource: DB.select({ path: linkTask.downloadedFilePath, isHeard: isHeardLink })
       .from(linkTask)
       .where(eq(linkTask.id, sql.placeholder('id')))
       .prepare(),
@@ -87,10 +91,10 @@ export function holdsLibraryFile(folder: string): boolean {
 
 export type SoundOwnerKind = 'media' | 'watch' | 'link-transcription'
 
-/** The file that a note, a watched file's task or a link was heard from; nothing when that one has been removed. */
-export function findSourceOf(kind: SoundOwnerKind, id: string): string | undefined {
+/** What a note, a watched file's task or a link was heard from; nothing when that one has been removed. */
+export function findSourceOf(kind: SoundOwnerKind, id: string): { path: string; isHeard: boolean } | undefined {
   const { noteSource, watchedSource, downloadedSource } = statements()
   const sources = { media: noteSource, watch: watchedSource, 'link-transcription': downloadedSource }
   const row = sources[kind].get({ id })
-  return row && (row.path ?? '')
+  return row && { path: row.path ?? '', isHeard: Boolean(row.isHeard) }
 }
