@@ -45,8 +45,8 @@ export type AudioPath = 'capture-engine' | 'webview'
 /** Far above a tenth of a second, which is what a window sends at a time. */
 const MAX_CHUNK_BYTES = 1024 * 1024
 
-/** The text of a computer that is too slow would come later and later. */
-const MOST_WAITING_MS = 60_000
+/** A computer may stand still for minutes, but the text of one that is too slow must not come later and later. */
+const MOST_WAITING_SEC = 300
 
 const capturePath = new CaptureEngineFallbackManager()
 
@@ -86,7 +86,7 @@ export class LiveSession {
       overload: (payload: RealtimeOverloadPayload) => syncDispatchAction.dispatch(options.channels.overload, payload),
       failed: (error: Error) => this.fail(error),
     }
-    this.recognizer = new Recognizer(options.createEngine, events, { mostWaitingMs: MOST_WAITING_MS })
+    this.recognizer = new Recognizer(options.createEngine, events, { mostWaitingSec: MOST_WAITING_SEC })
   }
 
   /** The capture begins when the engine listens, so that times in the text are times in the recording. */

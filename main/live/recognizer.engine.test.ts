@@ -78,13 +78,13 @@ describe.each(['whisper', 'streaming'] as const)('with the %s engine', (name) =>
       signal(how)
       if (how === 'SIGKILL') await expect.poll(() => failures).toHaveLength(1)
       write(sentence(0))
-      await expect(recognizer.finish()).rejects.toThrow(how === 'SIGKILL' ? /SIGKILL|exited/ : 'stood still')
+      await expect(recognizer.finish()).rejects.toThrow(how === 'SIGKILL' ? how : 'stood still')
       expect(wordErrorRate(lines, [...READING, READING[0]!])).toBeLessThan(0.25)
     },
   )
 
   test('after a long standstill, words lie where they were said', async () => {
-    const { recognizer, lines, signal, write } = await start({ mostWaitingMs: 20_000 })
+    const { recognizer, lines, signal, write } = await start({ mostWaitingSec: 20 })
     signal('SIGSTOP')
     const second = noise(16_000, 0.0005)
     let taken = 0

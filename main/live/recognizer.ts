@@ -1,10 +1,13 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { unlessStill } from '@main/core/standstill'
+import type { RealtimeOverloadPayload } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { CreateSpeechEngine, SpeechEngine, SpeechEngineEvents } from './speech-engine'
 import { UnwrittenSound } from './unwritten-sound'
 
 const PATIENCE_MS = 30_000
+/** Whoever speaks is told that the text will be late. */
+const LATE_SEC = 30
 
 /** The places in its text are milliseconds of all the sound that was taken. */
 export interface RecognizerEvents extends Omit<SpeechEngineEvents, 'heard'> {
@@ -14,7 +17,7 @@ export interface RecognizerEvents extends Omit<SpeechEngineEvents, 'heard'> {
 
 interface RecognizerLimits {
   /** How much sound may wait for an engine that reads none. Without it, everything is kept. */
-  mostWaitingMs?: number
+  mostWaitingSec?: number
   /** How long an engine may stand still while somebody waits for its text. */
   patienceMs?: number
 }
@@ -37,7 +40,7 @@ export class Recognizer {
   private clearing?: Promise<void>
   private isFinishing = false
   private isDisposed = false
-  private hasLostSound = false
+  private overload?: 'late' | 'dropping'
 
   constructor(
     private readonly createEngine: CreateSpeechEngine,
@@ -57,11 +60,13 @@ export class Recognizer {
 
   /** Answers false when too much waits already: this sound is never heard. */
   write(pcm: Uint8Array): boolean {
-    const { mostWaitingMs = Number.POSITIVE_INFINITY } = this.limits
-    if (this.sound.waitingMs >= mostWaitingMs) {
-      this.tellLoss(mostWaitingMs / 1000)
-      return false
+    const { mostWaitingSec: maxBacklogSec = Number.POSITIVE_INFINITY } = this.limits
+    const backlogSec = this.sound.waitingMs / 1000
+    const droppedAudio = backlogSec >= maxBacklogSec
+    if (droppedAudio || (backlogSec >= LATE_SEC && !this.overload)) {
+      this.tellOverload({ type: 'overload_warning', backlogSec, thresholdSec: LATE_SEC, maxBacklogSec, droppedAudio })
     }
+    if (droppedAudio) return false
     this.sound.add(pcm)
     this.send()
     return true
@@ -108,7 +113,7 @@ export class Recognizer {
 
   private async startEngine(isLate: boolean): Promise<SpeechEngine> {
     const { begunMs, events } = this
-    const { log, stage, overload } = events
+    const { log, stage } = events
     const engine = this.createEngine(
       {
         text: ({ span, ...data }) => {
@@ -118,7 +123,7 @@ export class Recognizer {
         heard: (place) => this.sound.forget(begunMs + place),
         log,
         stage,
-        overload,
+        overload: (payload) => this.tellOverload(payload),
       },
       isLate,
     )
@@ -166,11 +171,10 @@ export class Recognizer {
     await this.complete(await this.startEngine(true))
   }
 
-  private tellLoss(maxBacklogSec: number): void {
-    if (this.hasLostSound) return
-    this.hasLostSound = true
-    const backlogSec = this.sound.waitingMs / 1000
-    const limits = { thresholdSec: maxBacklogSec, maxBacklogSec }
-    this.events.overload({ type: 'overload_warning', backlogSec, ...limits, droppedAudio: true })
+  private tellOverload(payload: RealtimeOverloadPayload): void {
+    const overload = payload.droppedAudio ? 'dropping' : 'late'
+    if (overload === this.overload) return
+    this.overload = overload
+    this.events.overload(payload)
   }
 }

@@ -1,6 +1,6 @@
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
-import { supportsStreamBridge } from '@main/engines/ml-engine/stream/stream-options'
+import { isReusable, type StreamRequest, supportsStreamBridge } from '@main/engines/ml-engine/stream/stream-options'
 import { dictationWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
 import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
 import type { SpeechEngine, SpeechEngineEvents } from '@main/live/speech-engine'
@@ -20,13 +20,14 @@ export function createEngine(config: DictationEngineConfig, events: SpeechEngine
   return new WhisperEngine({ logName: 'DictationWhisper', program, args, language: languageOf(params) }, events)
 }
 
-/** The engine that can be loaded before somebody dictates, so that the dictation finds the very one that it asks for. */
-export function engineToLoadAhead(config: DictationEngineConfig) {
-  const request = config.engineType === 'whisper' ? undefined : streamRequestOf(config)
-  return request && !request.voiceEnhance && supportsStreamBridge(request.model) ? request : undefined
+/** What can be loaded before somebody dictates: the very engine that the dictation will ask for. */
+export function engineToLoadAhead(config: DictationEngineConfig): StreamRequest | undefined {
+  if (config.engineType === 'whisper' || !supportsStreamBridge(config.modelLocation)) return undefined
+  const request = streamRequestOf(config)
+  return isReusable(dictationWarmupService.buildBridgeOptions(request)) ? request : undefined
 }
 
-function streamRequestOf({ modelLocation: model, engineParams }: DictationEngineConfig) {
+function streamRequestOf({ modelLocation: model, engineParams }: DictationEngineConfig): StreamRequest {
   const params = recordOf(engineParams)
   const voiceEnhance = recordOf(params.advances).voiceEnhance === true
   const modelLocation = configStore.getModelSaveLocation()

@@ -96,7 +96,7 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
 
     await engine.resume()
     for (const { pid } of runnersOf(name)) process.kill(pid, 'SIGKILL')
-    await expect.poll(() => heard.failures).toEqual(['dictation.errors.engineStopped'])
+    await expect.poll(() => heard.failures).toEqual(['error.memoryFull'])
     await manager.handleEvent('dictation_deactivated')
     const next = await borrow()
     next.engine.write(pcmOf(sentence(2)))
@@ -107,17 +107,18 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
     await manager.initialize(config)
     const { engine, heard } = await borrow()
     for (const index of [0, 1]) engine.write(pcmOf(sentence(index)))
-    const pausing = state === 'speaks' ? undefined : expect(engine.pause()).rejects.toThrow(/SIGKILL|exited/)
+    const pausing = state === 'speaks' ? undefined : expect(engine.pause()).rejects.toThrow('SIGKILL')
     for (const { pid } of runnersOf(name)) process.kill(pid, 'SIGKILL')
     await pausing
-    await expect.poll(() => heard.failures).toEqual(['dictation.errors.engineStopped'])
+    await expect.poll(() => heard.failures).toEqual(['error.memoryFull'])
     expect(errorRate(toldText(heard), 0, 1)).toBeLessThan(0.2)
     await expect.poll(() => runnersOf(name)).toEqual([])
   })
 })
 
 test('an engine that was loaded ahead is the one that the dictation gets, whatever its settings', async () => {
-  const engineParams = { language: 'en', realtime: { stepMs: 800 } }
+  // The models for the voice are missing, and nothing enhances it.
+  const engineParams = { language: 'en', realtime: { stepMs: 800 }, advances: { voiceEnhance: true } }
   await manager.initialize({ ...engines.sherpa.config, engineParams })
   await manager.handleEvent('dictation_enabled')
   const pids = () => runnersOf(engines.sherpa.process).map(({ pid }) => pid)

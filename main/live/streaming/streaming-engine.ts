@@ -1,5 +1,9 @@
 import { MlEngineStreamBridge } from '@main/engines/ml-engine/stream/stream-bridge'
-import { type StreamRequest, serializeStreamBridgeConfigKey } from '@main/engines/ml-engine/stream/stream-options'
+import {
+  isReusable,
+  type StreamRequest,
+  serializeStreamBridgeConfigKey,
+} from '@main/engines/ml-engine/stream/stream-options'
 import type { WarmupServiceBase } from '@main/engines/ml-engine/stream/warmup-service'
 import type { SoundSpan } from '@shared/live/stream-group'
 import type { SpeechEngine, SpeechEngineEvents } from '../speech-engine'
@@ -17,11 +21,9 @@ export class StreamingEngine implements SpeechEngine {
   readonly ended: Promise<Error>
   private tellEnd: (error: Error) => void = () => {}
   private bridge?: MlEngineStreamBridge
-  private overload?: 'warning' | 'dropping'
   private isOver = false
   private readonly options
-  /** A process that enhances voices, or came to help, is of no use to anybody else. */
-  private readonly isLent: boolean
+  private readonly isReusable: boolean
   private readonly aggregator = new RealtimeTextAggregator()
   private readonly diagnostics: TextMergeDiagnostics
 
@@ -36,7 +38,7 @@ export class StreamingEngine implements SpeechEngine {
     })
     const options = warmup.buildBridgeOptions(request)
     this.options = isLate ? { ...options, extraArgs: { ...options.extraArgs, ...NO_LIMIT } } : options
-    this.isLent = !isLate && !request.voiceEnhance
+    this.isReusable = !isLate && isReusable(options)
     const { sherpaStrategyId, offlineBoundaryKeepMs } = request.realtimeConfig ?? {}
     this.diagnostics = new TextMergeDiagnostics({ model: request.model, sherpaStrategyId, offlineBoundaryKeepMs })
   }
@@ -46,7 +48,7 @@ export class StreamingEngine implements SpeechEngine {
   }
 
   async start(): Promise<void> {
-    const warm = this.isLent ? await this.warmup.acquireBridge(this.loan) : undefined
+    const warm = this.isReusable ? await this.warmup.acquireBridge(this.loan) : undefined
     this.bridge = warm ?? new MlEngineStreamBridge()
     this.follow(this.bridge)
     if (this.isOver) await this.end()
@@ -72,8 +74,8 @@ export class StreamingEngine implements SpeechEngine {
     if (!bridge) return
     this.diagnostics.log()
     bridge.removeAllListeners()
-    if (isBroken || !this.isLent) await bridge.stop()
-    if (this.isLent) await this.warmup.releaseBridge(bridge, this.loan)
+    if (isBroken || !this.isReusable) await bridge.stop()
+    if (this.isReusable) await this.warmup.releaseBridge(bridge, this.loan)
     this.tellEnd(new Error('bridge stopped'))
   }
 
@@ -87,12 +89,7 @@ export class StreamingEngine implements SpeechEngine {
     bridge.on('commit', (text, span) => this.takeCommit(text, span))
     bridge.on('stage', (stage) => this.events.stage(stage))
     bridge.on('error', (message) => this.tellEnd(new Error(message)))
-    bridge.on('overload', (payload) => {
-      const overload = payload.droppedAudio ? 'dropping' : 'warning'
-      if (overload === this.overload) return
-      this.overload = overload
-      this.events.overload(payload)
-    })
+    bridge.on('overload', (payload) => this.events.overload(payload))
   }
 
   private takePreview(text: string): void {

@@ -1,8 +1,10 @@
 import { dirname } from 'node:path'
+import { OBS_LOGGER } from '@main/core/logger'
 import { unlessStill } from '@main/core/standstill'
 import { keyOfFailure } from '@main/engines/failure-key'
 import { int16ToFloat32 } from '@main/engines/ml-engine/stream/audio-pipe'
 import { DtlnVoiceEnhancer } from '@main/engines/ml-engine/stream/dtln-voice-enhancer'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import type { WhisperLanguage } from '@shared/types/enums'
 import type { SpeechEngine, SpeechEngineEvents } from '../speech-engine'
 import { RunnerProcess } from './runner-process'
@@ -126,7 +128,8 @@ export class WhisperEngine implements SpeechEngine {
     try {
       return float32ToInt16(await this.enhancer.process(int16ToFloat32(pcm)))
     } catch (error) {
-      this.log(`The voice is no longer enhanced: ${error}\n`)
+      this.log('The voice is no longer enhanced.\n')
+      OBS_LOGGER.warn({ event: 'voice-enhance.lost', message: tryGetErrorMessage(error) })
       this.enhancer.dispose()
       this.enhancer = undefined
       return pcm

@@ -40,7 +40,7 @@ test('what was held back and comes at once is caught up with', () => {
 
 test('a full backlog takes no more sound until some of it is heard', async () => {
   const backlog = new Backlog({ maxSeconds: 0, warningSeconds: 0 }, vi.fn())
-  const half = new Float32Array(61 * 16_000)
+  const half = new Float32Array(301 * 16_000)
   backlog.add(half)
   await backlog.hasRoom()
   backlog.add(half)

@@ -2,8 +2,8 @@ import { SAMPLE_RATE } from '../../common/samples'
 import type { Message } from '../output'
 
 const WARN_EVERY_MS = 1000
-/** With more, no sound is taken for a while, and waits at its sender. */
-const FULL_SECONDS = 120
+/** With more, no sound is taken for a while, and waits at its sender: a decode that never ends must not fill the memory. */
+const FULL_SECONDS = 600
 /** The sound of one packet comes at once. */
 const PACKET_SECONDS = 0.5
 

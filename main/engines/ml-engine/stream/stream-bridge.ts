@@ -159,8 +159,8 @@ export class MlEngineStreamBridge extends EventEmitter<StreamBridgeEvents> {
       OBS_LOGGER.error({ event: 'ml-engine-stream-bridge.error', message: `Process error: ${error.message}` })
       if (child === this.child) this.emitBridgeError(error.message)
     })
-    child.on('close', (code) => {
-      const message = `ml-engine process exited with code=${code}`
+    child.on('close', (code, signal) => {
+      const message = `ml-engine process exited with code=${code}${signal ? ` (${signal})` : ''}`
       OBS_LOGGER.info({ event: 'ml-engine-stream-bridge.exit', message })
       if (child !== this.child || this.stopping) return
       const isStarting = this.starts.isWaiting

@@ -108,6 +108,9 @@ export function buildDictationStreamBridgeOptions(request: StreamRequest): Strea
   )
 }
 
+/** An engine that enhances voices, for which it may lack the models, is loaded for its session alone. */
+export const isReusable = ({ extraArgs }: StreamBridgeStartOptions) => extraArgs?.['voice-enhance'] !== true
+
 /** Two sessions with the same key can use the same engine process. */
 export function serializeStreamBridgeConfigKey(options: StreamBridgeStartOptions): string {
   const { subcommand, modelArch, modelDir, provider = '', numThreads = '', language, extraArgs } = options
