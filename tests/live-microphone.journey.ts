@@ -151,6 +151,7 @@ test.each(['capture-engine', 'webview'])('a disk that fills ends the sound, hear
   execFileSync('nsenter', [...inside, 'sh', '-c', fill, recovery(app.userData)])
   for (const { path } of [FIRST, SECOND]) await sound.speak(path)
   await expect.poll(() => app.output).toContain('A live session is no longer recorded')
+  await app.page.getByRole('status').filter({ hasText: 'The disk took no more sound' }).waitFor()
   await sound.speak(LAST.path)
   await stop(app)
   await app.page.getByText('The recording is shorter than the text').waitFor()

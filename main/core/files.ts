@@ -15,6 +15,14 @@ export function pathExists(path: string): Promise<boolean> {
   )
 }
 
+/** In bytes; 0 for a file that is not there. */
+export function sizeOfFile(path: string): Promise<number> {
+  return stat(path).then(
+    ({ size }) => size,
+    () => 0,
+  )
+}
+
 /** Whether `path` is `folder` or lies below it, by their names alone: links are not followed. */
 export function isInside(folder: string, path: string): boolean {
   const way = relative(folder, path)

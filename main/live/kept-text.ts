@@ -19,9 +19,10 @@ export class KeptText {
     private readonly recording: RecordingRecoverySession,
     note: LiveNote,
     contentId: string,
+    tellUnwritten?: (isUnwritten: boolean) => void,
   ) {
     const { sessionId } = recording
-    recordingRecoveryService.keepText(recording, note)
+    recordingRecoveryService.keepText(recording, note, tellUnwritten)
     this.stopFollowing = authority.follow((delta) => {
       if (delta.sessionId !== contentId) return
       if (delta.type === 'preview') {

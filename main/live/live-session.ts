@@ -71,6 +71,8 @@ export class LiveSession {
   private isCaptureFailure = false
   /** Its recording has failed, and it goes on without. */
   private isCutShort = false
+  /** The disk has no room for words either. */
+  private isTextUnwritten = false
   private ending?: Promise<void>
   /** For the log: how long after the beginning of its start each of these first came, in milliseconds. */
   private readonly firsts: { ready?: number; sound?: number; preview?: number; text?: number } = {}
@@ -103,7 +105,12 @@ export class LiveSession {
       await (path === 'capture-engine' ? this.startPipeline() : this.startRecorder())
       this.throwIfFailed()
       const recording = this.pipeline?.recording ?? this.recorder?.recoverySession
-      if (recording && note) this.keptText = new KeptText(recording, note, this.contentId)
+      if (recording && note) {
+        this.keptText = new KeptText(recording, note, this.contentId, (isUnwritten) => {
+          this.isTextUnwritten = isUnwritten
+          this.showDiskTrouble()
+        })
+      }
       this.hasBegun = true
       syncDispatchAction.dispatch(channels.running, null)
       return path
@@ -228,10 +235,18 @@ export class LiveSession {
     if (!this.hasBegun) this.fail(error)
     if (!this.hasBegun || this.ending) return
     this.isCutShort = true
+    this.showDiskTrouble()
     this.runLog += `${error.message}\n`
     this.warn('recording', `A live session is no longer recorded: ${error.message}`)
     const body = getI18nTexts(appLanguage.current).backend.errors.liveSoundLost
     notification.show({ title: 'Quillmere', body }).catch(() => {})
+  }
+
+  private showDiskTrouble(): void {
+    if (this.status === RunningStatus.Closed) return
+    const { liveTextUnwritten, liveSoundLost } = I18nKey.backend.errors
+    const notice = this.isTextUnwritten ? liveTextUnwritten : this.isCutShort ? liveSoundLost : undefined
+    authority.setNotice(this.options.scope, notice)
   }
 
   private throwIfFailed(): void {

@@ -135,6 +135,10 @@ export class RealtimeSessionAuthorityService {
     return this.change(scope, { type: 'status', status, ...(failure && { failure }) })
   }
 
+  setNotice(scope: LiveScope, notice?: string): void {
+    if (this.scopes[scope].snapshot.notice !== notice) this.change(scope, { type: 'notice', notice })
+  }
+
   applyRealtimeData(scope: LiveScope, data: RealtimeData): RealtimeSessionContentSnapshot {
     const { text, isNew } = data
     if (!this.scopes[scope].snapshot.sessionId) this.startSession(scope)

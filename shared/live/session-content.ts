@@ -26,6 +26,8 @@ export interface RealtimeSessionContentSnapshot {
   /** A digest: it holds no credential. */
   activeTranslationConfigKey: string | null
   lastError?: string
+  /** What the user should know while it lasts: a translation key. */
+  notice?: string
 }
 
 interface Change<Type extends string> {
@@ -50,6 +52,7 @@ export type RealtimeSessionContentDelta =
   | (Change<'commit'> & { segment: Segment; translationPending: boolean })
   | (Change<'translations'> & { translationMap: Record<string, string> })
   | (Change<'policy'> & { translationEnabled: boolean; activeTranslationConfigKey: string | null })
+  | (Change<'notice'> & { notice?: string })
   | (Change<'error'> & { status: 'error'; lastError: string })
 
 export const createEmptyRealtimeSessionContentSnapshot = (scope: LiveScope): RealtimeSessionContentSnapshot => ({
@@ -113,6 +116,8 @@ export function applyRealtimeSessionContentDelta(
       const pendingTranslationIds = translationEnabled ? current.pendingTranslationIds : []
       return { ...next, translationEnabled, activeTranslationConfigKey, pendingTranslationIds }
     }
+    case 'notice':
+      return { ...next, notice: delta.notice }
     case 'error':
       return { ...next, status: delta.status, lastError: delta.lastError }
     default:

@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, readFile, rm, stat } from 'node:fs/promises'
+import { mkdir, readFile, rm } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { isFolderOfOurs, isInside, pathExists, sweepAside, writeFileAtomic } from '@main/core/files'
+import { isFolderOfOurs, isInside, pathExists, sizeOfFile, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
-import type { LiveNote } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RecordingMode } from '@shared/types/enums'
 import type {
@@ -71,13 +70,6 @@ async function readSession(path: string): Promise<RecordingRecoverySession | und
 }
 
 const hasWords = (text?: SessionText) => text !== undefined && text.segments.length > 0
-
-/** 0 for a file that is not there. */
-const sizeOf = (path: string) =>
-  stat(path).then(
-    ({ size }) => size,
-    () => 0,
-  )
 
 /** Keeps a record of every recording until its final file is made, so that none is lost with the process. */
 export class RecordingRecoveryService {
@@ -159,12 +151,17 @@ export class RecordingRecoveryService {
   }
 
   /** From now on the recording has words, and is complete only when they are a note. */
-  keepText(session: RecordingRecoverySession, note: LiveNote): void {
-    this.texts.begin(session, note)
+  keepText(...text: Parameters<SessionTexts['begin']>): void {
+    this.texts.begin(...text)
   }
 
   addText(sessionId: string, change: TextChange): void {
     this.texts.add(sessionId, change)
+  }
+
+  /** Whether words would be lost with this process, for want of room on the disk. */
+  hasUnwrittenText(): Promise<boolean> {
+    return this.texts.hasUnwritten()
   }
 
   /** Makes the final file of a recording that has ended, and answers its path. What can't be saved is offered. */
@@ -229,7 +226,7 @@ export class RecordingRecoveryService {
       if (session.status === 'finalizing') {
         await sweepAside(session.outputFolder ?? session.saveLocation, performance.timeOrigin)
       }
-      const tempFileSize = ENDED.includes(session.status) ? 0 : await sizeOf(session.tempFilePath)
+      const tempFileSize = ENDED.includes(session.status) ? 0 : await sizeOfFile(session.tempFilePath)
       if (tempFileSize > 0 || hasWords(await this.texts.read(entry.sessionId))) {
         pending.push({ ...session, tempFileSize })
       } else if (!isAway) await this.forget(session)
@@ -246,7 +243,7 @@ export class RecordingRecoveryService {
     await this.handleEach(sessionIds, result.failed, async (session) => {
       const { sessionId } = session
       const text = await this.texts.read(sessionId)
-      const hasSound = (await sizeOf(session.tempFilePath)) > 0
+      const hasSound = (await sizeOfFile(session.tempFilePath)) > 0
       if (!hasSound && !text) {
         await this.forget(session)
         result.failed.push({ sessionId, message: 'Temp recording file not found' })

@@ -1,5 +1,6 @@
-import { appendFile, mkdir, readFile, rm } from 'node:fs/promises'
+import { appendFile, mkdir, readFile, rm, truncate } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { sizeOfFile } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import type { LiveNote } from '@shared/live/stream-group'
@@ -45,18 +46,30 @@ const withLastLine = ({ unfinished, ...text }: KeptText): SessionText =>
 
 const begin = (): Omit<SessionText, 'session' | 'note'> => ({ segments: [], translationMap: {}, runLog: '' })
 
+interface HeldText {
+  text: KeptText
+  /** What the disk has not taken yet. */
+  unwritten: string[]
+  /** Called when the disk refuses some of it, and when it has taken all again. */
+  tellUnwritten?: (isUnwritten: boolean) => void
+  retry?: ReturnType<typeof setTimeout>
+}
+
+/** A full disk may have room again long before anybody speaks. */
+const RETRY_MS = 3000
+
 /**
  * Keeps the words of live sessions until they are a note, each as soon as it is said. They lie with the application's
  * own data: a drive that is unplugged takes a recording with it, but not what was said.
  */
 export class SessionTexts {
-  private readonly held = new Map<string, { text: KeptText; unwritten: string[] }>()
+  private readonly held = new Map<string, HeldText>()
   private readonly writing = new KeyedLock()
 
   constructor(private readonly userData: string) {}
 
-  begin(session: RecordingRecoverySession, note: LiveNote): void {
-    this.held.set(session.sessionId, { text: { session, note, ...begin() }, unwritten: [] })
+  begin(session: RecordingRecoverySession, note: LiveNote, tellUnwritten?: HeldText['tellUnwritten']): void {
+    this.held.set(session.sessionId, { text: { session, note, ...begin() }, unwritten: [], tellUnwritten })
     this.write(session.sessionId, { session, note })
   }
 
@@ -92,21 +105,39 @@ export class SessionTexts {
     return join(recoveryFolder(this.userData), 'texts', `${sessionId}.jsonl`)
   }
 
-  /** What the disk does not take now, it is offered again with the next line. */
+  /** Whether something would be lost with this process. Offers it to the disk once more before that. */
+  async hasUnwritten(): Promise<boolean> {
+    await Promise.all([...this.held.keys()].map((sessionId) => this.offer(sessionId)))
+    return [...this.held.values()].some(({ unwritten }) => unwritten.length > 0)
+  }
+
   private write(sessionId: string, change: TextChange): void {
     this.held.get(sessionId)?.unwritten.push(`\n${JSON.stringify(change)}`)
+    void this.offer(sessionId)
+  }
+
+  /** What the disk does not take now, it is offered again until it does. */
+  private offer(sessionId: string): Promise<void> {
     const path = this.pathOf(sessionId)
-    void this.writing.run(sessionId, async () => {
-      const { unwritten = [] } = this.held.get(sessionId) ?? {}
+    return this.writing.run(sessionId, async () => {
+      const held = this.held.get(sessionId)
+      if (!held || held.unwritten.length === 0) return
+      const { unwritten, tellUnwritten } = held
       const count = unwritten.length
-      if (count === 0) return
+      const sizeBefore = await sizeOfFile(path)
       try {
         await mkdir(dirname(path), { recursive: true })
         await appendFile(path, unwritten.join(''), { flush: true })
         unwritten.splice(0, count)
+        tellUnwritten?.(false)
       } catch (error) {
         const extra = { sessionId, error: tryGetErrorMessage(error) }
         OBS_LOGGER.warn({ event: 'recording-recovery.text', message: 'Live text was not written yet', extra })
+        // Others need the last free bytes more than half a line does.
+        await truncate(path, sizeBefore).catch(() => {})
+        tellUnwritten?.(true)
+        clearTimeout(held.retry)
+        held.retry = setTimeout(() => this.offer(sessionId), RETRY_MS).unref()
       }
     })
   }

@@ -35,12 +35,15 @@ test('closing again while the question is open brings no second box', async () =
   expect(app.relaunch).toHaveBeenCalledExactlyOnceWith({ args: ['main.js'] })
 })
 
-test('the question says when a quit would lose what was typed', async () => {
-  vi.spyOn(RUNNING_WORK.edits!, 'isRunning').mockReturnValueOnce(true)
+test.each([
+  ['edits', /^Your last edits could not be saved/],
+  ['words', /^Some of what was said could not be saved/],
+])('the question says when a quit would lose %s', async (what, warning) => {
+  vi.spyOn(RUNNING_WORK[what]!, 'isRunning').mockReturnValueOnce(true)
   dialog.showMessageBox.mockResolvedValue({ response: 1 })
   expect(await quitGuard.confirmCloseApp()).toBe(false)
   const { message } = dialog.showMessageBox.mock.lastCall![0]
-  expect(message).toMatch(/^Your last edits could not be saved/)
+  expect(message).toMatch(warning)
 })
 
 test('a quit that the desktop begins lets the main window close at once, and stops the work', async () => {

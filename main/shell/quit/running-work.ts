@@ -1,4 +1,5 @@
 import { isRecording } from '@main/capture/recorder/held-recording'
+import { recordingRecoveryService } from '@main/capture/recovery/recording-recovery.service'
 import { DictationSystemManager } from '@main/dictation/system/dictation-system-manager'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
@@ -32,6 +33,8 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
   fileImport: { isRunning: isImporting },
   /** The disk had no room for them, and the page would take them along. */
   edits: { isRunning: hasUnstoredEdits },
+  /** Of a live session, for the same reason. */
+  words: { isRunning: () => recordingRecoveryService.hasUnwrittenText() },
   modelMove: { isRunning: isMovingModels },
   linkTranscription: {
     isRunning: () => linkTranscriptionAction.hasRunningTasks(),

@@ -1,4 +1,5 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
+import { LiveNotice } from '@renderer/features/live/session/live-notice'
 import { useGlobalRealtimeChildSession } from '@renderer/features/live/system/use-global-child-session'
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
@@ -74,12 +75,13 @@ function Controls({ sessionStatus }: { sessionStatus: RunningStatus }) {
 
 /** What the computer plays, as text above the other programs. */
 export function GlobalRealtimePage() {
-  const { latestTranscribe, sessionStatus } = useGlobalRealtimeChildSession()
+  const { latestTranscribe, notice, sessionStatus } = useGlobalRealtimeChildSession()
   return (
     <main className="flex h-full flex-col text-white">
       <header data-dragable className="flex h-7 shrink-0 items-center justify-end px-1.5">
         <Controls sessionStatus={sessionStatus} />
       </header>
+      <LiveNotice text={notice} className="mx-6 mb-2 bg-black/40" />
       <GlobalRealtimeFeed latestTranscribe={latestTranscribe} />
     </main>
   )

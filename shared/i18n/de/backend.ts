@@ -69,6 +69,8 @@ export const backend: Translated<'backend'> = {
       'Das Fenster ist abgestürzt, und damit ist die Live-Transkription beendet. Was bis dahin zu hören war, bleibt als Notiz erhalten.',
     liveSoundLost:
       'Die Festplatte nahm keinen Ton mehr auf. Die Aufnahme ist kürzer als der Text, in dem alles Gesagte steht.',
+    liveTextUnwritten:
+      'Die Festplatte ist voll, und dieser Text ist noch nicht gespeichert. Geben Sie Speicherplatz frei, bevor Sie beenden.',
   },
   logs: {
     title: 'Systemprotokolle',
@@ -88,6 +90,8 @@ export const backend: Translated<'backend'> = {
       'Die laufende Aufgabe wird gestoppt und die App geschlossen. Dateien, Links und überwachte Ordner gehen beim nächsten Start weiter.',
     unsavedEdits:
       'Ihre letzten Änderungen konnten nicht gespeichert werden und gehen verloren, wenn Sie jetzt beenden.',
+    unsavedWords:
+      'Ein Teil des Gesagten konnte noch nicht gespeichert werden und geht verloren, wenn Sie jetzt beenden.',
   },
   capture: {
     entireScreen: 'Ganzer Bildschirm',

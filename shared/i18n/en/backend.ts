@@ -66,6 +66,7 @@ export const backend = {
     liveSessionLost:
       'The window crashed, and with it the live transcription has ended. What was heard until then is kept as a note.',
     liveSoundLost: 'The disk took no more sound. The recording is shorter than the text, which has all that is said.',
+    liveTextUnwritten: 'The disk is full, and this text is not saved yet. Free up some space before you quit.',
   },
   logs: {
     title: 'System Logs',
@@ -84,6 +85,7 @@ export const backend = {
     message:
       'The current task will be stopped and the app will be closed. Files, links and watched folders go on at the next start.',
     unsavedEdits: 'Your last edits could not be saved, and are lost if you quit now.',
+    unsavedWords: 'Some of what was said could not be saved yet, and is lost if you quit now.',
   },
   capture: {
     entireScreen: 'Entire screen',

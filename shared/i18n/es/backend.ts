@@ -69,6 +69,7 @@ export const backend: Translated<'backend'> = {
       'La ventana se ha cerrado por un fallo y la transcripción en directo ha terminado. Lo que se oyó hasta entonces se guarda en una nota.',
     liveSoundLost:
       'El disco no admitió más sonido. La grabación es más corta que el texto, que recoge todo lo que se dice.',
+    liveTextUnwritten: 'El disco está lleno y este texto aún no se ha guardado. Libera espacio antes de salir.',
   },
   logs: {
     title: 'Registros del sistema',
@@ -87,6 +88,7 @@ export const backend: Translated<'backend'> = {
     message:
       'La tarea actual se detendrá y la aplicación se cerrará. Los archivos, los enlaces y las carpetas vigiladas continúan en el próximo inicio.',
     unsavedEdits: 'No se pudieron guardar tus últimos cambios y se perderán si sales ahora.',
+    unsavedWords: 'Parte de lo que se dijo aún no se ha podido guardar y se perderá si sales ahora.',
   },
   capture: {
     entireScreen: 'Pantalla completa',

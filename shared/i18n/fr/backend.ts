@@ -69,6 +69,8 @@ export const backend: Translated<'backend'> = {
       'La fenêtre a planté et la transcription en direct s’est arrêtée. Ce qui a été entendu jusque-là est gardé dans une note.',
     liveSoundLost:
       'Le disque n’a plus accepté de son. L’enregistrement est plus court que le texte, qui contient tout ce qui est dit.',
+    liveTextUnwritten:
+      'Le disque est plein et ce texte n’est pas encore enregistré. Libérez de l’espace avant de quitter.',
   },
   logs: {
     title: 'Journaux système',
@@ -88,6 +90,8 @@ export const backend: Translated<'backend'> = {
       'La tâche en cours sera arrêtée et l’application sera fermée. Les fichiers, les liens et les dossiers surveillés reprennent au prochain démarrage.',
     unsavedEdits:
       'Vos dernières modifications n’ont pas pu être enregistrées et seront perdues si vous quittez maintenant.',
+    unsavedWords:
+      'Une partie de ce qui a été dit n’a pas encore pu être enregistrée et sera perdue si vous quittez maintenant.',
   },
   capture: {
     entireScreen: 'Tout l’écran',

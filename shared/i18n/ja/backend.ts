@@ -68,6 +68,8 @@ export const backend: Translated<'backend'> = {
     liveSessionLost:
       'ウィンドウがクラッシュしたため、リアルタイム文字起こしが終了しました。それまでの内容はノートとして残ります。',
     liveSoundLost: 'ディスクに音声を保存できなくなりました。録音は途中までですが、話した内容はすべて文字に残ります。',
+    liveTextUnwritten:
+      'ディスクの空き容量がなく、この文字はまだ保存されていません。終了する前に空き容量を増やしてください。',
   },
   logs: {
     title: 'システムログ',
@@ -85,6 +87,7 @@ export const backend: Translated<'backend'> = {
     title: '終了してもよろしいですか？',
     message: '現在のタスクを停止してアプリを閉じます。ファイル、リンク、監視フォルダーの処理は次回の起動時に続きます。',
     unsavedEdits: '最後の変更を保存できませんでした。いま終了すると失われます。',
+    unsavedWords: '話した内容の一部をまだ保存できていません。いま終了すると失われます。',
   },
   capture: {
     entireScreen: '画面全体',

@@ -68,6 +68,7 @@ export const backend: Translated<'backend'> = {
     liveSessionLost: '창이 비정상 종료되어 실시간 전사가 중단되었습니다. 그때까지 들은 내용은 노트로 남습니다.',
     liveSoundLost:
       '디스크에 소리를 더 저장할 수 없습니다. 녹음은 중간까지만 남지만, 말한 내용은 모두 텍스트로 기록됩니다.',
+    liveTextUnwritten: '디스크가 가득 차서 이 텍스트가 아직 저장되지 않았습니다. 종료하기 전에 공간을 확보하세요.',
   },
   logs: {
     title: '시스템 로그',
@@ -85,6 +86,7 @@ export const backend: Translated<'backend'> = {
     title: '종료할까요?',
     message: '현재 작업이 중지되고 앱이 닫힙니다. 파일, 링크, 감시 폴더의 작업은 다음에 시작할 때 이어집니다.',
     unsavedEdits: '마지막 변경 사항을 저장하지 못했습니다. 지금 종료하면 사라집니다.',
+    unsavedWords: '말한 내용의 일부를 아직 저장하지 못했습니다. 지금 종료하면 사라집니다.',
   },
   capture: {
     entireScreen: '전체 화면',

@@ -67,6 +67,7 @@ export const backend: Translated<'backend'> = {
     textNotTyped: '文本输入失败，已复制到剪贴板',
     liveSessionLost: '窗口崩溃，实时转写已结束。此前听到的内容会保留为笔记。',
     liveSoundLost: '磁盘无法再保存声音。录音不完整，但说过的话都会记录成文字。',
+    liveTextUnwritten: '磁盘已满，这些文字尚未保存。退出前请先腾出空间。',
   },
   logs: {
     title: '系统日志',
@@ -84,6 +85,7 @@ export const backend: Translated<'backend'> = {
     title: '确定要退出吗？',
     message: '当前任务将被停止，应用将会关闭。文件、链接和监控文件夹的任务会在下次启动时继续。',
     unsavedEdits: '上次的修改未能保存，现在退出将会丢失。',
+    unsavedWords: '部分说过的内容尚未保存，现在退出将会丢失。',
   },
   capture: {
     entireScreen: '整个屏幕',

@@ -332,7 +332,8 @@ export class LiveSession {
     const { isStopRequested } = run
     const { newMedia, isCutShort } = payload
     // The notification at that moment is easily missed, and some desktops show none.
-    if (isCutShort) sendWarning(I18nKey.backend.errors.liveSoundLost, { autoClose: false })
+    const { liveSoundLost, liveTextUnwritten } = I18nKey.backend.errors
+    if (isCutShort) sendWarning(newMedia ? liveSoundLost : liveTextUnwritten, { autoClose: false })
     if (!newMedia) {
       if (isStopRequested || !(await openRecordingRecoveryDialog())) await this.tellUnsaved(run)
       return run.report.end('save_failed')

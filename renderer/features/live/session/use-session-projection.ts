@@ -31,6 +31,7 @@ interface ContentReceiver {
   setLatestTranscribe?(text: string): void
   onStatusChange?(status: RealtimeSessionStatus): void
   onPolicyChange?(policy: { enabled: boolean; configKey: string | null }): void
+  onNotice?(notice?: string): void
   onError?(message: string): void
 }
 
@@ -39,6 +40,8 @@ interface Projection {
   latestTranscribe: string
   sessionStatus: RealtimeSessionStatus
   translationConfigKey: string | null
+  /** What the user should know while it lasts: a translation key. */
+  notice?: string
 }
 
 const NOTHING: Projection = { latestTranscribe: '', sessionStatus: 'idle', translationConfigKey: null }
@@ -50,6 +53,7 @@ function tellAll(receiver: ContentReceiver, content: RealtimeSessionContentSnaps
   receiver.setLatestTranscribe?.(content.previewText)
   receiver.onStatusChange?.(content.status)
   receiver.onPolicyChange?.({ enabled, configKey })
+  receiver.onNotice?.(content.notice)
   if (lastError) receiver.onError?.(lastError)
 }
 
@@ -83,6 +87,9 @@ function tellChange(receiver: ContentReceiver, change: ContentChange, pendingTra
       receiver.onPolicyChange?.({ enabled, configKey })
       break
     }
+    case 'notice':
+      receiver.onNotice?.(change.notice)
+      break
     case 'error':
       receiver.onStatusChange?.(change.status)
       receiver.onError?.(change.lastError)
@@ -117,6 +124,7 @@ export function useRealtimeSessionProjection({
           show({ translationConfigKey: policy.configKey })
           latest.current.onPolicyChange?.(policy)
         },
+        onNotice: (notice) => show({ notice }),
       }
       if (change) tellChange(current, change, content.pendingTranslationIds)
       else tellAll(current, content)

@@ -7,7 +7,7 @@ import { useGlobalRealtimeActions } from '@renderer/store/live/global.store'
  */
 export function useGlobalRealtimeChildSession() {
   const actions = useGlobalRealtimeActions()
-  const { latestTranscribe, sessionStatus } = useRealtimeSessionProjection({
+  const { latestTranscribe, sessionStatus, notice } = useRealtimeSessionProjection({
     scope: 'global',
     setContentSnapshot: actions.setContentSnapshot,
     appendSegments: actions.appendSegments,
@@ -15,5 +15,5 @@ export function useGlobalRealtimeChildSession() {
     setPendingTranslationIds: actions.setPendingTranslationIds,
     onStatusChange: (status) => actions.setSessionStatus(toRunningStatus(status)),
   })
-  return { latestTranscribe, sessionStatus: toRunningStatus(sessionStatus) }
+  return { latestTranscribe, notice, sessionStatus: toRunningStatus(sessionStatus) }
 }

@@ -8,6 +8,7 @@ import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import { ArrowDown } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { LiveNotice } from '../session/live-notice'
 import { useRealtimeSessionProjection } from '../session/use-session-projection'
 import { RealtimeLivePreview } from './live-preview'
 import { RealtimeTranscriptFeed } from './transcript-feed'
@@ -22,15 +23,17 @@ interface LiveTranscriptProps {
     ReturnType<typeof liveActions>,
     'setContentSnapshot' | 'appendSegments' | 'addTranslations' | 'setPendingTranslationIds' | 'setTranslationConfigKey'
   >
+  /** What only this source can lack: a translation key. */
+  notice?: string
   /** Shown while there is no text and no session. */
   children?: ReactNode
 }
 
 /** The text of a live session, which follows the speaker until the user scrolls up. */
-export function LiveTranscript({ scope, label, data, actions, children }: LiveTranscriptProps) {
+export function LiveTranscript({ scope, label, data, actions, notice, children }: LiveTranscriptProps) {
   const { transcribes, translationMap, isEnableTranslation, autoScroll, runningInfo } = data
   const t = useI18n()
-  const { latestTranscribe } = useRealtimeSessionProjection({
+  const { latestTranscribe, notice: told } = useRealtimeSessionProjection({
     scope,
     ...actions,
     onPolicyChange: ({ configKey }) => actions.setTranslationConfigKey(configKey),
@@ -43,6 +46,7 @@ export function LiveTranscript({ scope, label, data, actions, children }: LiveTr
   const isButtonShown = hasText && !isFollowing
   return (
     <section className="relative flex min-h-0 flex-1 flex-col">
+      <LiveNotice text={hasSession ? (notice ?? told) : undefined} className="mb-2" />
       <ScrollArea
         className="flex-1"
         viewportRef={box}
