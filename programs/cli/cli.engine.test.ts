@@ -408,6 +408,18 @@ test.each([
   await expect.poll(read).toBe('привет')
 })
 
+test('a menu that takes only the pointer works on no text', async () => {
+  const { read } = await (EDITORS.chromium as Editor).open('menu')
+  await cli.inputText('first', true)
+  await expect.poll(read).toBe('first')
+  await display.run('xdotool', 'key', 'shift+F10')
+  await expect.poll(() => user.isTaken()).toBe(true)
+  const typing = cli.inputText(' and last', true)
+  await display.run('xdotool', 'sleep', 0.3, 'key', 'Escape')
+  await typing
+  await expect.poll(read).toBe('first and last')
+})
+
 test('a text of several lines runs no command in a terminal', async () => {
   const { read } = await (EDITORS.xterm as Editor).open('commands')
   for (const isTypewriter of [true, false]) await cli.inputText('touch it\r\n\x1b[201~\nrm it\n', isTypewriter)

@@ -60,7 +60,7 @@ export class Keyboard {
 
   /**
    * Whether keys go elsewhere than to the window in front: to a locked screen, an open menu, or whoever has bound the key
-   * that is down. Remote desktops take the keyboard as well, but leave the pointer alone, and are the window in front.
+   * that is down. Some menus take only the pointer. Remote desktops take only the keyboard, and are the window in front.
    */
   async isTaken(): Promise<boolean> {
     const { client } = this.x
@@ -69,7 +69,7 @@ export class Keyboard {
       ask<number>((reply) => client.GrabPointer(this.hidden, 0, 0, ASYNCHRONOUS, ASYNCHRONOUS, 0, 0, 0, reply)),
       this.readPressed(),
     ])
-    return keyboard === ALREADY_GRABBED && (pointer === ALREADY_GRABBED || pressed.length > 0)
+    return pointer === ALREADY_GRABBED || (keyboard === ALREADY_GRABBED && pressed.length > 0)
   }
 
   /** What a killed program has left pressed. The user's own keys stay down: they belong to another device. */
