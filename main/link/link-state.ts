@@ -1,8 +1,8 @@
+import type { Dispatch } from '@main/core/events/default-targets'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import type { LinkEvents } from '@shared/link/events'
 import type { LinkQueueState, LinkSession, LinkTask } from '@shared/link/task'
-import type { SendEvent } from '@shared/types/events'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { updateTaskInHistory } from './history/history-writer'
@@ -75,7 +75,7 @@ export class LinkTranscriptionState {
 }
 
 /** Sends an event to the windows. */
-export const tell: SendEvent = (...event) => void syncDispatchAction.dispatch(...event)
+export const tell: Dispatch = (...event) => void syncDispatchAction.dispatch(...event)
 
 /** Changes a task and its row. A field that is given as undefined is cleared. */
 export function changeTask(task: LinkTask, changes: Partial<LinkTask>): void {

@@ -1,21 +1,14 @@
+import type { AppEvent, EventChannel } from '@shared/types/events'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
 
 const { MainWindow: Main, CaptionWindow: Caption, DictationWindow: Dictation, GlobalRealtimeWindow: Global } = Windows
-const EVERY_WINDOW: Windows[] = []
+const EVERY_WINDOW: readonly Windows[] = []
 
-/** Where each event goes. A new channel does not compile before it has its row here. */
-const TARGETS: Record<Channel, readonly Windows[]> = {
-  [Channel.OfficialAiChatChunk]: EVERY_WINDOW,
-  [Channel.OfficialAiChatClose]: EVERY_WINDOW,
-  [Channel.OfficialAiChatError]: EVERY_WINDOW,
+/** Where the events go that `dispatch` sends. It takes no channel that has no row here. */
+const TARGETS = {
   [Channel.DownloadProgress]: [Main],
   [Channel.DownloadCUDAProgress]: EVERY_WINDOW,
-  [Channel.WindowFocus]: EVERY_WINDOW,
-  [Channel.WindowMax]: EVERY_WINDOW,
-  [Channel.WindowClosed]: EVERY_WINDOW,
-  [Channel.PendingSavesRequest]: EVERY_WINDOW,
-  [Channel.PendingSavesResponse]: EVERY_WINDOW,
   [Channel.WhisperRunData]: [Main],
   [Channel.WhisperRunProgress]: [Main],
   [Channel.WhisperRunMeta]: EVERY_WINDOW,
@@ -42,7 +35,6 @@ const TARGETS: Record<Channel, readonly Windows[]> = {
   [Channel.GlobalRealtimeRunning]: [Main, Global],
   [Channel.GlobalRealtimeClose]: [Main, Global],
   [Channel.GlobalRealtimeError]: [Main, Global],
-  [Channel.RealtimeSessionControlCommand]: EVERY_WINDOW,
   [Channel.RealtimeSessionContentDelta]: [Main, Caption, Global],
   [Channel.RealtimeTranslationResult]: [Main, Caption, Global],
   [Channel.RealtimeTranslationError]: [Main, Caption, Global],
@@ -53,7 +45,6 @@ const TARGETS: Record<Channel, readonly Windows[]> = {
   [Channel.UserLoginSuccess]: [Main],
   [Channel.UserLoginFailed]: [Main],
   [Channel.UserLogout]: [Main],
-  [Channel.MenuAction]: EVERY_WINDOW,
   [Channel.UpdaterError]: [Main],
   [Channel.UpdaterAvailable]: [Main],
   [Channel.UpdaterNotAvailable]: [Main],
@@ -83,51 +74,18 @@ const TARGETS: Record<Channel, readonly Windows[]> = {
   [Channel.LinkTranscriptionRetranscriptionStateUpdate]: EVERY_WINDOW,
   [Channel.LinkTranscriptionSessionStatusUpdate]: [Main],
   [Channel.LinkTranscriptionTaskDeleted]: EVERY_WINDOW,
-  [Channel.StoreStateBroadcast]: EVERY_WINDOW,
-  [Channel.StoreStateSync]: EVERY_WINDOW,
-  [Channel.StoreStateRequest]: EVERY_WINDOW,
-  [Channel.StoreStateResponse]: EVERY_WINDOW,
-  [Channel.MenuStateUpdate]: EVERY_WINDOW,
-  [Channel.MenuPermissionChange]: EVERY_WINDOW,
-  [Channel.MenuLanguageChange]: EVERY_WINDOW,
-  [Channel.MenuThemeChange]: EVERY_WINDOW,
-  [Channel.TrayRuntimeStateRequest]: EVERY_WINDOW,
-  [Channel.TrayRuntimeStateResponse]: EVERY_WINDOW,
   [Channel.YtDlpDownloadProgress]: [Main],
   [Channel.YtDlpDownloadFinish]: [Main],
   [Channel.YtDlpError]: [Main],
-  [Channel.DictationDebug]: EVERY_WINDOW,
-  [Channel.WatchTaskCreated]: EVERY_WINDOW,
-  [Channel.WatchTaskUpdated]: EVERY_WINDOW,
-  [Channel.WatchTaskProgress]: EVERY_WINDOW,
-  [Channel.WatchTaskCompleted]: EVERY_WINDOW,
-  [Channel.WatchTaskFailed]: EVERY_WINDOW,
-  [Channel.WatchTaskDuplicate]: EVERY_WINDOW,
-  [Channel.WatchFolderError]: EVERY_WINDOW,
-  [Channel.WatchFolderRecovered]: EVERY_WINDOW,
-  [Channel.WatchFileUnsupported]: EVERY_WINDOW,
-  [Channel.WatchFileHiddenFiltered]: EVERY_WINDOW,
   [Channel.DictationStateChanged]: EVERY_WINDOW,
-  [Channel.DictationMicrophone]: EVERY_WINDOW,
-  [Channel.DictationHearing]: EVERY_WINDOW,
-  [Channel.DictationRewritingEnd]: EVERY_WINDOW,
-  [Channel.DictationStatusChange]: EVERY_WINDOW,
-  [Channel.DictationRealtimeMode]: EVERY_WINDOW,
-  [Channel.DictationRecordingStart]: EVERY_WINDOW,
-  [Channel.DictationRecordingStop]: EVERY_WINDOW,
-  [Channel.DictationTranscription]: EVERY_WINDOW,
-  [Channel.DictationError]: EVERY_WINDOW,
-  [Channel.DictationVolume]: EVERY_WINDOW,
-  [Channel.DictationDebugMode]: EVERY_WINDOW,
-  [Channel.StreamingInputError]: EVERY_WINDOW,
-  [Channel.StreamingInputAborted]: EVERY_WINDOW,
   [Channel.SpeakerDiarizationProgress]: EVERY_WINDOW,
   [Channel.SpeakerDiarizationComplete]: EVERY_WINDOW,
   [Channel.SpeakerDiarizationError]: EVERY_WINDOW,
-  [Channel.CaptureEngineMicVolume]: EVERY_WINDOW,
-  [Channel.CaptureEngineMicStateChanged]: EVERY_WINDOW,
   [Channel.MicrophonesChanged]: [Main],
-  [Channel.RecordingNativeStateChanged]: EVERY_WINDOW,
-}
+} as const satisfies Partial<Record<Channel, readonly Windows[]>>
+
+export type DispatchedChannel = Extract<keyof typeof TARGETS, EventChannel>
+type DispatchedEvent = Extract<AppEvent, readonly [DispatchedChannel, ...unknown[]]>
+export type Dispatch = (...event: DispatchedEvent) => void
 
 export const CHANNEL_DEFAULT_TARGETS: ReadonlyMap<string, readonly Windows[]> = new Map(Object.entries(TARGETS))

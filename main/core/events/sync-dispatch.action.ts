@@ -2,10 +2,10 @@ import { getWindowInstance, resolveWindow } from '@main/core/events/open-windows
 import { OBS_LOGGER } from '@main/core/logger'
 import type { Sender } from '@platform'
 import { ALL_WINDOWS } from '@shared/constants/window-pages'
-import type { AppEvent, EventArguments, EventChannel } from '@shared/types/events'
+import type { AppEvent, EventArguments } from '@shared/types/events'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
-import { CHANNEL_DEFAULT_TARGETS } from './default-targets'
+import { CHANNEL_DEFAULT_TARGETS, type Dispatch, type DispatchedChannel } from './default-targets'
 
 export interface StoreBroadcastOptions {
   windows?: Windows | Windows[]
@@ -16,12 +16,12 @@ export interface StoreBroadcastOptions {
 /** Sends events to pages. Nothing is queued: each method answers whether any window was there to get the event. */
 export class SyncDispatchAction {
   /** Goes to the channel's default windows and, when none of them is open, to every window. */
-  dispatch(...event: AppEvent): boolean {
+  dispatch(...event: Parameters<Dispatch>): boolean {
     const targets = CHANNEL_DEFAULT_TARGETS.get(event[0]) ?? []
     return this.sendMessageToWindows(targets, ...event) || this.broadcastMessage(...event)
   }
 
-  dispatchWithAdditional<Name extends EventChannel>(
+  dispatchWithAdditional<Name extends DispatchedChannel>(
     channel: Name,
     additional: readonly Windows[],
     ...payload: EventArguments<Name>
@@ -31,12 +31,12 @@ export class SyncDispatchAction {
   }
 
   /** Goes to exactly these windows; an empty list means the default ones. */
-  dispatchToWindows<Name extends EventChannel>(
+  dispatchToWindows<Name extends DispatchedChannel>(
     channel: Name,
     targets: readonly Windows[],
     ...payload: EventArguments<Name>
   ): boolean {
-    const event = [channel, ...payload] as unknown as AppEvent
+    const event = [channel, ...payload] as unknown as Parameters<Dispatch>
     return targets.length > 0 ? this.sendMessageToWindows(targets, ...event) : this.dispatch(...event)
   }
 

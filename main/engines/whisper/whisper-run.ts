@@ -1,10 +1,11 @@
+import type { Dispatch } from '@main/core/events/default-targets'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { modelUse } from '@main/models/model-use'
 import { I18nKey } from '@shared/i18n/keys'
 import { summarizeArgsForLog } from '@shared/log/summary'
 import { TranscriptionStage, WhisperLanguage } from '@shared/types/enums'
-import type { RunId, SendEvent } from '@shared/types/events'
+import type { RunId } from '@shared/types/events'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { keyOfFailure } from '../failure-key'
 import { passOnWords } from '../heard-words'
@@ -134,7 +135,7 @@ export class WhisperRun {
     this.send(Channel.WhisperRunProgress, { runningId: this.runId, ...event })
   }
 
-  private readonly send: SendEvent = (...event) => {
+  private readonly send: Dispatch = (...event) => {
     if (!this.isForgotten) syncDispatchAction.dispatch(...event)
   }
 }

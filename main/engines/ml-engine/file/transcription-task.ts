@@ -1,10 +1,10 @@
+import type { Dispatch } from '@main/core/events/default-targets'
 import { OBS_LOGGER } from '@main/core/logger'
 import { MANUAL_STOP } from '@main/core/manual-stop'
 import { modelUse } from '@main/models/model-use'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { TranscriptionStage } from '@shared/types/enums'
-import type { SendEvent } from '@shared/types/events'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { keyOfFailure } from '../../failure-key'
 import { passOnWords } from '../../heard-words'
@@ -35,7 +35,7 @@ export class TranscriptionTask {
     private readonly runningId: number,
     private readonly plan: RunPlan,
     private readonly audioPath: string,
-    private readonly send: SendEvent,
+    private readonly send: Dispatch,
   ) {}
 
   stop(): void {
