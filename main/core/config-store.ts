@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { secrets } from '@platform'
+import { SHARED_SETTING_NAMES, SHARED_SETTINGS, type SharedSettings } from '@shared/constants/shared-settings'
 import { WhisperGPUEngine } from '@shared/types/enums'
 import { isRecord } from '@shared/utils/is-record'
 import { CONFIG } from './config'
@@ -25,13 +26,12 @@ export interface UserInfo {
   email: string
 }
 
-export interface ConfigValues {
+export interface ConfigValues extends SharedSettings {
   displayMediaId: string
   auth: AuthRecord | null
   userInfo?: UserInfo
   whisperGPUEngine: WhisperGPUEngine
   theme: Theme
-  trayEnabled: boolean
   features: FeatureFlags
   defaultFileTranscriptionConcurrentLimit: number
   captureEngineSourceId?: string
@@ -62,11 +62,11 @@ export interface ConfigValues {
 type StoredValues = Omit<ConfigValues, 'auth'> & { auth: string | AuthRecord | null }
 
 export const defaultConfigStore = {
+  ...SHARED_SETTINGS,
   displayMediaId: '',
   auth: null,
   whisperGPUEngine: WhisperGPUEngine.Vulkan,
   theme: 'light',
-  trayEnabled: false,
   features: { dictation: false },
   defaultFileTranscriptionConcurrentLimit: 1,
 } satisfies ConfigValues
@@ -74,10 +74,12 @@ export const defaultConfigStore = {
 const isListOfPaths = (value: unknown) => Array.isArray(value) && value.every((path) => typeof path === 'string')
 
 /** Of the values without which the application could not start, or not show itself. */
-const CHECKS: Partial<Record<keyof ConfigValues, (value: unknown) => boolean>> = {
+const CHECKS: Partial<Record<string, (value: unknown) => boolean>> = {
+  ...Object.fromEntries(
+    SHARED_SETTING_NAMES.map((name) => [name, (value: unknown) => typeof value === typeof SHARED_SETTINGS[name]]),
+  ),
   whisperGPUEngine: (value) => Object.values<unknown>(WhisperGPUEngine).includes(value),
   theme: (value) => typeof value === 'string',
-  trayEnabled: (value) => typeof value === 'boolean',
   features: isRecord,
   defaultFileTranscriptionConcurrentLimit: Number.isFinite,
   pickedFolders: isListOfPaths,
@@ -94,7 +96,7 @@ export class ConfigStore {
     const store = new ConfigFile<StoredValues>(
       join(appDir, 'config.json'),
       defaultConfigStore,
-      (key, value) => CHECKS[key as keyof ConfigValues]?.(value) ?? true,
+      (key, value) => CHECKS[key]?.(value) ?? true,
     )
     this.store = store
     if (store.damagedCopy) {
@@ -165,6 +167,11 @@ export class ConfigStore {
   setTheme(theme: Theme): void {
     this.setValue('theme', theme)
     OBS_LOGGER.info({ event: 'config.theme.update', message: 'Theme updated', context: { theme } })
+  }
+
+  getSharedSettings(): SharedSettings {
+    const values = SHARED_SETTING_NAMES.map((name) => [name, this.getValue(name)])
+    return Object.fromEntries(values)
   }
 
   getTrayEnabled(): boolean {

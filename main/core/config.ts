@@ -108,7 +108,8 @@ export const CONFIG: AppConfig & { server: { secret: string } } = {
   },
 }
 
-export function configForPages(): PageConfig {
+/** All but the settings, which `configStore` has. */
+export function configForPages(): Omit<PageConfig, 'settings'> {
   const { secret, ...server } = CONFIG.server
   return { ...CONFIG, server, language: appLanguage.current, systemLocale: app.getLocale() }
 }

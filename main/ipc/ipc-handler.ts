@@ -1,4 +1,5 @@
 import { configForPages } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
 import { observeOperation } from '@main/core/observe'
 import { ipc } from '@platform'
 import { IpcMainHandleType } from '@shared/types/ipc'
@@ -19,7 +20,7 @@ export function registerIpcHandler(): void {
       event: 'ipc.config.get',
       handler: (collector) => {
         collector.addMessage('Returning app configuration')
-        return configForPages()
+        return { ...configForPages(), settings: configStore.getSharedSettings() }
       },
     }),
   )

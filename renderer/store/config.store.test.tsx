@@ -12,8 +12,8 @@ async function loadStore(saved?: object | string, answers: Parameters<typeof ins
   localStorage.clear()
   if (saved)
     localStorage.setItem('config-storage', typeof saved === 'string' ? saved : JSON.stringify({ state: saved }))
-  const bridge = installBridge({
-    'feature.getTrayEnabled': () => true,
+  const settings = { trayEnabled: true }
+  const ownAnswers = {
     'app.syncRuntimeConfig': done,
     'translation.initModelPath': done,
     'app.getModelSaveLocation': done,
@@ -21,7 +21,8 @@ async function loadStore(saved?: object | string, answers: Parameters<typeof ins
     'utils.systemNotification': done,
     'file.exists': (path: string) => path.startsWith('/real'),
     ...answers,
-  })
+  }
+  const bridge = installBridge(ownAnswers, { settings })
   vi.resetModules()
   await (await import('@renderer/config/config')).initConfig()
   const { useConfigStore } = await import('./config.store')

@@ -63,7 +63,7 @@ function configActions(access: ConfigAccess) {
 
     /** Only the main window runs this, once, before its texts load. */
     async init(): Promise<void> {
-      const [config, trayEnabled] = await Promise.all([initConfig(), ipcAction.feature.getTrayEnabled()])
+      const config = await initConfig()
       // A new user is greeted in the language of the desktop.
       if (localStorage.getItem(STORAGE_KEY) === null) {
         const { whisperLanguage } = defaultConfigData(config.systemLocale)
@@ -71,7 +71,7 @@ function configActions(access: ConfigAccess) {
       }
       await initFolders(access, config)
       await ipcAction.transcriptionLimiter.setSharedLimit(get().defaultBatchConcurrentLimit)
-      set({ trayEnabled })
+      set(config.settings)
     },
   }
 }

@@ -1,3 +1,4 @@
+import { SHARED_SETTINGS } from '@shared/constants/shared-settings'
 import type { BridgeGlobals } from '@shared/types/bridge'
 import type { PageConfig } from '@shared/types/config'
 import type { IpcMainSendType } from '@shared/types/ipc'
@@ -31,6 +32,7 @@ export const TEST_CONFIG = {
   isLinux: true,
   platform: 'linux',
   version: '1.2.3',
+  settings: SHARED_SETTINGS,
   server: { localServerPort: 1117 },
   supportMediaFile: { audio: ['mp3', 'wav'], video: ['mp4'] },
   whisperCpp: { outputJsonDir: '/data/json', vadModelPath: '/data/vad.bin' },

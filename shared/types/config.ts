@@ -1,3 +1,4 @@
+import type { SharedSettings } from '../constants/shared-settings'
 import type { WhisperGPUEngine } from './enums'
 
 export type Platform = 'darwin' | 'win32' | 'linux'
@@ -11,6 +12,7 @@ export interface PageConfig extends AppConfig {
   language: string
   /** Of the desktop. A page's browser may know no other language than its own. */
   systemLocale: string
+  settings: SharedSettings
 }
 
 /** Where everything lives and which build this is. Paths are already chosen for this platform and processor. */

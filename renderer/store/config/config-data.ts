@@ -13,6 +13,7 @@ import {
   type AudioArchivePreset,
   DEFAULT_AUDIO_ARCHIVE_PRESET,
 } from '@shared/constants/audio-archive'
+import { SHARED_SETTINGS, type SharedSettings } from '@shared/constants/shared-settings'
 import { defaultAsrFileAdvances, normalizeDefaultAsrFileAdvances } from '@shared/constants/transcribe/asr-advances'
 import { isMlEngineAsrModel, type MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { isLegacySherpaModel, isSherpaOnnxModel, SherpaModel } from '@shared/models/streaming-models'
@@ -30,7 +31,7 @@ import { type FieldChecks, isOneOf, type SavedRecord } from '../persistence'
 
 export type TranscribeModel = WhisperModel | SherpaOnnxModel | MlEngineAsrModel
 
-export interface ConfigData {
+export interface ConfigData extends SharedSettings {
   whisperModel: WhisperModel
   /** From the time before the onnx streaming models. */
   sherpaModel: SherpaModel
@@ -45,8 +46,6 @@ export interface ConfigData {
   modelSaveLocation: string
   audioSaveLocation: string
   cacheLocation: string
-  /** A copy of the main process's setting. */
-  trayEnabled: boolean
   downloadedModels: WhisperModel[]
   downloadedCoreMLModels: WhisperModel[]
   downloadedSherpaModels: SherpaModel[]
@@ -105,7 +104,7 @@ export function defaultConfigData(systemLocale: string | undefined): ConfigData 
     modelSaveLocation: '',
     audioSaveLocation: '',
     cacheLocation: '',
-    trayEnabled: false,
+    ...SHARED_SETTINGS,
     downloadedModels: [],
     downloadedCoreMLModels: [],
     downloadedSherpaModels: [],

@@ -43,7 +43,7 @@ test('steps that fail cost none of the others, and the loading screen still goes
   expect(useSpaceStore.getState().currentSpaceId).toBe(7)
   expect(useConfigStore.getState().downloadedModels).toEqual(['tiny'])
 
-  bridge.answers['feature.getTrayEnabled'] = () => new Promise((resolve) => setTimeout(resolve, 100, false))
+  bridge.answers['app.getModelSaveLocation'] = () => new Promise((resolve) => setTimeout(resolve, 100))
   await act(async () => useConfigStore.setState({ language: Language.German }))
   expect(result.current).toMatchObject({ phase: 'critical', isUIReady: true })
   await pass(2000)
