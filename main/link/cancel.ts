@@ -35,10 +35,10 @@ export class LinkCancelService {
       handler: async (operation) => {
         const task = this.state.findTaskById(taskId)
         if (!task) return { outcome: intent === 'task' ? 'cancelled' : 'noop', status: null }
-        const { wasDownloading, wasTranscribing, isDownloaded } = await this.stop(task, intent)
+        const { wasDownloading, wasTranscribing, hasEnded } = await this.stop(task, intent)
         if (this.state.findTaskById(taskId) !== task) return { outcome: 'cancelled', status: null }
         // A run that was stopped has settled its task itself.
-        if (isDownloaded || (!wasTranscribing && !this.settle(task, intent, wasDownloading))) {
+        if (hasEnded || (!wasTranscribing && !this.settle(task, intent, wasDownloading))) {
           operation.end({ status: 'success', message: 'Current operation already completed' })
           return { outcome: 'alreadyCompleted', status: task.status, reason: 'downloadCompleted' }
         }
@@ -196,9 +196,9 @@ export class LinkCancelService {
     // A download that fails at this very moment has got in line again.
     while (this.downloads.queue.remove(id) || (await this.downloads.runs.stop(id, intent))) wasDownloading = true
     // Or it has ended, as a recording does, and its transcription begun. That is another step.
-    const isDownloaded = intent === 'currentOperation' && wasDownloading && hasFile(task)
-    const wasTranscribing = !isDownloaded && (await this.transcriptions.runs.stop(id, intent))
-    return { wasDownloading, wasTranscribing, isDownloaded }
+    const hasEnded = intent === 'currentOperation' && wasDownloading && (hasFile(task) || task.status === Status.Error)
+    const wasTranscribing = !hasEnded && (await this.transcriptions.runs.stop(id, intent))
+    return { wasDownloading, wasTranscribing, hasEnded }
   }
 
   /** Answers false when the step that was to be stopped had ended before. */

@@ -11,9 +11,9 @@ import { DownloadProgressType, type LinkDownloadProgress, type LinkMediaFormat, 
 import { createTaskError, LinkTranscriptionErrorType as ErrorType } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
-import { WaitsFor } from '@shared/types/record-status'
+import { recordBroadcast } from './broadcast/record'
 import { askDownloader } from './downloader/ask-downloader'
-import { getLogTail, parseErrorType, resolveYtDlpErrorMessageKey } from './downloader/errors'
+import { isFullDisk, toDownloadError } from './downloader/errors'
 import { appendYtDlpProgressArgs, applyDownloadSpeedLimit } from './downloader/options'
 import { adjustMergeProgress, type MergePart, parseDownloadProgress } from './downloader/progress'
 import { inWorkFolder } from './downloader/work-folder'
@@ -29,16 +29,11 @@ import {
   toOutputTemplate,
 } from './file-names'
 import { tell } from './link-state'
-import { freeBytes } from './obstacles'
+import { roomOn } from './room'
 import { scriptedLinks } from './scripted-links'
-import { LinkTaskFailure } from './task-failure'
+import { LinkTaskFailure, toTaskError } from './task-failure'
 
 const NOT_CREATED = 'Downloaded file was not created. This may be due to file merge failure or naming conflicts.'
-
-/** What a download leaves free for everything else, or half of what there is when less than twice as much is free. */
-const RESERVED_BYTES = 50 * 2 ** 20
-/** Some streams go on for ever, and a day of talks does not. */
-const LIVE_RECORDING_SECONDS = 12 * 60 * 60
 
 const NOTHING_YET: LinkDownloadProgress = { downloadedBytes: 0, speed: 0, elapsedTime: 0, percentage: 0 }
 
@@ -62,14 +57,30 @@ async function downloadFormat(
   format: LinkMediaFormat,
   folder: string,
 ): Promise<string> {
+  const recorded = await recordFormat(task, signal, format, folder)
+  if (recorded) return recorded
   if (format.formatId === AUDIO_ONLY_FAST_PATH_FORMAT_ID) return downloadBestSound(task, signal, folder)
   if (format.hasAudio || !format.hasVideo) return downloadSingleFormat(task, signal, format, folder)
   const { selectedAudioFormat: sound } = format
   if (!sound) throw new Error(I18nKey.linkTranscription.errorMessages.audioNotAvailable)
-  if (!task.recognition?.isLive) return downloadAndMerge(task, signal, format, sound, folder)
-  // A broadcast waits for nobody, so both are recorded at once.
-  const both = { ...format, formatId: `${format.formatId}+${sound.formatId}`, ext: 'mp4' }
-  return downloadSingleFormat(task, signal, both, folder)
+  return downloadAndMerge(task, signal, format, sound, folder)
+}
+
+/** Answers nothing when the link leads to no broadcast. */
+function recordFormat(task: LinkTask, signal: AbortSignal, format: LinkMediaFormat, folder: string) {
+  const { formatId, hasVideo, selectedAudioFormat: sound } = format
+  // A broadcast waits for nobody, so picture and sound are recorded at once.
+  const wanted = sound ? `${formatId}+${sound.formatId}` : formatId
+  return recordBroadcast({
+    task,
+    signal,
+    folder,
+    // What the site calls its formats may change when the broadcast begins anew.
+    formatId: hasVideo ? `${wanted}/best` : `${wanted}/bestaudio/best`,
+    stem: resolveDownloadedFileLookupBase(generateFilename(task, 'mp4', wanted)),
+    onProgress: (progressType, downloadedBytes, elapsedMs) =>
+      showProgress(task, { percentage: 0, progressType, downloadedBytes, elapsedTime: elapsedMs / 1000 }),
+  })
 }
 
 async function downloadBestSound(task: LinkTask, signal: AbortSignal, folder: string): Promise<string> {
@@ -108,6 +119,7 @@ function downloadAndMerge(
       const mergedPath = await choosePath(generateMergedFilename(task), folder)
       const totalBytes = (video.filesize ?? 0) + (audio.filesize ?? 0)
       const starting = { ...NOTHING_YET, totalBytes, progressType: DownloadProgressType.Initializing }
+      let isComplete = false
       try {
         showProgress(task, starting)
         const ofVideo: MergePart = { type: DownloadProgressType.VideoDownload, video, audio }
@@ -119,14 +131,20 @@ function downloadAndMerge(
         const fetched = task.downloadProgress ?? starting
         const percentage = Math.max(95, fetched.percentage)
         showProgress(task, { ...fetched, percentage, progressType: DownloadProgressType.MergeProcessing })
+        isComplete = true
         // It takes the place of an earlier download only when it is whole.
         await ffmpegAction.mergeVideoAudio(videoPath, audioPath, mergedPath, signal)
+        await cleanupSourceFiles([videoPath, audioPath])
         const downloadedBytes = fetched.totalBytes ?? fetched.downloadedBytes
         showProgress(task, { ...fetched, downloadedBytes, estimatedTime: 0, percentage: 100, progressType: undefined })
         operation.end({ status: 'success', message: 'Download completed', extra: { mergedPath } })
         return mergedPath
-      } finally {
-        await cleanupSourceFiles([videoPath, audioPath])
+      } catch (error) {
+        // What has come stays for the next attempt, unless that would begin anew or fail again.
+        const cannotBeJoined = isComplete && !signal.aborted && !isFullDisk(toTaskError(error, 'download'))
+        const { continueDownloads } = linkConfigService.getDownloadConfig()
+        if (cannotBeJoined || !continueDownloads) await cleanupSourceFiles([videoPath, audioPath])
+        throw error
       }
     },
   })
@@ -175,54 +193,40 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   // Until it is whole, it may lie in a folder of its own.
   const filepath = join(config.downloadPath, filename)
   tell(Channel.LinkTranscriptionDownloadStart, { taskId, filename, filepath, retryAttempts })
-  const isLive = task.recognition?.isLive === true
-  const recorded = { percentage: 0, progressType: DownloadProgressType.SingleDownload }
   const folder = dirname(outputPath)
-  const full = new AbortController()
-  const reserved = Math.min(RESERVED_BYTES, (await freeBytes(folder)) / 2)
+  const room = await roomOn(folder)
   const ended = await askDownloader({
     taskId,
     url,
     options,
-    signal: AbortSignal.any([signal, full.signal]),
+    signal: AbortSignal.any([signal, room.isShort]),
     timeoutSeconds,
-    async measure() {
-      const downloadedBytes = await measureDownload(outputPath)
-      // What records a live stream says nothing of how far it is.
-      if (isLive) showProgress(task, { ...recorded, downloadedBytes, elapsedTime: (Date.now() - startedAt) / 1000 })
-      return downloadedBytes
-    },
-    recordSeconds: isLive ? LIVE_RECORDING_SECONDS : undefined,
+    measure: () => measureDownload(outputPath),
     // The downloader expands signs in the name of a file, but not in that of its own folder.
     cwd: folder,
     onOutput: (lines) => {
       // A stream without an end would take the whole disk.
-      void freeBytes(folder).then((free) => free < reserved && full.abort())
+      void room.look()
       const progress = parseDownloadProgress(lines, startedAt)
       if (!progress) return
       const progressType = part?.type ?? DownloadProgressType.SingleDownload
       showProgress(task, { ...(part ? adjustMergeProgress(progress, part) : progress), progressType })
     },
   }).catch((error) => {
-    if (!full.signal.aborted || signal.aborted) throw error
-    const type = ErrorType.Unknown
-    throw new LinkTaskFailure(createTaskError({ type, stage: 'download', waitsFor: WaitsFor.Room }))
+    if (!signal.aborted) room.throwIfShort()
+    throw error
   })
 
   if (ended.hasTimedOut)
     throw failure(ErrorType.DownloadTimeout, `Download timed out: nothing more came for ${timeoutSeconds}s`)
-  if (ended.exitCode !== 0) {
-    const details = getLogTail(ended.stderr) ?? 'Download failed'
-    const type = parseErrorType(details, ended.exitCode)
-    throw failure(type, details, resolveYtDlpErrorMessageKey(details, type))
-  }
+  if (ended.exitCode !== 0) throw new LinkTaskFailure(toDownloadError(ended))
   const file = await findDownloadedFile(outputPath)
   if (!file) throw failure(ErrorType.Unknown, NOT_CREATED)
   return file
 }
 
-const failure = (type: ErrorType, details?: string, message?: string) =>
-  new LinkTaskFailure(createTaskError({ type, stage: 'download', details, message }))
+const failure = (type: ErrorType, details?: string) =>
+  new LinkTaskFailure(createTaskError({ type, stage: 'download', details }))
 
 function showProgress(task: LinkTask, progress: LinkDownloadProgress): void {
   task.downloadProgress = progress

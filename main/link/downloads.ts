@@ -14,7 +14,7 @@ import { findBestAudioFormat } from './downloader/default-format'
 import { AUDIO_ONLY_FAST_PATH_FORMAT_ID } from './file-names'
 import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
 import { findObstacle } from './obstacles'
-import { toTaskError } from './task-failure'
+import { LinkTaskFailure, toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
 
 export interface DownloadHooks {
@@ -159,14 +159,16 @@ export class LinkDownloadService {
       operation.end({ status: 'success', message: 'Download completed' })
     } catch (error) {
       const failure = await findObstacle(toTaskError(error, 'download'), task.url, run.signal)
-      if (run.signal.aborted) return operation.end({ status: 'cancel', message: 'Download canceled' })
+      // Whoever ends a recording wants it, so it has failed when it can't be had.
+      const isCancelled = run.signal.aborted && !(error instanceof LinkTaskFailure)
+      if (isCancelled) return operation.end({ status: 'cancel', message: 'Download canceled' })
       if (failure.waitsFor) {
         this.fail(task, failure)
         this.hooks.onHeldUp(task)
         return operation.end({ status: 'fail', message: 'Download held up', extra: { error: failure.details } })
       }
       const { maxRetryAttempts } = linkConfigService.getDownloadConfig()
-      if (task.retryAttempts < maxRetryAttempts) {
+      if (task.retryAttempts < maxRetryAttempts && !run.signal.aborted) {
         const retryAttempts = task.retryAttempts + 1
         changeTask(task, { status: Status.PrepareDownload, retryAttempts, downloadProgress: undefined })
         tellStatus(task, { retryAttempts })

@@ -12,8 +12,12 @@ export const AUDIO_ONLY_FAST_PATH_FORMAT_ID = 'bestaudio/best'
 export const YT_DLP_OUTPUT_TEMPLATE_SUFFIX = '.%(ext)s'
 
 const YT_DLP_TEMPORARY_SUFFIXES = ['.part', '.ytdl', '.tmp', '.download']
-/** The picture or the sound of a download whose two streams will be joined, finished or not. */
-const YT_DLP_INTERMEDIATE_FILE_PATTERN = /\.[a-z0-9]{2,8}_(?:video|audio)\.[^.]+(?:\.(?:part|ytdl|tmp|download))?$/i
+/**
+ * The picture or the sound of a download whose two streams will be joined, or a stretch of a recorded broadcast, finished
+ * or not.
+ */
+const YT_DLP_INTERMEDIATE_FILE_PATTERN =
+  /\.(?:[a-z0-9]{2,8}_(?:video|audio)|live\d{13})\.[^.]+(?:\.(?:part|ytdl|tmp|download))?$/i
 
 /** File systems allow 255. The rest is for the task, the format and the endings of the downloader's own files. */
 const MAX_STEM_BYTES = 170
@@ -91,6 +95,16 @@ export function generateStreamFilenames(task: LinkTask, video: LinkMediaFormat, 
   const base = generateFilename(task, '', `${video.formatId}+${audio.formatId}`)
   return { video: `${base}_video.${safeExtension(video.ext)}`, audio: `${base}_audio.${safeExtension(audio.ext)}` }
 }
+
+/** One stretch of a broadcast, by the time at which it began. */
+export const stretchTemplateOf = (stem: string, startedAt: number) =>
+  `${stem}.live${startedAt}${YT_DLP_OUTPUT_TEMPLATE_SUFFIX}`
+
+export const isStretchOf = (stem: string, name: string) =>
+  name.startsWith(`${stem}.live`) && isYtDlpIntermediateStreamFile(name)
+
+/** Milliseconds since the epoch. */
+export const startOfStretch = (path: string) => Number(/\.live(\d{13})\./.exec(basename(path))?.[1])
 
 export async function getUniqueFileName(name: string, folder: string): Promise<string> {
   const ext = extname(name)

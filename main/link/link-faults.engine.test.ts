@@ -189,6 +189,27 @@ test('a download that is cut off goes on by itself, and a cancelled one where it
   expect(site.requests.map(({ headers }) => headers.range)).toContainEqual(expect.stringMatching(/^bytes=[1-9]/))
 })
 
+test('a film whose sound is interrupted keeps its picture', async () => {
+  const { dash } = await site.addStreams()
+  const [task] = await addLinks(dash)
+  const formats = task!.recognition!.formats!
+  const selectedAudioFormat = formats.find(({ audioLanguage }) => audioLanguage === 'en')!
+  const film = { ...formats.find(({ hasVideo }) => hasVideo)!, selectedAudioFormat }
+  const part = 'dash/chunk-stream1-00002.m4s'
+  site.answer(part, () => {})
+  const ended = links.startDownload(task!.id, film)
+  await expect.poll(() => site.requests.at(-1)?.url).toContain(part)
+  await links.cancelCurrentOperation(task!.id)
+  await ended
+
+  site.answer(part, sendFile(await readFile(site.path(part))))
+  site.requests.length = 0
+  await links.startDownload(task!.id, film)
+  expect((await wordsOf(task!)).length).toBeGreaterThan(0)
+  expect(site.requests.filter(({ url }) => url?.includes('stream0'))).toEqual([])
+  expect((await readdir(downloads)).filter((name) => /_(video|audio)\./.test(name))).toEqual([])
+})
+
 test('cancel and delete end the work at every stage', async () => {
   const settled = (task: LinkTask) => [task.status, downloaders().length, globalTranscriptionLimiter.getStatus().active]
   // While the link is read.

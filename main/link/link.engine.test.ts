@@ -1,13 +1,11 @@
 import { once } from 'node:events'
-import { existsSync, statSync } from 'node:fs'
-import { chmod, mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
+import { chmod, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { connect } from 'node:net'
 import { basename, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { LinkDefaultDownloadFormat } from '@shared/types/download-config'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
-import { execa } from 'execa'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { wordErrorRate } from '../../tests/support/librivox'
 import { addLinks, installLinkEngine, startDownload, wordsOf } from '../../tests/support/link-engine'
@@ -87,28 +85,6 @@ test('where others may write too, a link that they planted leads no download to 
   expect(talk!.downloadedFilePath).toBe(join(downloads, name))
   expect(await readFile(talk!.downloadedFilePath!)).toEqual(await readFile(site.path('speech.mp3')))
   expect((await readdir(downloads)).sort()).toEqual([...before, name].sort())
-})
-
-test('a live stream is recorded until it is stopped, and is then heard', async () => {
-  await mkdir(site.path('live'))
-  const inputs = `-v error -re -f lavfi -i testsrc=size=160x120:rate=10 -re -stream_loop -1 -i ${site.path('speech.mp3')}`
-  const codecs = '-map 0:v -map 1:a -c:v libx264 -preset ultrafast -g 10 -c:a aac'
-  const broadcast = `${inputs} ${codecs} -f hls -hls_flags delete_segments -master_pl_name now.m3u8`
-  const apart = ['-var_stream_map', 'v:0,agroup:a a:0,agroup:a,default:yes', site.path('live/%v.m3u8')]
-  const live = execa('ffmpeg', [...broadcast.split(' '), ...apart], {
-    reject: false,
-    timeout: 120_000,
-  })
-  onTestFinished(() => void live.kill())
-  await expect.poll(() => existsSync(site.path('live/now.m3u8'))).toBe(true)
-  const [task] = await addLinks(site.url('live/now.m3u8'))
-  void startDownload(task!, ({ hasVideo }) => hasVideo)
-  const recorded = async () =>
-    (await readdir(downloads)).find((name) => name.startsWith('now') && name.endsWith('.part'))
-  await expect.poll(async () => statSync(join(downloads, (await recorded()) ?? '.')).size).toBeGreaterThan(100_000)
-  await links.cancelCurrentOperation(task!.id)
-  expect((await wordsOf(task!)).length).toBeGreaterThan(0)
-  expect(await recorded()).toBeUndefined()
 })
 
 test('with "audio-only", the sound comes without a list of formats', async () => {

@@ -1,4 +1,4 @@
-import { mkdir, statfs } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
 import { hasModelFor } from '@main/engines/model-presence'
 import { linkConfigService } from '@main/network/link-config.service'
@@ -7,6 +7,7 @@ import { createTaskError, type LinkTaskError } from '@shared/link/task-error'
 import { errorCode } from '@shared/log/errors'
 import { WaitsFor } from '@shared/types/record-status'
 import { isConnectionFailure, isFullDisk } from './downloader/errors'
+import { freeBytes } from './room'
 import { toRunParams } from './transcription-input'
 
 const ANSWER_TIMEOUT_MS = 10_000
@@ -39,14 +40,6 @@ async function canReachDownloadFolder(): Promise<boolean> {
   return made.then(
     () => true,
     () => false,
-  )
-}
-
-/** Some network drives don't say. */
-export async function freeBytes(folder: string): Promise<number> {
-  return statfs(folder).then(
-    ({ bavail, bsize }) => bavail * bsize,
-    () => Number.POSITIVE_INFINITY,
   )
 }
 

@@ -10,6 +10,10 @@ export enum DownloadProgressType {
   SingleDownload = 'single-download',
   VideoDownload = 'video-download',
   AudioDownload = 'audio-download',
+  /** A broadcast, which has no size. */
+  Recording = 'recording',
+  /** Its site cannot be reached, or shows nothing of it at the moment. */
+  Reconnecting = 'reconnecting',
   /** Picture and sound are being joined; the percentage is then at least 95. */
   MergeProcessing = 'merge-processing',
 }

@@ -36,9 +36,12 @@ const HLS_STREAMS = 'v:0,agroup:a a:0,agroup:a,language:en,default:yes a:1,agrou
  */
 export class MediaSite {
   readonly requests: IncomingMessage[] = []
+  /** Whether it hangs up on everybody. */
+  isAway = false
   private readonly answers = new Map<string, Answer>()
   private readonly server = createServer((request, response) => {
     this.requests.push(request)
+    if (this.isAway) return void request.socket.destroy()
     const { pathname } = new URL(request.url ?? '/', 'http://site')
     const answer = this.answers.get(pathname) ?? this.file(pathname)
     if (answer) answer(request, response)

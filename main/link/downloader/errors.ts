@@ -1,5 +1,11 @@
 import { I18nKey } from '@shared/i18n/keys'
-import { ERROR_MESSAGE_KEY_MAP, type LinkTaskError, LinkTranscriptionErrorType as Type } from '@shared/link/task-error'
+import {
+  createTaskError,
+  ERROR_MESSAGE_KEY_MAP,
+  type LinkTaskError,
+  LinkTranscriptionErrorType as Type,
+} from '@shared/link/task-error'
+import type { DownloaderEnd } from './run-downloader'
 
 const LOG_TAIL_LENGTH = 1200
 
@@ -82,6 +88,13 @@ const MESSAGES: [applies: (details: string) => boolean, key: string][] = [
 export function resolveYtDlpErrorMessageKey(details: string | undefined, fallback: Type): string {
   const known = MESSAGES.find(([applies]) => applies(details ?? ''))?.[1]
   return known ?? ERROR_MESSAGE_KEY_MAP[fallback] ?? keys.unknown
+}
+
+/** Why a download has failed. */
+export function toDownloadError({ stderr, exitCode }: Pick<DownloaderEnd, 'stderr' | 'exitCode'>): LinkTaskError {
+  const details = getLogTail(stderr) ?? 'Download failed'
+  const type = parseErrorType(details, exitCode)
+  return createTaskError({ type, stage: 'download', details, message: resolveYtDlpErrorMessageKey(details, type) })
 }
 
 /** The end of an output, where the reason stands. An empty one counts as none. */

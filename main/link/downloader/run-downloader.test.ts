@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { descendantsOf } from '../../../tests/support/processes'
 import { runDownloader, sweepDownloaders } from './run-downloader'
 
@@ -29,29 +29,14 @@ test.each([
   expect(sleepers()).toEqual([])
 })
 
-test('a run that gets on may take as long as it needs, and a recording is brought to its end', async () => {
-  await installScript("trap 'echo whole; exit 0' INT\necho started\nwhile :; do sleep 0.1; done")
+test('a run that gets on may take as long as it needs', async () => {
+  await installScript('sleep 61')
   let size = 0
   const call = { args: [], signal: new AbortController().signal, timeoutSeconds: 0.5 }
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
-  const started = vi.fn()
-  const recording = runDownloader({ ...call, measure: async () => size++, recordSeconds: 60, onOutput: started })
-  await expect.poll(() => started).toHaveBeenCalled()
   // Ten looks without a change would have ended it.
-  await expect.poll(() => size).toBeGreaterThan(20)
-  vi.advanceTimersByTime(60_000)
-  expect(await recording).toMatchObject({ exitCode: 0, hasTimedOut: false, stdout: 'started\nwhole' })
-  vi.useRealTimers()
-  expect(await runDownloader({ ...call, measure: async () => size })).toMatchObject({ hasTimedOut: true })
-
-  const stopped = (reason?: string) => {
-    const stopper = new AbortController()
-    const onOutput = () => stopper.abort(reason)
-    return runDownloader({ ...call, signal: stopper.signal, measure: async () => size++, recordSeconds: 60, onOutput })
-  }
-  expect(await stopped()).toMatchObject({ exitCode: 0 })
-  await expect(stopped('task')).rejects.toThrow('Download cancelled')
+  const measure = async () => Math.min(size++, 20)
+  expect(await runDownloader({ ...call, measure })).toMatchObject({ hasTimedOut: true })
+  expect(size).toBeGreaterThan(20)
 })
 
 test('what was said in the encoding of a Chinese Windows can be read', async () => {

@@ -11,8 +11,6 @@ const OWNER_VARIABLE = 'QM_DOWNLOADER_OWNER'
 const SETPRIV = '/usr/bin/setpriv'
 /** Its own release is an archive that unpacks itself, and wants a moment to clean up. */
 const KILL_AFTER_MS = 1000
-/** A long recording is copied once more at its end. */
-const FINISH_WITHIN_MS = 45_000
 /** How often a run is looked at before its time is up. */
 const LOOKS = 10
 
@@ -22,13 +20,10 @@ export interface DownloaderCall {
   args: readonly string[]
   /** Links to be read from the input: every account of the computer can read a command line. */
   input?: string
-  /** Of a recording, only the reason "task" wants nothing kept. */
   signal: AbortSignal
   /** For the whole run or, with `measure`, for a standstill of what that answers. */
   timeoutSeconds: number
   measure?(): Promise<number>
-  /** A live stream may never end. After these seconds, or by `signal`, it is brought to an end that makes it whole. */
-  recordSeconds?: number
   cwd?: string
   /** Each call brings one or more whole lines, of either stream. */
   onOutput?(lines: string): void
@@ -43,7 +38,7 @@ export interface DownloaderEnd {
 
 /** Answers once the downloader and all that it started have gone; when `signal` broke them off, by failing. */
 export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd> {
-  const { args, input, signal, cwd, recordSeconds, onOutput } = call
+  const { args, input, signal, cwd, onOutput } = call
   const run = await Command.shared.getProcessRunner('YT_DLP', { ignoreOutput: true, ignoreErrorFn: () => true })
   if (signal.aborted) throw new DownloadCancelledError()
   const [program = '', ...guard] = [...guardedBy(), CONFIG.libs.ytdlBin]
@@ -60,30 +55,16 @@ export async function runDownloader(call: DownloaderCall): Promise<DownloaderEnd
 
   let hasTimedOut = false
   const stop = () => void endWithAllItStarted(child.pid)
-  const isKept = () => recordSeconds !== undefined && signal.reason !== 'task'
-  let patience: NodeJS.Timeout | undefined
-  const finish = () => {
-    // Only Windows cannot ask for an end.
-    if (CONFIG.isWindows || !child.pid) return stop()
-    sendSignal(-child.pid, 'SIGINT')
-    patience = setTimeout(stop, FINISH_WITHIN_MS)
-  }
   const stopWatching = watchForStandstill(call, () => {
-    // A broadcast that has fallen silent is over, and what was recorded is whole.
-    if (recordSeconds !== undefined) return finish()
     hasTimedOut = true
     stop()
   })
-  const recording = recordSeconds && setTimeout(finish, recordSeconds * 1000)
-  const onAbort = () => (isKept() ? finish() : stop())
-  signal.addEventListener('abort', onAbort, { once: true })
+  signal.addEventListener('abort', stop, { once: true })
   const ended = await child
   stopWatching()
-  clearTimeout(recording)
-  clearTimeout(patience)
-  signal.removeEventListener('abort', onAbort)
+  signal.removeEventListener('abort', stop)
 
-  if (signal.aborted && !(isKept() && ended.exitCode === 0)) throw new DownloadCancelledError()
+  if (signal.aborted) throw new DownloadCancelledError()
   if (child.pid === undefined) throw ended.cause ?? ended
   return { exitCode: ended.exitCode, hasTimedOut, stdout: decode(ended.stdout), stderr: decode(ended.stderr) }
 }

@@ -91,6 +91,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       singleDownload: 'Wird heruntergeladen…',
       videoDownload: 'Bild wird heruntergeladen…',
       audioDownload: 'Ton wird heruntergeladen…',
+      recording: 'Die Übertragung wird aufgenommen…',
+      reconnecting: 'Warten auf die Übertragung…',
       mergeProcessing: 'Bild und Ton werden verbunden…',
     },
   },

@@ -89,6 +89,8 @@ export const linkTranscription = {
       singleDownload: 'Downloading…',
       videoDownload: 'Downloading the picture…',
       audioDownload: 'Downloading the sound…',
+      recording: 'Recording the broadcast…',
+      reconnecting: 'Waiting for the broadcast…',
       mergeProcessing: 'Joining picture and sound…',
     },
   },

@@ -91,6 +91,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       singleDownload: 'Descargando…',
       videoDownload: 'Descargando la imagen…',
       audioDownload: 'Descargando el sonido…',
+      recording: 'Grabando la emisión…',
+      reconnecting: 'Esperando la emisión…',
       mergeProcessing: 'Uniendo imagen y sonido…',
     },
   },

@@ -91,6 +91,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       singleDownload: 'Téléchargement…',
       videoDownload: 'Téléchargement de l’image…',
       audioDownload: 'Téléchargement du son…',
+      recording: 'Enregistrement du direct…',
+      reconnecting: 'En attente du direct…',
       mergeProcessing: 'Réunion de l’image et du son…',
     },
   },

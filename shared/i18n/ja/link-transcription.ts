@@ -91,6 +91,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       singleDownload: 'ダウンロードしています…',
       videoDownload: '映像をダウンロードしています…',
       audioDownload: '音声をダウンロードしています…',
+      recording: '配信を録画しています…',
+      reconnecting: '配信を待っています…',
       mergeProcessing: '映像と音声を結合しています…',
     },
   },

@@ -91,6 +91,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       singleDownload: '다운로드하는 중…',
       videoDownload: '영상을 다운로드하는 중…',
       audioDownload: '소리를 다운로드하는 중…',
+      recording: '방송을 녹화하는 중…',
+      reconnecting: '방송을 기다리는 중…',
       mergeProcessing: '영상과 소리를 합치는 중…',
     },
   },

@@ -91,6 +91,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       singleDownload: 'Скачивание…',
       videoDownload: 'Скачивание изображения…',
       audioDownload: 'Скачивание звука…',
+      recording: 'Запись трансляции…',
+      reconnecting: 'Ожидание трансляции…',
       mergeProcessing: 'Соединение изображения и звука…',
     },
   },

@@ -91,6 +91,8 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       singleDownload: '正在下载...',
       videoDownload: '正在下载画面...',
       audioDownload: '正在下载声音...',
+      recording: '正在录制直播…',
+      reconnecting: '正在等待直播…',
       mergeProcessing: '正在合并画面和声音...',
     },
   },

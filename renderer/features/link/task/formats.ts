@@ -55,6 +55,8 @@ const PROGRESS_LABELS: Record<DownloadProgressType, string> = {
   [DownloadProgressType.SingleDownload]: progressTypes.singleDownload,
   [DownloadProgressType.VideoDownload]: progressTypes.videoDownload,
   [DownloadProgressType.AudioDownload]: progressTypes.audioDownload,
+  [DownloadProgressType.Recording]: progressTypes.recording,
+  [DownloadProgressType.Reconnecting]: progressTypes.reconnecting,
   [DownloadProgressType.MergeProcessing]: progressTypes.mergeProcessing,
 }
 

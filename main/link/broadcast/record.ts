@@ -1,0 +1,153 @@
+import { stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { OBS_LOGGER } from '@main/core/logger'
+import { isManualStop } from '@main/core/manual-stop'
+import { resolveDownloadLimits } from '@main/network/download-rules'
+import { linkConfigService } from '@main/network/link-config.service'
+import { DownloadProgressType, type LinkTask } from '@shared/link/task'
+import { askDownloader } from '../downloader/ask-downloader'
+import { toDownloadError } from '../downloader/errors'
+import { getUniqueFileName, startOfStretch, stretchTemplateOf, toOutputTemplate } from '../file-names'
+import { changeTask } from '../link-state'
+import { roomOn } from '../room'
+import { LinkTaskFailure, toTaskError } from '../task-failure'
+import { type BroadcastState, findBroadcastState } from './site-state'
+import { findStretches, hasNews, joinStretches } from './stretches'
+
+/** Some streams go on for ever, and a day of talks does not. */
+const LONGEST_MS = 12 * 60 * 60_000
+/** Something of a broadcast comes every few seconds. */
+const STANDSTILL_SECONDS = 30
+const FIRST_PAUSE_MS = 3000
+const LONGEST_PAUSE_MS = 30_000
+
+/** A crash loses only what has not arrived yet. Where sound and picture come apart, neither goes on without the other. */
+const WRITING = '-flush_packets 1 -shortest'
+/** Takes along what a site still lists of the time before, some of which a lost connection may have kept from us. */
+const FROM_THE_PAST = ['--downloader-args', 'ffmpeg_i:-live_start_index -20']
+/** Can be read without its end, as the streams of other sites can. */
+const READABLE_AT_ANY_TIME = '-f matroska'
+
+export interface Recording {
+  task: LinkTask
+  signal: AbortSignal
+  formatId: string
+  folder: string
+  /** The name of the file, without its extension. */
+  stem: string
+  onProgress(type: DownloadProgressType, downloadedBytes: number, elapsedMs: number): void
+}
+
+/**
+ * Records until the broadcast is over or the user ends it, through lost connections and ends of the application. Answers
+ * the file, or nothing when there was no broadcast to record (any more).
+ */
+export async function recordBroadcast(recording: Recording): Promise<string | undefined> {
+  const { task, signal, folder, stem } = recording
+  const { recognition } = task
+  try {
+    if (recognition?.isLive) await recordUntilOver(recording)
+  } catch (error) {
+    // Whoever ends a recording wants what there is of it. Whatever else broke it off, it goes on with the next attempt.
+    if (signal.reason !== 'currentOperation') throw error
+  }
+  const stretches = await findStretches(folder, stem)
+  if (stretches.length === 0) {
+    signal.throwIfAborted()
+    return undefined
+  }
+  // From here on, another attempt only joins what there is.
+  if (recognition) changeTask(task, { recognition: { ...recognition, isLive: undefined } })
+  const file = join(folder, await getUniqueFileName(`${stem}.mp4`, folder))
+  await joinStretches(stretches, file, signal.aborted ? undefined : signal).catch((error) => {
+    throw isManualStop(error) ? error : new LinkTaskFailure(toTaskError(error, 'download'))
+  })
+  task.recognition = recognition
+  return file
+}
+
+async function recordUntilOver(recording: Recording): Promise<void> {
+  const { task, signal, formatId, folder, stem, onProgress } = recording
+  const [first, ...others] = await findStretches(folder, stem)
+  const startedAt = first ? startOfStretch(first) : Date.now()
+  const endsAt = startedAt + LONGEST_MS
+  let last = others.at(-1) ?? first
+  let silentSince = Date.now()
+  let pauseMs = FIRST_PAUSE_MS
+  while (Date.now() < endsAt) {
+    const config = linkConfigService.getDownloadConfig()
+    const timeoutSeconds = resolveDownloadLimits(config).metadataTimeoutSeconds
+    const state = await findBroadcastState(task, formatId, { signal, timeoutSeconds })
+    if (state.is === 'over') return
+    if (state.error && !last) throw new LinkTaskFailure(state.error)
+    if (state.is === 'live') {
+      const stretch = await recordStretch(recording, state, { startedAt, endsAt, isFirst: !last })
+      if (stretch && (await hasNews(stretch, last))) {
+        last = stretch
+        silentSince = Date.now()
+        pauseMs = FIRST_PAUSE_MS
+        continue
+      }
+    }
+    // As long as the site is away, nobody knows whether the broadcast goes on.
+    if (state.is === 'away') silentSince = Date.now()
+    if (Date.now() - silentSince > config.timeoutSeconds * 1000) return
+    OBS_LOGGER.info({ event: 'link-transcription.broadcast.interrupted', context: { taskId: task.id, is: state.is } })
+    onProgress(DownloadProgressType.Reconnecting, await sizeOfAll(folder, stem), Date.now() - startedAt)
+    await sleep(pauseMs, undefined, { signal })
+    pauseMs = Math.min(pauseMs * 1.5, LONGEST_PAUSE_MS)
+  }
+}
+
+interface Times {
+  startedAt: number
+  endsAt: number
+  isFirst: boolean
+}
+
+/** Answers its file. Whatever it says, the downloader knows no more than that nothing comes for the moment. */
+async function recordStretch(
+  { task, signal, formatId, folder, stem, onProgress }: Recording,
+  { isListed }: BroadcastState,
+  { startedAt, endsAt, isFirst }: Times,
+): Promise<string | undefined> {
+  const now = Date.now()
+  const timeIsUp = new AbortController()
+  const timer = setTimeout(() => timeIsUp.abort(), endsAt - now)
+  const room = await roomOn(folder)
+  const output = ['-o', toOutputTemplate(stretchTemplateOf(stem, now)), '-f', formatId, '--fixup', 'never']
+  const writing = ['--downloader-args', `ffmpeg_o:${isListed ? WRITING : `${WRITING} ${READABLE_AT_ANY_TIME}`}`]
+  const ended = await askDownloader({
+    taskId: task.id,
+    url: task.url,
+    options: [...output, ...writing, ...(isListed ? FROM_THE_PAST : [])],
+    signal: AbortSignal.any([signal, timeIsUp.signal, room.isShort]),
+    timeoutSeconds: STANDSTILL_SECONDS,
+    async measure() {
+      await room.look()
+      const bytes = await sizeOfAll(folder, stem)
+      onProgress(DownloadProgressType.Recording, bytes, Date.now() - startedAt)
+      return bytes
+    },
+    cwd: folder,
+  })
+    .catch((error) => {
+      room.throwIfShort()
+      if (signal.aborted || !timeIsUp.signal.aborted) throw error
+    })
+    .finally(() => clearTimeout(timer))
+  const stretch = (await findStretches(folder, stem)).find((path) => startOfStretch(path) === now)
+  if (ended && !stretch && isFirst) throw new LinkTaskFailure(toDownloadError(ended))
+  return stretch
+}
+
+async function sizeOfAll(folder: string, stem: string): Promise<number> {
+  const sizes = (await findStretches(folder, stem)).map((path) =>
+    stat(path).then(
+      ({ size }) => size,
+      () => 0,
+    ),
+  )
+  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
+}

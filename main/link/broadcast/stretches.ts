@@ -1,0 +1,111 @@
+import { mkdir, readdir, rm, writeFile } from 'node:fs/promises'
+import { join, resolve } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { mediaInput } from '@main/converter/media-input'
+import { CONFIG } from '@main/core/config'
+import { asidePath } from '@main/core/files'
+import { writeAsideByProgram } from '@main/core/open-place'
+import { isStretchOf } from '../file-names'
+
+// A broadcast is recorded in stretches: each loss of the connection, and each end of the application, begins another.
+// A site hands out the last minutes once more, so a stretch begins before the one ahead of it has ended.
+
+/** More than a site repeats. */
+const REPEAT_SECONDS = 300
+/** Where a connection broke off, the last packets may have arrived in part. */
+const DAMAGED_PACKETS = 2
+/** Fewer may be alike by chance. */
+const FEWEST_ALIKE = 10
+
+/** With this, ffmpeg leaves out a stretch or its end, and calls that a success. */
+const UNREADABLE = /impossible to open|input\/output error/i
+
+interface SoundPacket {
+  /** Seconds, by the clock of its file. */
+  time: number
+  sum: string
+}
+
+/** In the order in which they were recorded. */
+export async function findStretches(folder: string, stem: string): Promise<string[]> {
+  const names = (await readdir(folder)).filter((name) => isStretchOf(stem, name))
+  return names.sort().map((name) => join(folder, name))
+}
+
+/** Nothing for a file without sound, or with too little of it. */
+async function readSound(path: string, range: string[]): Promise<SoundPacket[]> {
+  const listed = [...range, ...mediaInput(path), '-map', '0:a:0', '-c', 'copy', '-copyts', '-f', 'framecrc', '-']
+  const { all } = await ffmpegAction.execFfmpeg(['-v', 'error', ...listed]).catch(() => ({ all: '' }))
+  const [, ticks = '1', rate = '1'] = /^#tb 0: (\d+)\/(\d+)/m.exec(all) ?? []
+  return [...all.matchAll(/^0, *(-?\d+), *-?\d+, *\d+, *(\d+, *0x\w+)/gm)].map(([, time, sum = '']) => ({
+    time: (Number(time) * Number(ticks)) / Number(rate),
+    sum,
+  }))
+}
+
+const readEnd = (path: string) => readSound(path, ['-sseof', `-${REPEAT_SECONDS}`])
+/** So far that a stretch which is wholly repeated can be told from one that goes on. */
+const readBeginning = (path: string) => readSound(path, ['-t', String(2 * REPEAT_SECONDS)])
+
+/** The place in `earlier` from which `later` has the same, bit by bit. */
+export function findRepeat(earlier: SoundPacket[], later: SoundPacket[]) {
+  for (const [start, { time }] of earlier.entries()) {
+    const left = earlier.length - start
+    const alike = Math.min(left, later.length) - DAMAGED_PACKETS
+    if (alike < FEWEST_ALIKE) return undefined
+    if (later.slice(0, alike).every(({ sum }, index) => sum === earlier[start + index]?.sum))
+      return { time, hasNews: later.length > left }
+  }
+  return undefined
+}
+
+/** Whether a stretch has anything that the one before it lacks. */
+export async function hasNews(stretch: string, before?: string): Promise<boolean> {
+  const sound = await readBeginning(stretch)
+  return sound.length > 0 && (!before || (findRepeat(await readEnd(before), sound)?.hasNews ?? true))
+}
+
+interface Kept {
+  path: string
+  /** Where the next one takes over, by the clock of this one. */
+  until?: number
+}
+
+async function leaveOutRepeats(stretches: string[]): Promise<Kept[]> {
+  const kept: Kept[] = []
+  for (const path of stretches) {
+    const sound = await readBeginning(path)
+    const before = kept.at(-1)
+    const repeat = before && findRepeat(await readEnd(before.path), sound)
+    if (sound.length === 0 || repeat?.hasNews === false) continue
+    if (before) before.until = repeat?.time
+    kept.push({ path })
+  }
+  return kept
+}
+
+const quote = (path: string) => `'${resolve(path).replaceAll("'", "'\\''")}'`
+
+/** Makes one file of them, in which nothing is there twice. They go once it is whole. */
+export async function joinStretches(stretches: string[], target: string, signal?: AbortSignal): Promise<void> {
+  const kept = await leaveOutRepeats(stretches)
+  const lines = kept.map(
+    ({ path, until }) => `file ${quote(path)}\n${until === undefined ? '' : `outpoint ${until}\n`}`,
+  )
+  await mkdir(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
+  // Not beside them: where others may write, it could name any file of the user's.
+  const list = asidePath(join(CONFIG.whisperCpp.outputJsonDir, 'stretches.ffconcat'))
+  await writeFile(list, `ffconcat version 1.0\n${lines.join('')}`)
+  const [whitelist = '', containers = ''] = mediaInput(list)
+  const input = ['-f', 'concat', '-safe', '0', whitelist, `concat,${containers}`, '-i', list]
+  const streams = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', '-movflags', '+faststart']
+  try {
+    await writeAsideByProgram(target, async (aside) => {
+      const { stderr } = await ffmpegAction.execFfmpeg(['-v', 'error', ...input, ...streams, '-y', aside], { signal })
+      if (UNREADABLE.test(stderr)) throw new Error(stderr)
+    })
+  } finally {
+    await rm(list, { force: true })
+  }
+  for (const path of stretches) await rm(path, { force: true })
+}
