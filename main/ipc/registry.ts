@@ -328,6 +328,7 @@ export const IPC = {
     'recognizeLinks',
     'recognizeTask',
     'getRecognitionResult',
+    'findFormats',
     'startDownload',
     'applyInitialTranscriptionPlans',
     'getSession',

@@ -54,7 +54,7 @@ export class LinkDownloadService {
         changeTask(task, { ...fresh, status: Status.PrepareDownload, retryAttempts: 0, selectedFormat: format })
         this.ensureAudioSelection(task)
 
-        if (this.queue.has(taskId) || !this.hasFreeSlot()) {
+        if (this.queue.has(taskId) || !this.mayStart(task)) {
           if (!this.queue.has(taskId)) this.queue.add(taskId)
           const queuePosition = task.queueState?.position ?? this.queue.length
           tell(Channel.LinkTranscriptionDownloadQueued, { taskId, queuePosition })
@@ -78,8 +78,8 @@ export class LinkDownloadService {
 
   /** Starts those who wait, as long as there are free slots. */
   processDownloadQueue(): void {
-    while (this.hasFreeSlot()) {
-      const task = this.queue.takeFirst((taskId) => !this.runs.has(taskId))
+    while (true) {
+      const task = this.queue.takeFirst((waiting) => !this.runs.has(waiting.id) && this.mayStart(waiting))
       if (!task) return
       // Its failure has been recorded and told.
       this.executeDownload(task).catch((error) =>
@@ -98,11 +98,10 @@ export class LinkDownloadService {
     return this.runs.stopAll()
   }
 
-  private hasFreeSlot(): boolean {
-    return (
-      !this.isStopped &&
-      this.slots.size < resolveDownloadLimits(linkConfigService.getDownloadConfig()).concurrentDownloads
-    )
+  /** A broadcast waits for nobody, and nobody can wait for its end. */
+  private mayStart({ recognition }: LinkTask): boolean {
+    const { concurrentDownloads } = resolveDownloadLimits(linkConfigService.getDownloadConfig())
+    return !this.isStopped && (recognition?.isLive === true || this.slots.size < concurrentDownloads)
   }
 
   private isReady(task: LinkTask): boolean {
@@ -127,7 +126,7 @@ export class LinkDownloadService {
 
   private async executeDownload(task: LinkTask): Promise<void> {
     const context = { taskId: task.id, activeDownloadsBefore: this.slots.size }
-    this.slots.add(task.id)
+    if (!task.recognition?.isLive) this.slots.add(task.id)
     let outcome: unknown
     try {
       outcome = await this.runs.start(task.id, (run) => {

@@ -65,6 +65,9 @@ export function normalizeTaskId(id: string): string | undefined {
 
 export const taskSuffixOf = (taskId: string) => `-${(normalizeTaskId(taskId) ?? taskId).slice(0, 8)}`
 
+export const isOfTask = (taskId: string, name: string) =>
+  new RegExp(`${taskSuffixOf(taskId)}(?:-f[0-9a-f]{6})?\\.`).test(name)
+
 /** Keeps tasks, and the formats of one task, from sharing a file: resuming would mix them. */
 export function appendTaskSuffixToFilename(name: string, taskId: string, formatId?: string): string {
   const isTemplate = name.endsWith(YT_DLP_OUTPUT_TEMPLATE_SUFFIX)
@@ -148,9 +151,9 @@ export function isYtDlpIntermediateStreamFile(path: string): boolean {
 
 /** What a task has left of downloads that never became whole. */
 export async function removeUnfinishedDownloads(taskId: string, folder: string): Promise<void> {
-  const isOfTask = new RegExp(`${taskSuffixOf(taskId)}(?:-f[0-9a-f]{6})?\\.`)
   for (const name of await readdir(folder).catch(() => [])) {
-    if (isOfTask.test(name) && isYtDlpTemporaryOrIntermediateFile(name)) await rm(join(folder, name), { force: true })
+    if (isOfTask(taskId, name) && isYtDlpTemporaryOrIntermediateFile(name))
+      await rm(join(folder, name), { force: true })
   }
 }
 

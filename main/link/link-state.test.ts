@@ -17,7 +17,7 @@ test('a queue tells tasks their new places, and those who left that they have no
   state.addSession(['a', 'b', 'c'].map((id) => task(id)))
   const queue = new LinkQueue('download', state)
   for (const id of ['a', 'b', 'c']) queue.add(id)
-  expect(queue.takeFirst((id) => id !== 'a')?.id).toBe('b')
+  expect(queue.takeFirst(({ id }) => id !== 'a')?.id).toBe('b')
   expect(queue.remove('nobody')).toBe(false)
   expect(state.tasks.map(({ queueState }) => queueState?.position)).toEqual([1, undefined, 2])
   expect(events('link-transcription.queue-state.update').slice(-3)).toEqual([

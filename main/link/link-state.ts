@@ -126,11 +126,10 @@ export class LinkQueue {
   }
 
   /** The first that may start now. */
-  takeFirst(mayStart: (taskId: string) => boolean): LinkTask | undefined {
-    const first = this.ids.find(mayStart)
-    if (!first) return undefined
-    this.remove(first)
-    return this.state.findTaskById(first)
+  takeFirst(mayStart: (task: LinkTask) => boolean): LinkTask | undefined {
+    const first = this.ids.flatMap((id) => this.state.findTaskById(id) ?? []).find(mayStart)
+    if (first) this.remove(first.id)
+    return first
   }
 
   private renumber(): void {

@@ -110,6 +110,13 @@ export class LinkTranscriptionAction {
     return recognition
   }
 
+  /** What a link offers, asked of its site where nobody needed to know before. */
+  async findFormats(taskId: string): Promise<LinkMediaFormat[]> {
+    const task = this.state.findTaskById(taskId)
+    if (!task) throw new Error('Task not found')
+    return this.recognition.findFormats(task)
+  }
+
   /** Answers once every download has ended or waits for its turn. Of a list, only all failures are one. */
   async startDownload(taskIds: string | string[], format: LinkMediaFormat): Promise<void> {
     const started = [taskIds].flat().map((taskId) => this.downloads.startDownload(taskId, format))

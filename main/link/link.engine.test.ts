@@ -92,6 +92,9 @@ test('with "audio-only", the sound comes without a list of formats', async () =>
   const tasks = await addLinks(site.url('speech.mp3'), streams.hls)
   await links.updateDownloadConfig({ defaultDownloadFormat: LinkDefaultDownloadFormat.Manual })
   expect(tasks.map(({ selectedFormat }) => selectedFormat?.ext)).toEqual(['mp3', 'mp4'])
+  // Whoever wants to choose after all can.
+  expect(tasks[1]!.recognition?.formats).toBeUndefined()
+  expect((await links.findFormats(tasks[1]!.id)).some(({ hasVideo }) => hasVideo)).toBe(true)
   expect(wordErrorRate(await wordsOf(tasks[0]!), SPEECH)).toBeLessThan(MISHEARD)
   expect((await wordsOf(tasks[1]!)).length).toBeGreaterThan(0)
 })

@@ -98,6 +98,16 @@ export class LinkRecognitionService {
     await this.loadFormats(task)
   }
 
+  /** For a link that was downloaded without them. The user is choosing, so nothing follows. */
+  async findFormats(task: LinkTask): Promise<LinkMediaFormat[]> {
+    const { formats } =
+      task.recognition?.formats || this.runs.has(task.id)
+        ? (task.recognition ?? {})
+        : await this.runs.start(task.id, (run) => askPatiently(task, run, 'formats'))
+    if (formats && task.recognition) changeTask(task, { recognition: { ...task.recognition, formats } })
+    return formats ?? []
+  }
+
   stopAll(): Promise<void> {
     for (const tasks of this.waiting) tasks.length = 0
     return this.runs.stopAll()

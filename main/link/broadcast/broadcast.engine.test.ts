@@ -16,7 +16,7 @@ let downloads: string
 beforeAll(async () => {
   site = await MediaSite.start()
   downloads = await installLinkEngine()
-  await linkConfigService.updateDownloadConfig({ maxRetryAttempts: 0 })
+  await linkConfigService.updateDownloadConfig({ maxRetryAttempts: 0, concurrentDownloads: 1 })
 })
 afterAll(() => site.stop())
 
@@ -31,9 +31,12 @@ async function recordsMore(task: LinkTask): Promise<void> {
 
 test('a broadcast is recorded until it is stopped, whole also after its site was away for a moment', async () => {
   const live = await broadcast(site, 'live')
-  const [task] = await addLinks(live.url)
+  const [task, talk] = await addLinks(live.url, site.url('speech.mp3'))
   void startDownload(task!, ({ hasVideo }) => hasVideo)
   await shows(task!, Recording)
+  // Nobody waits for its end.
+  await startDownload(talk!)
+  await wordsOf(talk!)
   site.isAway = true
   await shows(task!, Reconnecting)
   site.isAway = false
@@ -42,7 +45,7 @@ test('a broadcast is recorded until it is stopped, whole also after its site was
   await links.cancelCurrentOperation(task!.id)
   expect((await wordsOf(task!)).length).toBeGreaterThan(0)
   expect(await live.isWholeIn(task!.downloadedFilePath!)).toBe(true)
-  expect(await readdir(downloads)).toHaveLength(1)
+  expect(await readdir(downloads)).toHaveLength(2)
 })
 
 test('what was recorded outlives the application, which goes on with it, and is heard once the broadcast is over', async () => {

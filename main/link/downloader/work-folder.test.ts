@@ -1,10 +1,10 @@
-import { chmodSync, mkdirSync, readdirSync } from 'node:fs'
+import { chmodSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
 import { open, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { I18nKey } from '@shared/i18n/keys'
 import { expect, test, vi } from 'vitest'
-import { inWorkFolder } from './work-folder'
+import { inWorkFolder, removeWorkFolder } from './work-folder'
 
 vi.mock('@platform', () => import('@platform/testing'))
 vi.mock('node:fs/promises', { spy: true })
@@ -26,6 +26,22 @@ async function giveAway(isForeign: (name: string) => boolean) {
     return file
   })
 }
+
+test.runIf(CONFIG.isLinux)(
+  'a private folder that somebody puts in the place of a work folder keeps its files',
+  async () => {
+    const shared = join(CONFIG.dirs.appDir, 'shared')
+    const diaries = join(shared, 'diaries')
+    mkdirSync(diaries, { recursive: true, mode: 0o700 })
+    chmodSync(shared, 0o777)
+    await writeFile(join(diaries, 'monday.txt'), 'mine')
+    await writeFile(join(diaries, 'talk-task.mp3.part'), '')
+    const place = join(shared, '.quillmere-download-task')
+    renameSync(diaries, place)
+    await removeWorkFolder('task', shared)
+    expect(readdirSync(place)).toEqual(['monday.txt'])
+  },
+)
 
 test.runIf(CONFIG.isLinux)(
   'a shared folder takes downloads also on a disk that gives all files to one owner',

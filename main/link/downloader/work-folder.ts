@@ -2,12 +2,12 @@ import { constants } from 'node:fs'
 import { type FileHandle, mkdir, open, readdir, rename, rm, rmdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import { asidePath } from '@main/core/files'
+import { ASIDE_NAME, asidePath } from '@main/core/files'
 import { isSharedFolder, linkToOpen } from '@main/core/open-place'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { errorCode } from '@shared/log/errors'
-import { getUniqueFileName, taskSuffixOf } from '../file-names'
+import { getUniqueFileName, isOfTask, taskSuffixOf } from '../file-names'
 
 /** Watched folders leave out whatever begins so. */
 const workFolderOf = (taskId: string, downloadPath: string) =>
@@ -66,11 +66,13 @@ export async function inWorkFolder(
   }
 }
 
+/** Only what is the task's own: others may have put one of the user's folders in this place. */
 export async function removeWorkFolder(taskId: string, downloadPath: string): Promise<void> {
   const path = workFolderOf(taskId, downloadPath)
   const folder = CONFIG.isLinux ? await openOwn(path).catch(() => undefined) : undefined
   if (!folder) return
-  for (const name of await readdir(linkToOpen(folder))) await rm(join(linkToOpen(folder), name), { force: true })
+  const names = (await readdir(linkToOpen(folder))).filter((name) => isOfTask(taskId, name) || ASIDE_NAME.test(name))
+  for (const name of names) await rm(join(linkToOpen(folder), name), { force: true })
   await folder.close()
   await rmdir(path).catch(() => {})
 }

@@ -6,6 +6,7 @@ import { useConfigStore } from '@renderer/store/config.store'
 import { useLinkTranscriptionStore } from '@renderer/store/link.store'
 import { useLinkTranscriptionHistoryStore } from '@renderer/store/link-history.store'
 import { useYtDlpStore } from '@renderer/store/ytdlp.store'
+import { lateAnswer } from '@renderer/testing/answers'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aLink, aStoredLink } from '@renderer/testing/links'
 import { sendError, sendInfo, sendSuccess, sendWarning } from '@renderer/utils/notification'
@@ -56,9 +57,11 @@ beforeEach(async () => {
 
 test.each([
   ['Look: https://a.example/1, and https://b.example/2.', ['https://a.example/1', 'https://b.example/2'], 0],
-  ['media.test/talk one\n\n  https://a.example/1', ['https://media.test/talkone', 'https://a.example/1'], 0],
+  ['media.test/talk one\n\n  https://a.example/1', ['https://media.test/talk', 'https://a.example/1'], 0],
   ['<https://a.example/1> (or https://b.example/a_(b).)', ['https://a.example/1', 'https://b.example/a_(b)'], 0],
   ['Meet Dr. Who\n3.5 hours\ne.g. this\nhttps://a.example/1', ['https://a.example/1'], 3],
+  ['youtube.com/watch?v=abc Great talk', ['https://youtube.com/watch?v=abc'], 0],
+  ['看看https://a.example/1，很好。（https://b.example/2）', ['https://a.example/1', 'https://b.example/2'], 0],
   ['https://a.example/1\r\nhttps://a.example/1', ['https://a.example/1'], 0],
   ['https://a.example/1\nnothing here', ['https://a.example/1'], 1],
   ['HTTPS://A.EXAMPLE/1', [], 2],
@@ -159,7 +162,7 @@ describe('choosing a format', () => {
   const picture = format('picture', { hasVideo: true, height: 1080 })
   const small = format('small', { hasVideo: true, hasAudio: true, height: 360 })
 
-  async function open(formats: LinkMediaFormat[]) {
+  async function open(formats: LinkMediaFormat[] | undefined) {
     actions.addTasks([aLink('a', { status: Status.PrepareDownload, recognition: { supported: true, formats } })])
     show(<LinkTranscriptionPage />)
     await press('Select Download Format')
@@ -183,6 +186,16 @@ describe('choosing a format', () => {
       Promise.reject(new Error('Task is not ready for download'))
     await press('Download', await open([only]))
     await waitFor(() => expect(sendError).toHaveBeenCalledWith('linkTranscription.operationErrors.startDownloadFailed'))
+  })
+
+  test('of a link that was downloaded without a list of formats, that is read when the user wants to choose', async () => {
+    const found = lateAnswer<LinkMediaFormat[]>()
+    bridge.answers['linkTranscription.findFormats'] = () => found.promise
+    const dialog = await open(undefined)
+    dialog.getByText('Reading the link…')
+    await act(async () => found.resolve([small, sound]))
+    expect(dialog.getAllByRole('radio')).toHaveLength(1)
+    expect(task()?.recognition?.formats).toHaveLength(2)
   })
 
   test('the language of a sound is named in that of the interface, where it has a name', async () => {

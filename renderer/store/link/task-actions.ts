@@ -99,6 +99,23 @@ export function taskActions(list: TaskList) {
         },
       ),
 
+    /** For a task that was to be downloaded without them. */
+    findFormats: (taskId: string): Promise<LinkMediaFormat[]> =>
+      runLinkOperation(
+        {
+          event: 'task.find-formats',
+          worked: 'Link transcription formats found',
+          failed: 'Failed to find link transcription formats',
+          context: { taskId },
+        },
+        async () => {
+          const formats = await ipcAction.linkTranscription.findFormats(taskId)
+          const recognition = list.getTask(taskId)?.recognition
+          if (recognition) list.updateTask(taskId, { recognition: { ...recognition, formats } })
+          return formats
+        },
+      ),
+
     /** Answers when the download has ended, or waits in the queue. It also fails with the download. */
     startDownload: (taskIds: string[], selectedFormat: LinkMediaFormat): Promise<void> =>
       runLinkOperation(

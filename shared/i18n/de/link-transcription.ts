@@ -175,6 +175,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     deleteTasksTitle: 'Diese Links löschen? ({{count}})',
     deleteTasksMessage:
       'Sie verschwinden mit ihren Transkripten und unfertigen Downloads aus der Liste. Fertige Dateien und Notizen daraus bleiben.',
+    stopRecordingMessage: 'Die Aufnahme endet hier und wird dann transkribiert.',
     stopTranscriptionMessage:
       'Was bisher gehört wurde, geht verloren, und ein neuer Start beginnt von vorn. Die heruntergeladene Datei bleibt.',
     stopRetranscriptionMessage: 'Das neue Transkript wird aufgegeben. Das frühere bleibt.',

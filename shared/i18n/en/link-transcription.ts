@@ -172,6 +172,7 @@ export const linkTranscription = {
     deleteTasksTitle: 'Delete these links? ({{count}})',
     deleteTasksMessage:
       'They leave the list, with their transcripts and unfinished downloads. Finished files and notes made from them stay.',
+    stopRecordingMessage: 'The recording ends here, and is then transcribed.',
     stopTranscriptionMessage:
       'What has been heard so far is lost, and a new start begins anew. The downloaded file stays.',
     stopRetranscriptionMessage: 'The new transcript is given up. The earlier one stays.',

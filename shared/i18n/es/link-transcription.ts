@@ -174,6 +174,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     deleteTasksTitle: '¿Eliminar estos enlaces? ({{count}})',
     deleteTasksMessage:
       'Desaparecen de la lista con sus transcripciones y las descargas sin terminar. Los archivos completos y las notas creadas a partir de ellos se conservan.',
+    stopRecordingMessage: 'La grabación termina aquí y después se transcribe.',
     stopTranscriptionMessage:
       'Lo que se ha transcrito hasta ahora se pierde, y al volver a iniciarlo se empieza de cero. El archivo descargado se conserva.',
     stopRetranscriptionMessage: 'Se abandona la nueva transcripción. La anterior se conserva.',

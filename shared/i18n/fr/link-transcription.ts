@@ -175,6 +175,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     deleteTasksTitle: 'Supprimer ces liens ? ({{count}})',
     deleteTasksMessage:
       'Ils disparaissent de la liste avec leurs transcriptions et les téléchargements inachevés. Les fichiers complets et les notes qui en viennent restent.',
+    stopRecordingMessage: 'L’enregistrement s’arrête ici, puis il est transcrit.',
     stopTranscriptionMessage:
       'Ce qui a été transcrit jusqu’ici est perdu, et tout recommencera au début. Le fichier téléchargé reste.',
     stopRetranscriptionMessage: 'La nouvelle transcription est abandonnée. La précédente reste.',

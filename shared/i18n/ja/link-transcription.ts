@@ -175,6 +175,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     deleteTasksTitle: 'これらのリンクを削除しますか？（{{count}}）',
     deleteTasksMessage:
       '文字起こしと未完了のダウンロードとともに一覧から消えます。ダウンロードが完了したファイルと保存済みのノートは残ります。',
+    stopRecordingMessage: '録画はここで終わり、その後文字起こしされます。',
     stopTranscriptionMessage:
       'ここまでの文字起こしは失われ、次は最初からになります。ダウンロードしたファイルは残ります。',
     stopRetranscriptionMessage: '新しい文字起こしを中止します。以前の文字起こしは残ります。',

@@ -174,6 +174,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     deleteTasksTitle: '이 링크들을 삭제할까요? ({{count}})',
     deleteTasksMessage:
       '전사문, 끝나지 않은 다운로드와 함께 목록에서 사라집니다. 다 받은 파일과 노트로 저장한 것은 남습니다.',
+    stopRecordingMessage: '녹화는 여기서 끝나고, 이어서 전사됩니다.',
     stopTranscriptionMessage:
       '지금까지 전사한 내용은 사라지고 다시 시작하면 처음부터 합니다. 다운로드한 파일은 남습니다.',
     stopRetranscriptionMessage: '새 전사는 그만둡니다. 이전 전사문은 남습니다.',

@@ -175,6 +175,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     deleteTasksTitle: 'Удалить эти ссылки? ({{count}})',
     deleteTasksMessage:
       'Они исчезнут из списка вместе с расшифровками и незавершёнными загрузками. Полностью скачанные файлы и созданные из них заметки останутся.',
+    stopRecordingMessage: 'Запись закончится здесь, а затем будет расшифрована.',
     stopTranscriptionMessage:
       'Всё, что уже расшифровано, пропадёт, и следующая попытка начнётся сначала. Скачанный файл останется.',
     stopRetranscriptionMessage: 'Новая расшифровка отменяется. Прежняя остаётся.',

@@ -171,6 +171,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     cancelDownload: '停止下载',
     deleteTasksTitle: '删除这些链接？（{{count}}）',
     deleteTasksMessage: '它们会连同转录文本和未完成的下载从列表中消失，已下载完的文件和由它们生成的笔记会保留。',
+    stopRecordingMessage: '录制到此为止，随后会进行转录。',
     stopTranscriptionMessage: '目前已转录的内容会丢失，再次开始时将从头进行。已下载的文件会保留。',
     stopRetranscriptionMessage: '放弃新的转录，之前的转录会保留。',
   },

@@ -12,7 +12,7 @@ import type { LinkMediaFormat, LinkTranscriptionTask } from '@shared/link/task'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { TriangleAlert } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { chooseFormat, formatsOfTabs, hasSound, MEDIA_TABS, type MediaTab } from './format-choice'
 import { FormatList } from './format-list'
 
@@ -71,28 +71,42 @@ function NoSoundNotice() {
   )
 }
 
+/** Nobody has to choose where there is one way to the sound. */
+function beginWith(formats: LinkMediaFormat[] | undefined, selected: LinkMediaFormat | undefined) {
+  const { video, audio } = formatsOfTabs(formats)
+  const tab: MediaTab = video.length === 0 && audio.length > 0 ? 'audio' : 'video'
+  const [first, second] = [...video, ...audio]
+  return { tab, chosen: selected ?? (tab === 'audio' || !second ? first : undefined) }
+}
+
 export function DownloadFormatDialog({ opened, onClose, task }: DownloadFormatDialogProps) {
   const t = useI18n()
-  const { updateTask, startDownload, recognizeTask } = useLinkTranscriptionActionsSelector()
-  const offered = formatsOfTabs(task.recognition?.formats)
-  const hasOnlySound = offered.video.length === 0 && offered.audio.length > 0
-  const [first, second] = [...offered.video, ...offered.audio]
-  const [tab, setTab] = useState<MediaTab>(hasOnlySound ? 'audio' : 'video')
-  const [chosen, setChosen] = useState(task.selectedFormat ?? (hasOnlySound || !second ? first : undefined))
+  const { updateTask, startDownload, recognizeTask, findFormats } = useLinkTranscriptionActionsSelector()
+  const [formats, setFormats] = useState(task.recognition?.formats)
+  const offered = formatsOfTabs(formats)
+  const [{ tab, chosen }, setChoice] = useState(() => beginWith(formats, task.selectedFormat))
   const isWaiting = task.status === Status.PrepareDownload
   const lacksSound = offered.audio.length === 0 && offered.video.some(({ hasAudio }) => !hasAudio)
 
+  useEffect(() => {
+    if (!isWaiting || formats) return
+    const show = (found: LinkMediaFormat[]) => {
+      setFormats(found)
+      setChoice(beginWith(found, undefined))
+    }
+    findFormats(task.id).then(show, () => show([]))
+  }, [isWaiting, formats, findFormats, task.id])
+
   /** The task keeps the choice, so that it is there when the dialog opens again. */
-  function choose(selectedFormat: LinkMediaFormat | undefined) {
-    setChosen(selectedFormat)
+  function choose(selectedFormat: LinkMediaFormat | undefined, inTab = tab) {
+    setChoice({ tab: inTab, chosen: selectedFormat })
     updateTask(task.id, { selectedFormat })
   }
 
   function showTab(next: MediaTab) {
     if (next === tab) return
-    setTab(next)
     const first = offered[next][0]
-    choose(first && chooseFormat(first, offered.audio))
+    choose(first && chooseFormat(first, offered.audio), next)
   }
 
   function download() {
@@ -156,9 +170,9 @@ export function DownloadFormatDialog({ opened, onClose, task }: DownloadFormatDi
           <TabsContent key={name} value={name} className="pt-3">
             <FormatList
               label={TEXTS.quality[name]}
-              formats={offered[name].map((format) => chooseFormat(format, offered.audio))}
+              formats={formats && offered[name].map((format) => chooseFormat(format, offered.audio))}
               chosenId={chosen?.formatId}
-              onChoose={choose}
+              onChoose={(format) => choose(format)}
             />
           </TabsContent>
         ))}

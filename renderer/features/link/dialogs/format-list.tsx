@@ -11,8 +11,8 @@ import { buildDisplayName, formatBitrate } from './format-choice'
 
 interface FormatListProps {
   label: string
-  /** As they would be downloaded. */
-  formats: LinkMediaFormat[]
+  /** As they would be downloaded. Absent while the site is asked for them. */
+  formats: LinkMediaFormat[] | undefined
   chosenId: string | undefined
   onChoose: (format: LinkMediaFormat) => void
 }
@@ -44,7 +44,8 @@ function FormatOptionItem({ format, isChosen }: { format: LinkMediaFormat; isCho
 
 export function FormatList({ label, formats, chosenId = '', onChoose }: FormatListProps) {
   const t = useI18n()
-  if (formats.length === 0) return <DialogEmptyState title={t(I18nKey.linkTranscription.emptyData)} />
+  const { progress, emptyData } = I18nKey.linkTranscription
+  if (!formats?.length) return <DialogEmptyState title={t(formats ? emptyData : progress.recognizing)} />
   return (
     <RadioGroup
       aria-label={t(label)}

@@ -22,18 +22,18 @@ function trimLink(link: string): string {
 }
 
 /** "Dr. Who" and "3.5 hours" have a dot as well. */
-function beginsWithAddress(line: string): boolean {
-  const [first = '', ...others] = line.split(/\s+/)
-  return others.length === 0 || (isValidUrl(normalizeUrl(first)) && /^[^/?#]+\.[a-z]{2,}(?:[:/?#]|$)/i.test(first))
-}
+const ADDRESS = /^[^/?#]+\.[a-z]{2,}(?:[:/?#]|$)/i
 
-/** The links among the words of a line; else the line itself, if it reads like an address without its scheme. */
+/** The signs that cannot be part of a link stand around it in mails and pages, and in languages without spaces. */
+const LINK = /https?:\/\/[^\s<>"“”\u3001-\u303f！（），．：；？]+/g
+
+/** The links among the words of a line; else its first word, if that reads like an address without its scheme. */
 export function linksOfLine(line: string): string[] {
-  // The signs that cannot be part of a link stand around it in mails and pages.
-  const found = line.match(/https?:\/\/[^\s<>"]+/g)?.map(trimLink)
+  const found = line.match(LINK)?.map(trimLink)
   if (found) return found
-  const whole = normalizeUrl(line)
-  return beginsWithAddress(line) && isValidUrl(whole) ? [whole] : []
+  const [first = '', ...others] = line.split(/\s+/)
+  const link = normalizeUrl(first)
+  return (others.length === 0 || ADDRESS.test(first)) && isValidUrl(link) ? [link] : []
 }
 
 /** In the order of their first appearance. */

@@ -42,9 +42,13 @@ export const cancelActionsOf = (task: LinkTranscriptionTask): LinkTaskCancelActi
 
 const asksForDeletion = (title: string, body: string) => ({ title, body, actionButtonVariant: 'destructive' }) as const
 
-/** Says what will be lost. */
-export function cancelQuestionOf({ status, retranscriptionState }: LinkTranscriptionTask) {
-  const { exitTitle, exitMessage, stopTranscriptionMessage, stopRetranscriptionMessage } = TEXTS.confirmations
+/** Says what will become of it. */
+export function cancelQuestionOf(task: LinkTranscriptionTask, type: LinkTaskCancelAction['type']) {
+  const { status, retranscriptionState, recognition } = task
+  const { exitTitle, exitMessage, stopTranscriptionMessage, stopRetranscriptionMessage, stopRecordingMessage } =
+    TEXTS.confirmations
+  const isRecording = recognition?.isLive && status === Status.Downloading
+  if (isRecording && type === 'cancelOperation') return asksForDeletion(exitTitle, stopRecordingMessage)
   if (retranscriptionState?.status === 'running') return asksForDeletion(exitTitle, stopRetranscriptionMessage)
   return asksForDeletion(exitTitle, status === Status.Transcribing ? stopTranscriptionMessage : exitMessage)
 }

@@ -48,7 +48,7 @@ export function useTaskCommands(openParams: OpenParams) {
 
     async cancel(asked: LinkTranscriptionTask, type: LinkTaskCancelAction['type']): Promise<void> {
       const { id } = asked
-      if (!(await confirm(cancelQuestionOf(asked)))) return
+      if (!(await confirm(cancelQuestionOf(asked, type)))) return
       // The task may have moved on while the question was open.
       const task = actions.getTask(id)
       const action = task && cancelActionsOf(task).find((one) => one.type === type)
