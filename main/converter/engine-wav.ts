@@ -9,13 +9,12 @@ import { throwIfStopped } from '@main/core/manual-stop'
 import { writeAsideByProgram } from '@main/core/open-place'
 import { audioCacheManager } from './cache/audio-cache-manager'
 import { lastChangeOf, reuseSoundCopy, stampSoundCopy } from './cache/sound-copies'
+import { convertInStep } from './in-step'
 import { assertPlayable, isSpeakerDiarizationCompatibleFormat, isWhisperCompatibleFormat } from './media-info'
 import { mediaInput } from './media-input'
-import { ENGINE_COPY_FFMPEG, FFMPEG_IGNORE_LOG, SPEAKER_DIARIZATION_FFMPEG, WHISPER_TRANSCRIBE_FFMPEG } from './presets'
+import { FFMPEG_IGNORE_LOG, SPEAKER_DIARIZATION_FFMPEG, WHISPER_TRANSCRIBE_FFMPEG } from './presets'
 import { execFfmpeg } from './run-ffmpeg'
 
-/** In seconds. ffmpeg takes a gap of ten in a transport stream for a splice, and closes it. */
-const KEEP_LONG_GAPS = ['-dts_delta_threshold', '600']
 const PLAIN_NAME = /^[\w-][\w.-]*$/
 
 export interface ReadyWav {
@@ -36,6 +35,7 @@ export function originalAudio(path: string): PreparedAudio {
 const outputLock = new KeyedLock()
 
 interface WavKind {
+  convert: Convert
   preset: readonly string[]
   format: string
   skipMessage: string
@@ -49,23 +49,27 @@ function convertOnce(kind: WavKind) {
         const context = { inputPath, outputPath, format: kind.format }
         return OBS_LOGGER.debug({ event: 'ffmpeg.convert.skip', message: kind.skipMessage, context })
       }
-      await writeAsideByProgram(outputPath, (aside) => convert(inputPath, aside, kind.preset, signal))
+      await writeAsideByProgram(outputPath, async (aside) => {
+        await kind.convert(inputPath, aside, kind.preset, signal)
+        await assertPlayable(aside)
+      })
     })
 }
 
-async function convert(inputPath: string, outputPath: string, preset: readonly string[], signal?: AbortSignal) {
-  const input = [...KEEP_LONG_GAPS, ...mediaInput(inputPath)]
-  await execFfmpeg([...input, ...FFMPEG_IGNORE_LOG, ...preset, '-y', outputPath], { signal })
-  await assertPlayable(outputPath)
-}
+type Convert = (input: string, output: string, preset: readonly string[], signal?: AbortSignal) => Promise<unknown>
+
+const convertPlainly: Convert = (inputPath, outputPath, preset, signal) =>
+  execFfmpeg([...mediaInput(inputPath), ...FFMPEG_IGNORE_LOG, ...preset, '-y', outputPath], { signal })
 
 export const convertToWav = convertOnce({
+  convert: convertPlainly,
   preset: WHISPER_TRANSCRIBE_FFMPEG,
   format: 'wav',
   skipMessage: 'Output exists, skip conversion',
 })
 
 export const convertToSpeakerDiarizationWav = convertOnce({
+  convert: convertInStep,
   preset: SPEAKER_DIARIZATION_FFMPEG,
   format: 'speaker-diarization-wav',
   skipMessage: 'Speaker diarization output exists, skip conversion',
@@ -92,7 +96,8 @@ export async function ensureWhisperFormat(
     await writeAside(path, async (aside) => {
       const letGo = audioCacheManager.hold(aside)
       try {
-        await convert(inputPath, aside, ENGINE_COPY_FFMPEG, signal)
+        await convertInStep(inputPath, aside, WHISPER_TRANSCRIBE_FFMPEG, signal)
+        await assertPlayable(aside)
         await stampSoundCopy(aside, changedAt)
       } finally {
         letGo()

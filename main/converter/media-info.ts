@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { mediaInput } from './media-input'
+import { findPlayedSound, type PlayedSound } from './played-sound'
 import { describeFile, execFfmpeg } from './run-ffmpeg'
 import { beginsAsWav, holdsSamples } from './wav-header'
 
@@ -9,7 +10,10 @@ import { beginsAsWav, holdsSamples } from './wav-header'
 const DURATION = /^ {2}Duration: ((\d{2,}):(\d\d):(\d\d\.\d\d))/m
 /** The cover of an audio file is listed as a video stream too. */
 const VIDEO_STREAM = /^ +(Stream #0:\d+\S*: Video)(?!.*\(attached pic\))/m
-const SOUND_STREAM = /^ +Stream #0:\d+\S*: Audio/m
+const KNOWN_SOUND = /^ +Stream #0:\d+\S*: Audio(?!.* 0 channels)/m
+const NAMES_TRACKS_LATE = /^Input #0, (mpeg|mpegts|flv),/m
+/** Sound without a header is taken to go on at the rate of its first moments. */
+const ESTIMATED = /^\[\w+ @ \w+\] Estimating duration from bitrate/m
 const WAV_CONTAINER = /^Input #0, wav, from /m
 const ENGINE_PCM = /^ +Stream #0:0\S*: Audio: pcm_s16le\b[^,]*, 16000 Hz, (mono|stereo|[12] channels),/m
 
@@ -28,10 +32,11 @@ async function measureSound(filePath: string): Promise<number> {
 }
 
 /**
- * Files that were looked into when they were dropped are asked about once more when they are put in line. Two hundred
- * starts of ffmpeg would take half a minute, in which a crash loses those that are not in line yet.
+ * Files that were looked into when they were dropped are asked about once more when they are put in line, and when they
+ * are converted. Two hundred starts of ffmpeg would take half a minute, in which a crash loses those that are not in
+ * line yet.
  */
-const soundAt = new Map<string, { state: string; hasSound: boolean }>()
+const soundAt = new Map<string, { state: string; sound?: PlayedSound }>()
 const MOST_REMEMBERED = 2000
 
 async function stateOf(filePath: string): Promise<string | undefined> {
@@ -39,21 +44,26 @@ async function stateOf(filePath: string): Promise<string | undefined> {
   return status && [status.ino, status.size, status.mtimeMs, status.ctimeMs].join()
 }
 
-function rememberSound(filePath: string, state: string | undefined, description: string): void {
+async function lookInto(filePath: string, signal?: AbortSignal): Promise<{ description: string; sound?: PlayedSound }> {
+  const state = await stateOf(filePath)
+  const describe = (looksFar: boolean) => describeFile(filePath, 'FFMPEG-INFO', signal, looksFar)
+  let description = await describe(false)
+  const looksFar = NAMES_TRACKS_LATE.test(description) && !KNOWN_SOUND.test(description)
+  if (looksFar) description = await describe(true)
+  const sound = findPlayedSound(description, looksFar)
   soundAt.delete(filePath)
-  if (state) soundAt.set(filePath, { state, hasSound: SOUND_STREAM.test(description) })
+  if (state) soundAt.set(filePath, { state, sound })
   const [oldest = ''] = soundAt.keys()
   if (soundAt.size > MOST_REMEMBERED) soundAt.delete(oldest)
+  return { description, sound }
 }
 
 export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
-  const state = await stateOf(filePath)
-  const description = await describeFile(filePath, 'FFMPEG-INFO')
-  rememberSound(filePath, state, description)
+  const { description, sound } = await lookInto(filePath)
   const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
   const videoRaw = VIDEO_STREAM.exec(description)?.[1]
-  const stated = Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
-  const duration = stated || !SOUND_STREAM.test(description) ? stated : await measureSound(filePath)
+  const stated = ESTIMATED.test(description) ? 0 : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
+  const duration = stated || !sound ? stated : await measureSound(filePath)
   const info = { duration, isVideo: Boolean(videoRaw) }
   if (durationRaw || videoRaw) {
     OBS_LOGGER.debug({
@@ -66,11 +76,14 @@ export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
   return info
 }
 
-export async function hasSound(filePath: string): Promise<boolean> {
+/** The sound that a player lets be heard of the file; nothing for a file without any. */
+export async function playedSoundOf(filePath: string, signal?: AbortSignal): Promise<PlayedSound | undefined> {
   const known = soundAt.get(filePath)
-  if (known && known.state === (await stateOf(filePath))) return known.hasSound
-  return SOUND_STREAM.test(await describeFile(filePath, 'FFMPEG-INFO'))
+  if (known && known.state === (await stateOf(filePath))) return known.sound
+  return (await lookInto(filePath, signal)).sound
 }
+
+export const hasSound = async (filePath: string) => (await playedSoundOf(filePath)) !== undefined
 
 /** ffmpeg reports success also when nothing could be decoded, and leaves a file of headers. */
 export async function assertPlayable(path: string): Promise<void> {

@@ -5,7 +5,10 @@ const MEDIA_CONTAINERS = [
   'ac3,eac3,dts,truehd,amr,amrnb,amrwb,gsm,voc',
 ].join()
 
+/** For a film whose sound begins late, and whose container names its tracks only as they come. */
+const FAR_LOOK = ['-analyzeduration', '120M', '-probesize', '200M']
+
 /** Every file that may come from outside goes into ffmpeg this way, since its name proves nothing about its content. */
-export function mediaInput(path: string): string[] {
-  return ['-format_whitelist', MEDIA_CONTAINERS, '-i', path]
+export function mediaInput(path: string, looksFar = false): string[] {
+  return [...(looksFar ? FAR_LOOK : []), '-format_whitelist', MEDIA_CONTAINERS, '-i', path]
 }

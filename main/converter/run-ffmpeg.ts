@@ -1,3 +1,4 @@
+import { pipeline } from 'node:stream/promises'
 import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -19,6 +20,9 @@ export interface FfmpegResult {
   all: string
 }
 
+/** What the process runner tells of a run that has ended. */
+type Ended = FfmpegResult & { signal?: string; shortMessage?: string }
+
 /** Fails with "manual-stop" when anybody ended the run, else with what ffmpeg said. */
 export async function execFfmpeg(
   args: readonly string[],
@@ -27,11 +31,39 @@ export async function execFfmpeg(
   const run = await Command.shared.getProcessRunner('FFMPEG')
   throwIfStopped(signal)
   const child = run(CONFIG.libs.ffmpegBin, args, { all: true, reject: false, stdin: 'ignore' })
-  const stop = () => child.kill('SIGTERM')
-  signal?.addEventListener('abort', stop, { once: true })
-  const ended = await child
-  signal?.removeEventListener('abort', stop)
+  const release = stopWith(signal, child)
+  return judge(await child.finally(release), args, signal)
+}
 
+/** Has one run read what another one writes to "pipe:1": no copy in between lies on the disk. */
+export async function pipeFfmpeg(from: readonly string[], to: readonly string[], signal?: AbortSignal): Promise<void> {
+  const run = await Command.shared.getProcessRunner('FFMPEG')
+  throwIfStopped(signal)
+  // As text, an hour of samples would be searched for lines.
+  const options = { reject: false, encoding: 'buffer', buffer: { stdout: false } } as const
+  const first = run(CONFIG.libs.ffmpegBin, from, { ...options, stdin: 'ignore' })
+  const second = run(CONFIG.libs.ffmpegBin, to, { ...options, stdin: 'pipe' })
+  const release = stopWith(signal, first, second)
+  const ended: { result: Ended; args: readonly string[] }[] = []
+  const end = async (child: typeof first | typeof second, args: readonly string[]) => {
+    const { stderr: bytes, ...rest } = await child
+    const stderr = Buffer.from(bytes).toString()
+    ended.push({ result: { ...rest, stderr, all: stderr }, args })
+  }
+  // A pipe that breaks is no failure of its own: one of the runs has ended early.
+  await Promise.all([end(first, from), end(second, to), pipeline(first.stdout, second.stdin).catch(() => {})])
+  release()
+  // The run that failed first tells why the other one did.
+  for (const { result, args } of ended) judge(result, args, signal)
+}
+
+function stopWith(signal: AbortSignal | undefined, ...children: { kill(signal: 'SIGTERM'): boolean }[]): () => void {
+  const stop = () => children.forEach((child) => void child.kill('SIGTERM'))
+  signal?.addEventListener('abort', stop, { once: true })
+  return () => signal?.removeEventListener('abort', stop)
+}
+
+function judge(ended: Ended, args: readonly string[], signal?: AbortSignal): FfmpegResult {
   const { exitCode, failed, isTerminated, stderr, all } = ended
   const result = { exitCode, failed, isTerminated, stderr, all }
   const wasAskedToEnd = exitCode === EXIT_ON_REQUEST && !stderr.includes(NOT_PERMITTED)
@@ -45,11 +77,16 @@ export async function execFfmpeg(
 const FOREIGN_LINE_BREAKS = /\r(?!\n)|[\u2028\u2029]/g
 
 /** What ffmpeg says about a file, without its name. It always ends with an error here, since no output is named. */
-export async function describeFile(path: string, logPrefix: string, signal?: AbortSignal): Promise<string> {
+export async function describeFile(
+  path: string,
+  logPrefix: string,
+  signal?: AbortSignal,
+  looksFar = false,
+): Promise<string> {
   const run = await Command.shared.getProcessRunner(logPrefix, { ignoreError: true })
   // A probe writes nothing, so it need not end gracefully. It may be stuck on a drive that no longer answers.
   const options = { all: true, reject: false, stdin: 'ignore', cancelSignal: signal, killSignal: 'SIGKILL' } as const
-  const { all } = await run(CONFIG.libs.ffmpegBin, mediaInput(path), options)
+  const { all } = await run(CONFIG.libs.ffmpegBin, mediaInput(path, looksFar), options)
   throwIfStopped(signal)
   const linesOfName = path.split('\n').length
   const name = new RegExp(`(?<=^Input #0, [^']+')(?:[^\\n]*\\n){${linesOfName}}`, 'm')

@@ -46,7 +46,7 @@ afterEach(() => {
 test('a new media is probed, converted and given its document', async () => {
   const media = await add(short)
   expect(media).toMatchObject({ fileDuration: 1.25, isVideo: false, ext: 'FLAC', runHistoryNumber: 0 })
-  expect(media.wavFilePath).toBe(join(CONFIG.dirs.cacheDir, `media-${media.id}-v2.wav`))
+  expect(media.wavFilePath).toBe(join(CONFIG.dirs.cacheDir, `media-${media.id}-v3.wav`))
   expect((await noteAction.getAll(10, 0)).data).toMatchObject([{ mediaId: media.id, spaceId: 1 }])
   expect([(await library.findByFilePath(short, 1))?.id, await library.findByFilePath(short, 2)]).toEqual([
     media.id,

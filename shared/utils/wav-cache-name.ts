@@ -1,5 +1,5 @@
 /** Raised when the conversion changes: copies of an earlier version are made anew. */
-const MEDIA_WAV_CACHE_VERSION = 'v2'
+const MEDIA_WAV_CACHE_VERSION = 'v3'
 
 // The names of the WAVs that the engines read, in the cache folder, without their extension.
 

@@ -81,7 +81,7 @@ test('the menu copies what is shown, and reveals the audio before the note knows
   await chooseInMenu(/copy/i)
   await waitFor(() => expect(bridge.callsTo('utils.clipboard').flat()).toEqual(['One\nEins\nTwo', 'One\nTwo']))
   await chooseInMenu(/audio/i)
-  await waitFor(() => expect(bridge.callsTo('utils.showAudioCacheFile')[0]?.[0]).toBe('/data/cache/media-1-v2.wav'))
+  await waitFor(() => expect(bridge.callsTo('utils.showAudioCacheFile')[0]?.[0]).toBe('/data/cache/media-1-v3.wav'))
 })
 
 test('a live session that nobody translated has no translation to show', async () => {

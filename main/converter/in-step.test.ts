@@ -1,0 +1,68 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { beforeAll, expect, test } from 'vitest'
+import { ffmpeg } from '../../tests/support/librivox'
+import { installFfmpeg } from '../../tests/support/runtime'
+import { convertInStep } from './in-step'
+import { WHISPER_TRANSCRIBE_FFMPEG } from './presets'
+
+const file = (name: string) => join(CONFIG.dirs.appDir, name)
+const PICTURE = ['-f', 'lavfi', '-i', 'color=s=64x48:r=25:d=14']
+const MPEG = ['-c:v', 'mpeg2video', '-c:a', 'mp2']
+/** Five seconds of sound. */
+const beepAt = (second: number) => {
+  const beep = `aevalsrc='0.5*sin(3000*t)*between(t,${second},${second + 0.5})':d=5:s=48000`
+  return ['-f', 'lavfi', '-i', beep]
+}
+const SILENCE = beepAt(9)
+const TWO_TRACKS = [...PICTURE, ...beepAt(1), ...beepAt(3), '-map', '0', '-map', '1', '-map', '2']
+
+/** Puts pieces behind each other as they are, each with the times and the header that it had alone. */
+async function append(name: string, ...pieces: string[][]): Promise<void> {
+  const path = (index: number) => file(`${index}-${name}`)
+  for (const [index, piece] of pieces.entries()) await ffmpeg(...piece, path(index))
+  writeFileSync(file(name), Buffer.concat(pieces.map((_, index) => readFileSync(path(index)))))
+}
+
+async function makeAdverts(name: string): Promise<void> {
+  await append('adverts.ac3', [...SILENCE, '-ac', '2'], [...SILENCE, '-ac', '6'], [...beepAt(1), '-ac', '2'])
+  await ffmpeg(...PICTURE, '-i', file('adverts.ac3'), '-c:v', 'mpeg2video', '-c:a', 'copy', file(name))
+}
+
+function firstBeep(wav: Buffer): number {
+  const [start, bytesASecond] = [wav.indexOf('data') + 8, 16_000 * 4]
+  for (let offset = start; offset < wav.length; offset += 4) {
+    if (Math.abs(wav.readInt16LE(offset)) > 2000) return (offset - start) / bytesASecond
+  }
+  return Number.NaN
+}
+
+beforeAll(installFfmpeg)
+
+test.each<[what: string, name: string, seconds: number, recipe: string[] | ((name: string) => Promise<void>)]>([
+  ['whose adverts have other channels', 'adverts.ts', 11, makeAdverts],
+  [
+    'whose adverts have another rate',
+    'podcast.mp3',
+    11,
+    (name) => append(name, SILENCE, [...SILENCE, '-ac', '1', '-ar', '24000'], beepAt(1)),
+  ],
+  ['that was joined from several', 'joined.ts', 11, (name) => append(name, SILENCE, SILENCE, beepAt(1))],
+  ['whose sound begins late', 'late.ts', 9, [...PICTURE, '-itsoffset', '8', ...beepAt(1), ...MPEG]],
+  ['whose sound begins late', 'late.mpg', 9, [...PICTURE, '-itsoffset', '8', ...beepAt(1), ...MPEG]],
+  ['whose clock begins late', 'clock.mkv', 7, [...PICTURE, ...beepAt(1), '-output_ts_offset', '6']],
+  ['whose second track has more channels', 'languages.mkv', 1, [...TWO_TRACKS, '-ac:a:1', '6']],
+  ['whose first track no player knows', 'cinema.mkv', 3, [...TWO_TRACKS, '-c:a:0', 'ac3', '-c:a:1', 'aac']],
+  [
+    'whose first track is switched off',
+    'switched.mp4',
+    3,
+    [...TWO_TRACKS, '-disposition:a:0', '0', '-disposition:a:1', 'default'],
+  ],
+])('a file %s is heard as players play it: %s', async (_what, name, seconds, recipe) => {
+  await (Array.isArray(recipe) ? ffmpeg(...recipe, file(name)) : recipe(name))
+  const wav = file(`${name}.wav`)
+  await convertInStep(file(name), wav, WHISPER_TRANSCRIBE_FFMPEG)
+  expect(Math.abs(firstBeep(readFileSync(wav)) - seconds)).toBeLessThan(0.2)
+})
