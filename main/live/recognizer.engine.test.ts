@@ -8,8 +8,9 @@ import { beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { stageLive } from '../../scripts/build/programs/live'
 import { stageTranscribe } from '../../scripts/build/programs/transcribe'
 import { wordErrorRate } from '../../tests/support/librivox'
-import { installMlEngine, installSmallModel, TEST_TRANSDUCER } from '../../tests/support/ml-engine'
+import { installLargeModel, installMlEngine, installSmallModel, TEST_TRANSDUCER } from '../../tests/support/ml-engine'
 import { installTinyModel } from '../../tests/support/models'
+import { descendantsOf } from '../../tests/support/processes'
 import { noise, READING, reading, sentence } from '../../tests/support/samples'
 import { Recognizer } from './recognizer'
 import type { CreateSpeechEngine, SpeechEngine } from './speech-engine'
@@ -17,14 +18,15 @@ import { StreamingEngine } from './streaming/streaming-engine'
 import { buildRealtimeArgs } from './whisper/runner-args'
 import { WhisperEngine } from './whisper/whisper-engine'
 
-const engines: Record<'whisper' | 'streaming', CreateSpeechEngine> = {
-  whisper(events) {
-    const program = CONFIG.whisperCpp.realtimeAppBinPath.Vulkan
-    return new WhisperEngine(
-      { logName: 'Test', program, args: buildRealtimeArgs(createPresetWhisperParams('meeting')) },
-      events,
-    )
-  },
+function whisper(voiceEnhance: boolean): CreateSpeechEngine {
+  const program = CONFIG.whisperCpp.realtimeAppBinPath.Vulkan
+  const args = buildRealtimeArgs(createPresetWhisperParams('meeting'))
+  return (events) => new WhisperEngine({ logName: 'Test', program, args, voiceEnhance }, events)
+}
+
+const engines: Record<'whisper' | 'enhanced whisper' | 'streaming', CreateSpeechEngine> = {
+  whisper: whisper(false),
+  'enhanced whisper': whisper(true),
   streaming(events, isLate) {
     const realtimeConfig = { offlineMaxBacklogSec: 60 }
     const request = { model: TEST_TRANSDUCER, modelLocation: configStore.getModelSaveLocation(), realtimeConfig }
@@ -43,36 +45,36 @@ beforeAll(async () => {
   installSmallModel(TEST_TRANSDUCER)
 })
 
-describe.each(['whisper', 'streaming'] as const)('with the %s engine', (name) => {
-  async function start(limits: ConstructorParameters<typeof Recognizer>[2]) {
-    const lines: RealtimeData[] = []
-    const failures: string[] = []
-    let engine: SpeechEngine | undefined
-    const recognizer = new Recognizer(
-      (...given) => {
-        engine = engines[name](...given)
-        return engine
-      },
-      {
-        text: (data) => data.isNew && lines.push(data),
-        failed: ({ message }) => failures.push(message),
-        log() {},
-        stage() {},
-        overload() {},
-      },
-      limits,
-    )
-    await recognizer.start()
-    onTestFinished(() => recognizer.dispose())
-    const signal = (signal: NodeJS.Signals) => process.kill(engine!.pid!, signal)
-    const write = (samples: Float32Array) => recognizer.write(pcmOf(samples))
-    return { recognizer, lines, failures, signal, write }
-  }
+async function start(name: keyof typeof engines, limits?: ConstructorParameters<typeof Recognizer>[2]) {
+  const lines: RealtimeData[] = []
+  const failures: string[] = []
+  let engine: SpeechEngine | undefined
+  const recognizer = new Recognizer(
+    (...given) => {
+      engine = engines[name](...given)
+      return engine
+    },
+    {
+      text: (data) => data.isNew && lines.push(data),
+      failed: ({ message }) => failures.push(message),
+      log() {},
+      stage() {},
+      overload() {},
+    },
+    limits,
+  )
+  await recognizer.start()
+  onTestFinished(() => recognizer.dispose())
+  const signal = (signal: NodeJS.Signals) => process.kill(engine!.pid!, signal)
+  const write = (samples: Float32Array) => recognizer.write(pcmOf(samples))
+  return { recognizer, lines, failures, signal, write }
+}
 
+describe.each(['whisper', 'streaming'] as const)('with the %s engine', (name) => {
   test.each(['SIGKILL', 'SIGSTOP'] as const)(
     '%s costs no word: another engine hears what was no text yet',
     async (how) => {
-      const { recognizer, lines, failures, signal, write } = await start({ patienceMs: 3000 })
+      const { recognizer, lines, failures, signal, write } = await start(name, { patienceMs: 3000 })
       write(reading())
       await expect.poll(() => lines.length).toBeGreaterThan(0)
       signal(how)
@@ -84,7 +86,7 @@ describe.each(['whisper', 'streaming'] as const)('with the %s engine', (name) =>
   )
 
   test('after a long standstill, words lie where they were said', async () => {
-    const { recognizer, lines, signal, write } = await start({ mostWaitingSec: 20 })
+    const { recognizer, lines, signal, write } = await start(name, { mostWaitingSec: 20 })
     signal('SIGSTOP')
     const second = noise(16_000, 0.0005)
     let taken = 0
@@ -97,4 +99,15 @@ describe.each(['whisper', 'streaming'] as const)('with the %s engine', (name) =>
     expect(wordErrorRate(lines, READING.slice(0, 1))).toBeLessThan(0.25)
     expect(Math.abs(lines[0]!.span!.startMs / 1000 - taken - 1)).toBeLessThan(1)
   })
+})
+
+test('a voice enhancer that dies is missed by nobody', async ({ skip }) => {
+  const missing = await installLargeModel('dtln-voice-enhance')
+  skip(missing !== undefined, missing)
+  const { recognizer, lines, write } = await start('enhanced whisper')
+  write(sentence(0))
+  process.kill(descendantsOf(process.pid).find(({ command }) => command.includes('dtln-daemon'))!.pid, 'SIGKILL')
+  write(sentence(2))
+  await recognizer.finish()
+  expect(wordErrorRate(lines, [READING[0]!, READING[2]!])).toBeLessThan(0.3)
 })

@@ -3,6 +3,8 @@ import type { Line } from './line-cutters'
 
 /** A decode of up to this much takes little longer than one of a word. */
 const LONGEST = samplesIn(15_000)
+/** After a longer pause, words have a time of their own. */
+const LONGEST_PAUSE = samplesIn(3000)
 /** Keeps the last word of a line apart from the first of the next. */
 const BREATH = samplesIn(300)
 
@@ -22,7 +24,7 @@ export function joinLateLines([first, ...others]: readonly [FinishedLine, ...Fin
     const breath = new Float32Array(Math.min(Math.max(0, pause), BREATH))
     // After a cut in speech, a line begins with the end of the one before.
     const added = next.samples.subarray(Math.max(0, -pause))
-    if (line.samples.length + breath.length + added.length > LONGEST) break
+    if (pause > LONGEST_PAUSE || line.samples.length + breath.length + added.length > LONGEST) break
     const span = { ...next.span, start: first.span.start }
     line = { ...next, span, samples: joinSamples(joinSamples(line.samples, breath), added), begun: first.begun }
     count++

@@ -126,17 +126,17 @@ test('while the decoder is slow, finished lines go first, and sound waits once i
   await expect.poll(() => told.slice(1)).toEqual(['abcdefghijklmnopq', 'xy?'])
 })
 
-test('lines that wait for a slow decoder are heard together, up to 15 s of them', async () => {
+test('lines that wait for a slow decoder are heard together, up to 15 s of them and never over a long pause', async () => {
   const jobs: (() => void)[] = []
   const decode: Decode = (text) => new Promise((resolve) => jobs.push(() => resolve(text)))
   const { listener, told } = listen(cutters.pauses(), decode)
   await listener.hear(soundOf('ab-'))
-  await listener.hear(soundOf('cd---ef-ghijklmnopqr-'))
-  for (const count of [1, 2, 3]) {
+  await listener.hear(soundOf('cd---ef-ghijklmnopqr----st-'))
+  for (const count of [1, 2, 3, 4]) {
     await expect.poll(() => jobs.length).toBe(count)
     jobs.at(-1)?.()
   }
-  await expect.poll(() => told).toEqual(['ab', 'cdef', 'ghijklmnopqr'])
+  await expect.poll(() => told).toEqual(['ab', 'cdef', 'ghijklmnopqr', 'st'])
 })
 
 test('lines are decoded with care while the computer has the time for it', async () => {
