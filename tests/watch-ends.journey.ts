@@ -1,13 +1,19 @@
-import { mkdirSync, readdirSync } from 'node:fs'
+import { mkdirSync, readdirSync, renameSync, rmdirSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import type { ActionResult } from '@shared/types/ipc'
-import type { WatchConfig, WatchTaskBrief, WatchTaskBriefList } from '@shared/types/watch'
+import type {
+  StartupPendingConfig,
+  WatchConfig,
+  WatchTask,
+  WatchTaskBrief,
+  WatchTaskBriefList,
+} from '@shared/types/watch'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
-import { ffmpeg, recordSpeech, SENTENCES } from './support/librivox'
+import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
 import { shown } from './support/main-window'
 import { installTinyModel } from './support/models'
 import { enginesOf } from './support/transcription'
@@ -88,6 +94,45 @@ test('whoever quits, starts and changes the space in the middle of the work find
   await expect
     .poll(() => readdirSync(talks).sort())
     .toEqual(names.flatMap((name) => [name, name.replace('mp3', 'srt')]))
+})
+
+test('two cards with the same names take turns, and each recording is heard once and deleted only then', async () => {
+  const reader = await pickFolder('Reader')
+  const [one, two, three, four, five] = SENTENCES
+  const cards = { 'Card 1': [[one], [two], [three]], 'Card 2': [[four], [five], [two, one]] }
+  const cardOf = (name: string) => join(app.home, name)
+  for (const [card, recordings] of Object.entries(cards)) {
+    mkdirSync(cardOf(card))
+    for (const [index, said] of recordings.entries()) await recordSpeech(join(cardOf(card), `REC${index}.mp3`), said)
+  }
+  await enterSpace()
+  rmdirSync(reader)
+  renameSync(cardOf('Card 1'), reader)
+  await watchFolder(reader, { deleteSourceFile: true })
+  await expect.poll(() => readdirSync(reader).length, patient).toBe(2)
+  renameSync(reader, cardOf('Card 1'))
+  renameSync(cardOf('Card 2'), reader)
+
+  const offered = async () => (await app.action<StartupPendingConfig[]>('watch.getStartupPendingConfigs'))[0]
+  await expect.poll(async () => (await offered())?.newFiles.length, patient).toBe(3)
+  expect(readdirSync(reader)).toHaveLength(3)
+  const { config, newFiles } = (await offered())!
+  await app.action(
+    'watch.confirmStartupConfig',
+    config.id,
+    newFiles.map(({ path }) => path),
+  )
+  await expect.poll(() => readdirSync(reader), patient).toEqual([])
+  renameSync(reader, cardOf('Card 2'))
+  renameSync(cardOf('Card 1'), reader)
+  await expect.poll(() => readdirSync(reader), patient).toEqual([])
+
+  const { finished } = await app.action<WatchTaskBriefList>('watch.taskListBrief', { watchConfigId: config.id })
+  const heard = await Promise.all(finished.map(({ id }) => app.action<WatchTask>('watch.taskGet', id)))
+  const timesHeard = Object.values(cards)
+    .flat()
+    .map((said) => heard.filter(({ transcripts }) => wordErrorRate(transcripts ?? [], said) < 0.4).length)
+  expect([heard.length, timesHeard]).toEqual([6, [1, 1, 1, 1, 1, 1]])
 })
 
 test('a killed application leaves no process, and tries the file once more before the others go on without it', async () => {

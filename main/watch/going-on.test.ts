@@ -111,6 +111,53 @@ test('a folder in whose place that of another disk lies is watched anew', async 
   await expect.poll(() => statuses('mount')).toEqual({ 'talk.mp3': Status.Pending })
 })
 
+test('cards that take turns in one place keep their recordings apart, though these have the same names', async () => {
+  const all = ['REC0.mp3', 'REC1.mp3']
+  const record = (card: string) => {
+    mkdirSync(folderOf(card))
+    for (const name of all) put(card, name)
+  }
+  const insert = async (card: string) => {
+    renameSync(folderOf(card), folderOf('reader'))
+    await watchService.lookAfterFolders()
+  }
+  const remove = (card: string) => renameSync(folderOf('reader'), folderOf(card))
+  const { id } = await watch('reader')
+  const found = () => [waitingIn('reader'), offeredIn('reader')] as const
+  const choose = () =>
+    action.confirmStartupConfig(
+      id,
+      all.map((name) => folderOf(`reader/${name}`)),
+    )
+  const hearAll = () => {
+    for (const taskId of watchTaskDb.findPendingIds(id)) {
+      transcriptionQueue.removeFromQueue(taskId)
+      watchTaskDb.update(taskId, { status: Status.Completed })
+    }
+  }
+
+  remove('no card')
+  record('card 1')
+  await insert('card 1')
+  await choose()
+  expect(await Promise.all(found())).toEqual([all, []])
+  remove('card 1')
+  record('card 2')
+  await insert('card 2')
+  expect(await Promise.all(found())).toEqual([[], all])
+  await choose()
+  expect(await Promise.all(found())).toEqual([all, []])
+  hearAll()
+  remove('card 2')
+  await insert('card 1')
+  expect(await Promise.all(found())).toEqual([all, []])
+  hearAll()
+  remove('card 1')
+  await insert('card 2')
+  expect(await Promise.all(found())).toEqual([[], []])
+  expect(watchTaskDb.count({ watchConfigId: id, status: Status.Completed })).toBe(4)
+})
+
 test('what waits in a space goes on when it is entered again, and not before', async () => {
   await watch('waiting')
   for (const name of ['1.mp3', '2.mp3', '3.mp3']) put('waiting', name)

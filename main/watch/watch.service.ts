@@ -140,6 +140,11 @@ export class WatchService {
     )
   }
 
+  /** Another disk in its place is noticed here before its files are taken for those of the tasks. */
+  async keepInPlace(configId: number): Promise<void> {
+    if ((await this.watchers.get(configId)?.isInPlace()) === false) await this.renew(configId)
+  }
+
   /** Tells the window too. Answers whether the folder is gone or locked, and its tasks have to wait for it. */
   async pauseIfBroken(config: WatchConfig): Promise<boolean> {
     const { valid } = await fileSystemValidator.checkConfigFolder(config)

@@ -1,6 +1,5 @@
 import {
   appendFileSync,
-  chmodSync,
   existsSync,
   mkdirSync,
   readFileSync,
@@ -20,7 +19,7 @@ import { WatchTaskStatus as Status } from '@shared/types/record-status'
 import { expect, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { askToWatch, folderOf, put, startWatching, statuses, watch } from '../../tests/support/watched-folders'
-import { hasChangedSince, marksOf } from './intake/file-state'
+import { marksOf } from './intake/file-state'
 import { handOver } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { watchTaskDb } from './tables/watch-task-db'
@@ -138,7 +137,7 @@ test('recordings of one length that were made an hour apart are two, also on a d
     const hourLater = (Math.floor(mtimeMs) + 3_600_000) / 1000
     utimesSync(folderOf(`hourly/${name}`), hourLater, hourLater)
   }
-  const first = watchTaskDb.findByFilePath(folderOf('hourly/part 1.mp3'))!
+  const first = watchTaskDb.findByFilePath(folderOf('hourly/part 1.mp3'))[0]!
   const { fileOrigin } = marksOf(statSync(folderOf('hourly/part 2.mp3')))
   const fileModifiedAt = Math.floor(mtimeMs)
   watchTaskDb.update(first.id, { fileOrigin, fileModifiedAt })
@@ -200,29 +199,11 @@ test('a recording that was replaced by a link to a private one while it waited i
   const config = await watch('shared')
   put('shared', 'talk.mp3')
   await expect.poll(() => statuses('shared')).toEqual({ 'talk.mp3': Status.Pending })
-  const task = watchTaskDb.findById(watchTaskDb.findByFilePath(folderOf('shared/talk.mp3'))!.id)!
+  const task = watchTaskDb.findById(watchTaskDb.findByFilePath(folderOf('shared/talk.mp3'))[0]!.id)!
   put('private.mp3')
   rmSync(task.filePath)
   symlinkSync(folderOf('private.mp3'), task.filePath)
-  await expect(watchTaskProcessor.processTask(task, config)).rejects.toThrow(I18nKey.error.pathNotAllowed)
-})
-
-test.each([
-  [0o777, true],
-  [0o755, false],
-])('in a folder of rights %o, a file that was moved away and back counts as changed: %s', async (rights, isChanged) => {
-  mkdirSync(folderOf(`rights-${rights}`))
-  chmodSync(folderOf(`rights-${rights}`), rights)
-  const path = folderOf(`rights-${rights}/talk.mp3`)
-  writeFileSync(path, 'sound')
-  const before = statSync(path)
-  // On many systems, the time of a file moves on in steps of some milliseconds.
-  await expect
-    .poll(() => put(`rights-${rights}`, 'clock') ?? statSync(folderOf(`rights-${rights}/clock`)).ctimeMs)
-    .toBeGreaterThan(before.ctimeMs)
-  renameSync(path, `${path}.aside`)
-  renameSync(`${path}.aside`, path)
-  expect(await hasChangedSince(before, path)).toBe(isChanged)
+  await expect(watchTaskProcessor.processTask(task, config)).rejects.toThrow(I18nKey.watch.fsErrors.fileNotFound)
 })
 
 test('what others put in the place of its folder at the last moment is not deleted for a source', async () => {

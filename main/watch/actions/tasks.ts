@@ -1,6 +1,7 @@
 import { basename, dirname, join, resolve } from 'node:path'
 import { pathAccess } from '@main/core/path-access'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
+import { fieldsOf, findFile } from '@main/watch/intake/known-files'
 import { isOwnMedia } from '@main/watch/intake/selection'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
 import { finalizeStoppedTask, ignoreTaskFile, type StopMode } from '@main/watch/runs/stopped-task'
@@ -47,10 +48,11 @@ export async function listTasks({ mode = 'both', ...query }: WatchTaskFilter): P
 }
 
 /** The file must be one that the task's folder could have taken in by itself. */
-export function updateTaskFilePath(taskId: number, filePath: string): WatchTask {
+export async function updateTaskFilePath(taskId: number, filePath: string): Promise<WatchTask> {
   const task = readTask(taskId)
   if (!isOwnMedia(readConfig(task.watchConfigId), filePath)) throw new Error(I18nKey.error.pathNotAllowed)
-  return watchTaskDb.update(taskId, { filePath, fileName: basename(filePath) }) ?? task
+  const file = await findFile(filePath, true)
+  return watchTaskDb.update(taskId, file ? fieldsOf(file) : { filePath, fileName: basename(filePath) }) ?? task
 }
 
 /** Nothing happens to a task that runs. */

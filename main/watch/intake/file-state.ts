@@ -25,8 +25,7 @@ export async function readFileState(path: string): Promise<Stats | undefined> {
   }
 }
 
-export const isUnchanged = (before: State, after: State) =>
-  before.size === after.size && before.mtimeMs === after.mtimeMs
+const isUnchanged = (before: State, after: State) => before.size === after.size && before.mtimeMs === after.mtimeMs
 
 /** Whether others may put another file in the place of one in the watched folder, or of a folder above it. */
 export async function isOpenToOthers(folderPath: string, filePath: string): Promise<boolean> {
@@ -35,17 +34,6 @@ export async function isOpenToOthers(folderPath: string, filePath: string): Prom
   // A whole disk can be watched, and its top lies in itself.
   const isTop = folder === folderPath || folder === dirname(folder)
   return !isTop && isOpenToOthers(folderPath, folder)
-}
-
-/**
- * A file that has gone has not changed. In a shared folder, one that was away for a moment has: a link to somebody's
- * private file may have stood in its place, and nobody but the system can set the time that tells.
- */
-export async function hasChangedSince(before: Stats, path: string): Promise<boolean> {
-  const after = await readFileState(path).catch(() => undefined)
-  if (!after) return false
-  if (!isUnchanged(before, after)) return true
-  return after.ctimeMs !== before.ctimeMs && (await isSharedFolder(dirname(path)).catch(() => false))
 }
 
 /** What tells a file from a later one under its name. */

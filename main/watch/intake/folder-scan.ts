@@ -8,8 +8,7 @@ import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 import { isLeftOut, isSupportedFile } from './file-kinds'
-import { computePartialHash, marksOf, readFileState } from './file-state'
-import { type FoundFile, findMoved, isOfSameDate, isSeen } from './known-files'
+import { type FoundFile, findFile, findMoved, findTaskOf, isOfSameDate } from './known-files'
 import { moveTask } from './new-task'
 
 const WatchScanConcurrency = 8
@@ -27,31 +26,29 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
     const media = wanted.filter(
       ({ entry, path }) => entry.isFile() && isSupportedFile(path) && !isYtDlpTemporaryOrIntermediateFile(path),
     )
-    const known = watchTaskDb.findNewestByFilePaths(media.map(({ path }) => path))
+    const known = watchTaskDb.findByFilePaths(media.map(({ path }) => path))
     await forEachAtOnce(media, WatchScanConcurrency, async ({ entry: { name }, path }) => {
-      const state = await readFileState(path).catch(() => undefined)
+      const file = await findFile(path).catch(() => undefined)
       // Somebody is about to write into an empty one, and the watcher will tell.
-      if (!state?.size) return
-      const file = { path, size: state.size, ...marksOf(state) }
-      if (await isNew(file, known.get(path), config.id)) found.push({ path, name, size: state.size })
+      if (!file?.size) return
+      if (await isNew(file, known.get(path) ?? [], config.id)) found.push({ path, name, size: file.size })
     })
   }
   return found.sort((one, other) => byPath.compare(one.path, other.path))
 }
 
-async function isNew(file: FoundFile, newest: KnownFile | undefined, configId: number): Promise<boolean> {
-  const isComparable = newest?.fileHash && newest.fileSize === file.size
-  if (isSeen(file, newest) && !(isComparable && !isOfSameDate(file, newest))) return false
-  if (isComparable) {
-    // Touched, or replaced by one of the same length: only its content tells.
-    const hash = await computePartialHash(file.path)
-    if (!isSeen({ ...file, hash }, newest)) return true
-    const { fileOrigin, fileModifiedAt } = file
-    watchTaskDb.update(newest.id, { fileOrigin, fileModifiedAt, updatedAt: newest.updatedAt })
-    return false
+async function isNew(file: FoundFile, known: KnownFile[], configId: number): Promise<boolean> {
+  const own = await findTaskOf(file, known)
+  if (!own) {
+    const moved = await findMoved(file, configId)
+    return !moved || !moveTask(moved, file.path)
   }
-  const moved = await findMoved(file, configId)
-  return !moved || !moveTask(moved, file.path)
+  if (own.fileSize === file.size && !isOfSameDate(file, own)) {
+    // It was only touched, and need not be read again for that.
+    const { fileOrigin, fileModifiedAt } = file
+    watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, updatedAt: own.updatedAt })
+  }
+  return false
 }
 
 async function list(currentDir: string): Promise<Dirent[]> {

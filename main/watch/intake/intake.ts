@@ -11,7 +11,7 @@ import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
-import { ACTIVE_WATCH_TASK_STATUSES, type WatchConfig } from '@shared/types/watch'
+import type { WatchConfig } from '@shared/types/watch'
 import { isCaptionFile, isIgnoredSystemFile, isSupportedFile } from './file-kinds'
 import { readFileState, waitForFileStable } from './file-state'
 import { isHiddenPath } from './hidden-mark'
@@ -106,13 +106,15 @@ export class FileIntake {
 
   /** A waiting task fails with its file. What runs or has ended goes its way. */
   async onFileRemoved(filePath: string): Promise<void> {
-    if (watchTaskDb.findByFilePath(filePath)?.status !== WatchTaskStatus.Pending) return
+    const findWaiting = () =>
+      watchTaskDb.findByFilePath(filePath).find(({ status }) => status === WatchTaskStatus.Pending)
+    if (!findWaiting()) return
     // By now it may be back, or the task at work.
     if ((await readFileState(filePath).catch(() => true)) !== undefined) return
     // Whole folders go at once.
     await inSharedWrite(() => {
-      const task = watchTaskDb.findByFilePath(filePath)
-      if (task?.status !== WatchTaskStatus.Pending) return
+      const task = findWaiting()
+      if (!task) return
       transcriptionQueue.removeFromQueue(task.id)
       announceFailure(task.id, new Obstacle(WaitsFor.File))
     })
@@ -123,7 +125,7 @@ export class FileIntake {
     this.underWay.set(filePath, { configId, report })
     try {
       const config = findActive(configId)
-      if (!config || hasActiveTask(filePath)) return
+      if (!config) return
       if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, filePath))) return onHidden?.()
       if ((await waitForFileStable(filePath)) !== 'still' || !findActive(configId)) return
       await createTasksForFiles(configId, [{ path: filePath, name: basename(filePath) }])
@@ -146,10 +148,4 @@ export const fileIntake = new FileIntake()
 function findActive(configId: number): WatchConfig | undefined {
   const config = watchConfigDb.findById(configId)
   return config && !config.deleted && config.status === WatchConfigStatus.Active ? config : undefined
-}
-
-/** Its run notices by itself when the file changes. */
-function hasActiveTask(filePath: string): boolean {
-  const task = watchTaskDb.findByFilePath(filePath)
-  return task !== undefined && ACTIVE_WATCH_TASK_STATUSES.includes(task.status)
 }

@@ -1,7 +1,11 @@
+import { basename } from 'node:path'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
-import { ACTIVE_WATCH_TASK_STATUSES } from '@shared/types/watch'
+import { BUSY_WATCH_TASK_STATUSES } from '@shared/types/watch'
 import { computePartialHash, type FileMarks, marksOf, PARTIAL_HASH_BYTES, readFileState } from './file-state'
+
+// A recording is known by when it was made and changed, its size and its beginning, and not by its name: recorders use
+// theirs again, and each card has the same ones.
 
 /** A file as it is now. */
 export interface FoundFile extends FileMarks {
@@ -11,17 +15,36 @@ export interface FoundFile extends FileMarks {
   hash?: string
 }
 
-/** Its file, or its disk, went away before anybody heard it. */
-export const wasNeverHeard = ({ status, waitsFor }: KnownFile) =>
-  status === WatchTaskStatus.Failed && (waitsFor === WaitsFor.File || waitsFor === WaitsFor.Folder)
+/** As its task holds it. */
+export const fieldsOf = ({ path, size, hash = '', fileOrigin, fileModifiedAt }: FoundFile) => ({
+  filePath: path,
+  fileName: basename(path),
+  fileSize: size,
+  fileHash: hash,
+  fileOrigin,
+  fileModifiedAt,
+})
 
 const HALF_HOUR_MS = 30 * 60_000
+/** Below this, an origin is no time but an inode, and those are the same on each card. */
+const FIRST_ORIGIN = Date.UTC(1980)
 
 /** Cards of recorders keep local time, so all their dates move with the time zone and the season. */
 const isSameTime = (one: number, other: number) => (one - other) % HALF_HOUR_MS === 0
 
+/** Its file, or its disk, went away before anybody heard it. */
+export const wasNeverHeard = ({ status, waitsFor }: KnownFile) =>
+  status === WatchTaskStatus.Failed && (waitsFor === WaitsFor.File || waitsFor === WaitsFor.Folder)
+
+/** Without a hash, nothing for a file that cannot be read. */
+export async function findFile(path: string, isRead = false): Promise<FoundFile | undefined> {
+  const state = await readFileState(path)
+  if (!state) return undefined
+  return { path, size: state.size, hash: isRead ? await computePartialHash(path) : undefined, ...marksOf(state) }
+}
+
 /** By its dates alone. Tasks of earlier versions know none, but no file that is older than such a task can be a new one. */
-export function looksUnchanged({ size, fileModifiedAt }: FoundFile, known: KnownFile): boolean {
+function looksUnchanged({ size, fileModifiedAt }: FoundFile, known: KnownFile): boolean {
   if (size !== known.fileSize) return false
   if (known.fileModifiedAt === null) return fileModifiedAt <= Date.parse(known.updatedAt)
   return isSameTime(fileModifiedAt, known.fileModifiedAt)
@@ -32,35 +55,37 @@ export const isOfSameDate = (file: FoundFile, known: KnownFile) =>
   looksUnchanged(file, known) && (known.fileModifiedAt ?? file.fileModifiedAt) === file.fileModifiedAt
 
 /** Whether it is the same file by now, whatever stands in it. */
-export function isOfSameOrigin(
-  { fileOrigin }: Pick<FileMarks, 'fileOrigin'>,
-  known: Pick<KnownFile, 'fileOrigin' | 'createdAt'>,
-): boolean {
+export function isOfSameOrigin({ fileOrigin }: FileMarks, known: Pick<KnownFile, 'fileOrigin' | 'createdAt'>): boolean {
   if (known.fileOrigin === null) return fileOrigin <= Date.parse(known.createdAt)
-  return isSameTime(fileOrigin, known.fileOrigin)
+  return known.fileOrigin >= FIRST_ORIGIN && isSameTime(fileOrigin, known.fileOrigin)
 }
 
-/** A file that was declined stays so while it grows. Another one under its name was never asked about. */
-function isStillDeclined(file: FoundFile, known: KnownFile): boolean {
-  // A recorder may write its next recording into the old file, which is shorter at first, and often for good.
-  return (isOfSameOrigin(file, known) && file.size >= known.fileSize) || looksUnchanged(file, known)
+/** Whether the task is about this very file. */
+export function isAbout(file: FoundFile, known: KnownFile): boolean {
+  // Its run notices by itself when the file changes.
+  if (BUSY_WATCH_TASK_STATUSES.includes(known.status)) return file.fileOrigin === known.fileOrigin
+  const isPending = known.status === WatchTaskStatus.Pending
+  const isUnheard = isPending || known.status === WatchTaskStatus.Skipped || wasNeverHeard(known)
+  // A recorder may have gone on with it. It may also write its next one into the old file, which is shorter at first.
+  const hasGrown = isUnheard && file.size >= known.fileSize
+  if ((isPending || hasGrown) && isOfSameOrigin(file, known)) return true
+  if (file.hash && known.fileHash) return file.hash === known.fileHash && (hasGrown || file.size === known.fileSize)
+  return looksUnchanged(file, known)
 }
 
-/**
- * Whether the newest task under the file's name is about this very file. A recorder may use a name again: once that
- * task has ended, other content is a new file.
- */
-export function isSeen(file: FoundFile, newest: KnownFile | undefined): boolean {
-  if (!newest) return false
-  if (ACTIVE_WATCH_TASK_STATUSES.includes(newest.status)) return true
-  if (newest.status === WatchTaskStatus.Skipped) return isStillDeclined(file, newest)
-  if (file.hash && newest.fileHash) return newest.fileSize === file.size && newest.fileHash === file.hash
-  return looksUnchanged(file, newest)
+/** Finds the task that is about this file. Its beginning is read only where size and dates leave a doubt. */
+export async function findTaskOf(file: FoundFile, known: readonly KnownFile[]): Promise<KnownFile | undefined> {
+  const sure = known.find((task) => isOfSameDate(file, task))
+  if (sure) return sure
+  const isInDoubt = known.some(({ fileHash, fileSize }) => fileHash && fileSize <= file.size)
+  const hash = file.hash ?? (isInDoubt ? await computePartialHash(file.path) : undefined)
+  return known.find((task) => isAbout({ ...file, hash }, task))
 }
 
-/** The task of a file that is back, unchanged, after it had gone while its task waited. */
-export function findReturned(file: FoundFile, newest: KnownFile | undefined): KnownFile | undefined {
-  return newest && isSeen(file, newest) && wasNeverHeard(newest) ? newest : undefined
+/** Whether the task's own file lies where it was. Nothing where that cannot be read: it may well be there. */
+export async function isInPlace(known: KnownFile): Promise<boolean | undefined> {
+  const file = await findFile(known.filePath).catch(() => null)
+  return file === null ? undefined : file !== undefined && (await findTaskOf(file, [known])) !== undefined
 }
 
 /** The task of a file of the same folder that has this content, and that has another name or place by now. */
@@ -71,19 +96,9 @@ export async function findMoved(file: FoundFile, configId: number): Promise<Know
     const isSame = known.fileHash
       ? [known.fileHash, ''].includes(file.hash ?? (await computePartialHash(file.path)))
       : isOfSameDate(file, known)
-    if (isSame && !(await isInPlace(known))) return known
+    if (isSame && (await isInPlace(known)) === false) return known
   }
   return undefined
-}
-
-/** A recorder may have put its next file where this one was. */
-async function isInPlace(known: KnownFile): Promise<boolean> {
-  const { filePath: path, fileHash } = known
-  // Whatever cannot be read may well be the file.
-  const state = await readFileState(path).catch(() => null)
-  if (!state) return state === null
-  const hash = fileHash ? await computePartialHash(path) : undefined
-  return isSeen({ path, size: state.size, hash, ...marksOf(state) }, known)
 }
 
 /** "replaced": its name belongs to another recording, or did so last. */
@@ -92,18 +107,19 @@ export type Whereabouts = 'there' | 'gone' | 'replaced'
 /** What has become of a recording since it was heard. One that a recorder went on with begins as it did. */
 export async function findWhereabouts(known: KnownFile): Promise<Whereabouts> {
   const { id, filePath: path, fileSize, fileHash } = known
-  const state = await readFileState(path).catch(() => undefined)
-  if (!state) return watchTaskDb.findByFilePath(path)?.id === id ? 'gone' : 'replaced'
-  if (isOfSameDate({ path, size: state.size, ...marksOf(state) }, known)) return 'there'
-  if (!fileHash || state.size < fileSize) return 'replaced'
+  const file = await findFile(path).catch(() => undefined)
+  if (!file) return watchTaskDb.findByFilePath(path)[0]?.id === id ? 'gone' : 'replaced'
+  if (isOfSameDate(file, known)) return 'there'
+  if (!fileHash || file.size < fileSize) return 'replaced'
   return (await computePartialHash(path, Math.min(fileSize, PARTIAL_HASH_BYTES))) === fileHash ? 'there' : 'replaced'
 }
 
 /** Declined files were never read, and a copy of one has to be compared with it. */
-export async function fillMissingHashes({ name, size }: { name: string; size: number }, configId: number) {
-  for (const { id, filePath, fileHash, status } of watchTaskDb.findByFileNameAndSize(name, size, configId)) {
-    if (fileHash || status === WatchTaskStatus.Duplicate) continue
-    watchTaskDb.update(id, { fileHash: await computePartialHash(filePath) })
+export async function fillMissingHashes({ name, path, size }: FoundFile & { name: string }, configId: number) {
+  for (const known of watchTaskDb.findByFileNameAndSize(name, size, configId)) {
+    const isComparable = known.fileHash || known.filePath === path || known.status === WatchTaskStatus.Duplicate
+    if (isComparable || !(await isInPlace(known))) continue
+    watchTaskDb.update(known.id, { fileHash: await computePartialHash(known.filePath) })
   }
 }
 

@@ -9,20 +9,19 @@ import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchTask } from '@shared/types/watch'
-import { computePartialHash, marksOf, readFileState } from './file-state'
 import {
   type FoundFile,
+  fieldsOf,
   fillMissingHashes,
+  findFile,
   findMoved,
   findOriginal,
-  findReturned,
-  isSeen,
+  isAbout,
   wasNeverHeard,
 } from './known-files'
 
 interface ReadFile extends FoundFile {
   name: string
-  hash: string
   movedFrom?: KnownFile
 }
 
@@ -31,9 +30,9 @@ const READ_AT_ONCE = 50
 
 /** Nothing for a file that has gone, or into which nobody has written yet. */
 async function read(configId: number, path: string, name: string): Promise<ReadFile | undefined> {
-  const state = await readFileState(path)
-  if (!state?.size) return undefined
-  const found = { path, name, size: state.size, hash: await computePartialHash(path), ...marksOf(state) }
+  const file = await findFile(path, true)
+  if (!file?.size) return undefined
+  const found = { ...file, name }
   await fillMissingHashes(found, configId)
   return { ...found, movedFrom: await findMoved(found, configId) }
 }
@@ -72,15 +71,17 @@ function settle(configId: number, file: ReadFile): Promise<void> {
 
 function decide(watchConfigId: number, file: ReadFile): WatchTask | undefined {
   if (!watchConfigDb.findById(watchConfigId)) return undefined
-  const newest = watchTaskDb.findByFilePath(file.path)
-  const returned = findReturned(file, newest)
-  if (returned) return watchTaskDb.resetToPending(returned.id)
-  if (isSeen(file, newest)) return undefined
+  const known = watchTaskDb.findByFilePath(file.path)
+  const own = known.find((task) => isAbout(file, task))
+  if (own && wasNeverHeard(own)) return watchTaskDb.resetToPending(own.id)
+  if (own) return own.status === WatchTaskStatus.Pending ? watchTaskDb.findById(own.id) : undefined
   const moved = file.movedFrom && moveTask(file.movedFrom, file.path)
   if (moved) return moved
-  const { path: filePath, name: fileName, size: fileSize, hash: fileHash, fileOrigin, fileModifiedAt } = file
-  const fields = { watchConfigId, filePath, fileName, fileSize, fileHash, fileOrigin, fileModifiedAt }
-  const original = findOriginal(fileName, file, watchConfigId)
+  const fields = { watchConfigId, ...fieldsOf(file) }
+  // It was overwritten while it waited, and what was in it is gone.
+  const overwritten = known.find(({ status }) => status === WatchTaskStatus.Pending)
+  if (overwritten) return watchTaskDb.update(overwritten.id, fields)
+  const original = findOriginal(file.name, file, watchConfigId)
   if (!original) return watchTaskDb.create(fields)
   return watchTaskDb.create({ ...fields, status: WatchTaskStatus.Duplicate, duplicateTaskId: original.id })
 }

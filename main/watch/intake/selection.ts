@@ -2,8 +2,7 @@ import { basename, dirname } from 'node:path'
 import { isInside } from '@main/core/files'
 import { realLocation } from '@main/core/real-location'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
-import { marksOf, readFileState } from '@main/watch/intake/file-state'
-import { isSeen } from '@main/watch/intake/known-files'
+import { fieldsOf, findFile, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
@@ -51,23 +50,13 @@ function* inParts(paths: string[]) {
 
 async function skipFiles(config: WatchConfig, paths: string[]): Promise<void> {
   const own = paths.filter((path) => isOwnMedia(config, path))
-  const states = await Promise.all(own.map((path) => readFileState(path)))
-  const known = watchTaskDb.findNewestByFilePaths(own)
-  const files = own.flatMap((path, index) => {
-    const state = states[index]
-    return state ? { path, size: state.size, ...marksOf(state) } : []
-  })
-  watchTaskDb.createAll(
-    files
-      .filter((file) => !isSeen(file, known.get(file.path)))
-      .map(({ path, size, ...marks }) => ({
-        watchConfigId: config.id,
-        filePath: path,
-        fileName: basename(path),
-        fileSize: size,
-        fileHash: '',
-        status: WatchTaskStatus.Skipped,
-        ...marks,
-      })),
+  const known = watchTaskDb.findByFilePaths(own)
+  const declined = await Promise.all(
+    own.map(async (path) => {
+      const file = await findFile(path)
+      return file && !(await findTaskOf(file, known.get(path) ?? [])) ? [file] : []
+    }),
   )
+  const mark = { watchConfigId: config.id, status: WatchTaskStatus.Skipped }
+  watchTaskDb.createAll(declined.flat().map((file) => ({ ...fieldsOf(file), ...mark })))
 }

@@ -1,14 +1,15 @@
 import { constants } from 'node:fs'
-import { open } from 'node:fs/promises'
+import { open, stat } from 'node:fs/promises'
 import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { isInside } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { placeOf, placeOfOpen, underOwnName } from '@main/core/open-place'
-import { explainFailure } from '@main/watch/checks/obstacle'
+import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { isOpenToOthers } from '@main/watch/intake/file-state'
 import { I18nKey } from '@shared/i18n/keys'
+import { WaitsFor } from '@shared/types/record-status'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
 
 const WITHOUT_SOUND = /not contain any stream/
@@ -21,13 +22,20 @@ export async function prepareSourceAudio(
 ): Promise<{ path: string; duration: number }> {
   const { id, filePath } = task
   const make = (source: string, isLent: boolean) => makeWav(source, buildWatchTaskWavCacheName(id), signal, isLent)
-  if (!CONFIG.isLinux || !(await isOpenToOthers(folderPath, filePath))) return make(filePath, false)
+  if (!(await isOpenToOthers(folderPath, filePath))) return make(filePath, false)
   // Nothing that others put in the place of the file is read for it. Whoever opens a pipe would wait for its writer.
   const file = await open(filePath, constants.O_RDONLY | constants.O_NONBLOCK)
   try {
-    const isOwn = isInside(await placeOf(folderPath), await placeOfOpen(file))
+    const isOwn = !CONFIG.isLinux || isInside(await placeOf(folderPath), await placeOfOpen(file))
     if (!isOwn) throw new Error(I18nKey.error.pathNotAllowed)
-    return await underOwnName(file, filePath, (source) => make(source, true))
+    const { ctimeMs } = await file.stat()
+    return await underOwnName(file, filePath, async (source) => {
+      const audio = await make(source, true)
+      // By its name, a link to somebody's private file may have been read. Nobody but the system can set the time that tells.
+      const isSame = source !== filePath || (await stat(filePath)).ctimeMs === ctimeMs
+      if (!isSame) throw new Obstacle(WaitsFor.File)
+      return audio
+    })
   } finally {
     await file.close()
   }

@@ -9,6 +9,8 @@ import { watchTaskProcessor } from './task-processor'
 import { transcriptionQueue } from './transcription-queue'
 
 interface FolderKeeper {
+  /** Settles anew what waits for a folder in whose place another one lies. */
+  keepInPlace(configId: number): Promise<void>
   /** Answers true for a folder that is gone. The task then waits for it with all others. */
   pauseIfBroken(config: WatchConfig): Promise<boolean>
   /** Keeps the other tasks from failing one by one for the same. */
@@ -21,6 +23,7 @@ export function taskHandler(folders: FolderKeeper) {
     const waiting = watchTaskDb.findBrief(taskId)
     const config = waiting && watchConfigDb.findById(waiting.watchConfigId)
     if (!config) throw new Error('Watch config not found')
+    await folders.keepInPlace(config.id)
     const result = await fileSystemValidator.validateBeforeProcessing(waiting, config)
     // It may have been stopped while a slow disk was asked.
     const task = transcriptionQueue.findDue(taskId)

@@ -1,14 +1,12 @@
-import type { Stats } from 'node:fs'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
-import { pathExists } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
-import { computePartialHash, hasChangedSince, marksOf, readFileState } from '@main/watch/intake/file-state'
+import { fieldsOf, findFile, isAbout } from '@main/watch/intake/known-files'
 import { leadsInside } from '@main/watch/intake/selection'
 import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -42,7 +40,7 @@ export class WatchTaskProcessor {
   private readonly runs = new Map<number, Run>()
 
   /** Fails with what the task is to show. A run that was stopped ends normally. */
-  processTask(task: WatchTask, config: WatchConfig): Promise<void> {
+  processTask(task: TaskRow, config: WatchConfig): Promise<void> {
     const { id: taskId, filePath, fileName } = task
     const { id: configId, autoExport, deleteSourceFile } = config
     const run: Run = { controller: new AbortController(), done: Promise.resolve() }
@@ -88,7 +86,7 @@ export class WatchTaskProcessor {
     }
   }
 
-  private async runUntilStopped(run: Run, task: WatchTask, config: WatchConfig, operation: OperationCollector) {
+  private async runUntilStopped(run: Run, task: TaskRow, config: WatchConfig, operation: OperationCollector) {
     try {
       await this.run(run, task, config, operation)
     } catch (error) {
@@ -99,23 +97,23 @@ export class WatchTaskProcessor {
     }
   }
 
-  private async run(run: Run, task: WatchTask, config: WatchConfig, operation: OperationCollector): Promise<void> {
+  private async run(run: Run, task: TaskRow, config: WatchConfig, operation: OperationCollector): Promise<void> {
     const { id: taskId, filePath } = task
     const { signal } = run.controller
-    const assertOwn = () => {
-      if (!leadsInside(config.folderPath, filePath)) throw new Error(I18nKey.error.pathNotAllowed)
-    }
-    const begun = { status: Converting, progress: 5, startedAt: new Date().toISOString() }
+    const file = await findFile(filePath, true)
+    // Another card may lie there by now, with recordings of the same names.
+    if (!file || !isAbout(file, task)) throw new Obstacle(WaitsFor.File)
+    if (!leadsInside(config.folderPath, filePath)) throw new Error(I18nKey.error.pathNotAllowed)
+    // It may have grown since it was found, and the task must go on knowing it.
+    const begun = { ...fieldsOf(file), status: Converting, progress: 5, startedAt: new Date().toISOString() }
     this.write(run, taskId, begun, Channel.WatchTaskUpdated)
-    const source = await readFileState(filePath)
-    if (!source) throw new Obstacle(WaitsFor.File)
-    assertOwn()
 
-    const [heard] = await Promise.allSettled([this.transcribe(run, task, config, source)])
+    const [heard] = await Promise.allSettled([this.transcribe(run, task, config)])
     throwIfStopped(signal)
+    const now = await findFile(filePath).catch(() => undefined)
+    const isInPlace = now?.fileOrigin === file.fileOrigin
     // What was heard, or could not be read, may be the half of a file that is whole by now, or soon.
-    if (await hasChangedSince(source, filePath)) {
-      throwIfStopped(signal)
+    if (isInPlace && (now.size !== file.size || now.fileModifiedAt !== file.fileModifiedAt)) {
       watchTaskDb.putBack(taskId)
       announceTask(Channel.WatchTaskUpdated, taskId)
       void rerunOnceStill(taskId, filePath)
@@ -123,14 +121,13 @@ export class WatchTaskProcessor {
     }
     if (heard.status === 'rejected') {
       // It goes on once it is back, which a damaged one never would.
-      if (!(await pathExists(filePath))) throw new Obstacle(WaitsFor.File, undefined, { cause: heard.reason })
+      if (!isInPlace) throw new Obstacle(WaitsFor.File, undefined, { cause: heard.reason })
       // The task shows a plain sentence; what the engine said is for the log.
       operation.addExtra({ cause: heard.reason.cause })
       throw heard.reason
     }
 
     throwIfStopped(signal)
-    assertOwn()
     run.isStored = true
     // Status and words in one write: a task is never completed without them.
     watchTaskDb.update(taskId, {
@@ -146,13 +143,11 @@ export class WatchTaskProcessor {
     await handOver(taskId, run)
   }
 
-  private async transcribe(run: Run, task: WatchTask, config: WatchConfig, source: Stats): Promise<Segment[]> {
+  private async transcribe(run: Run, task: TaskRow, config: WatchConfig): Promise<Segment[]> {
     const { signal } = run.controller
     const wav = await prepareSourceAudio(task, config.folderPath, signal)
-    // The file may have grown since it was found, and the task must go on knowing it.
-    const file = { fileSize: source.size, fileHash: await computePartialHash(task.filePath), ...marksOf(source) }
-    const audio = { fileDuration: wav.duration, wavFilePath: wav.path }
-    this.write(run, task.id, { ...file, ...audio, status: Transcribing, progress: 10 }, Channel.WatchTaskUpdated)
+    const audio = { fileDuration: wav.duration, wavFilePath: wav.path, status: Transcribing, progress: 10 }
+    this.write(run, task.id, audio, Channel.WatchTaskUpdated)
 
     const params = { ...config.whisperParams, file: wav.path, name: task.fileName }
     let shown = 10

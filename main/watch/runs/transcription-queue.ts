@@ -3,11 +3,11 @@ import { observeEvent } from '@main/core/observe-event'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
 import { Obstacle } from '@main/watch/checks/obstacle'
 import { announceFailure, announceTask, type Failure } from '@main/watch/tables/announce'
-import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
-import { FINISHED_WATCH_TASK_STATUSES, type WatchTask } from '@shared/types/watch'
+import { FINISHED_WATCH_TASK_STATUSES } from '@shared/types/watch'
 
 /** Between two starts, so that a burst of files does not start all its engines at once. */
 export const TASK_PROCESS_DELAY = 1000
@@ -88,7 +88,7 @@ export class TranscriptionQueue {
   }
 
   /** Answers the task while it may still run. At the end of the application, none may. */
-  findDue(taskId: number): WatchTask | undefined {
+  findDue(taskId: number): TaskRow | undefined {
     const task = watchTaskDb.findById(taskId)
     const isDue = task?.status === WatchTaskStatus.Pending && !task.deleted
     return isDue && this.isRunning && !this.recalled.has(taskId) ? task : undefined

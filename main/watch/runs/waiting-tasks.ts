@@ -5,14 +5,14 @@ import { inTransaction } from '@main/core/database/db'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { modelPathOf } from '@main/engines/model-path'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { marksOf, readFileState } from '@main/watch/intake/file-state'
-import { looksUnchanged } from '@main/watch/intake/known-files'
+import { Obstacle } from '@main/watch/checks/obstacle'
+import { isInPlace } from '@main/watch/intake/known-files'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
-import { FileSystemErrorType, type PreResumeCheckResult, type WatchConfig } from '@shared/types/watch'
+import type { PreResumeCheckResult, WatchConfig } from '@shared/types/watch'
 import { findExportFault, handOver } from './hand-over'
 import { transcriptionQueue } from './transcription-queue'
 
@@ -32,8 +32,7 @@ async function hasEnded(task: KnownFile, config: WatchConfig): Promise<boolean> 
   // For these its folder was paused, which it is no longer: see `isHeldUp`.
   if (task.waitsFor === Room || task.waitsFor === Model) return true
   if (task.waitsFor === WaitsFor.ExportFolder) return (await findExportFault(task, config)) === undefined
-  const state = await readFileState(task.filePath).catch(() => undefined)
-  return state !== undefined && looksUnchanged({ path: task.filePath, size: state.size, ...marksOf(state) }, task)
+  return (await isInPlace(task)) === true
 }
 
 /** Answers the tasks that are pending again. */
@@ -74,10 +73,10 @@ export async function failMissingFiles(
   onlyGone = false,
 ): Promise<PreResumeCheckResult['deletedTasks']> {
   const faults = new Map<number, Failure>()
-  await forEachAtOnce(watchTaskDb.findPendingFiles(configId), FILES_AT_ONCE, async ({ id, filePath }) => {
-    const source = await fileSystemValidator.validateSourceFile(filePath)
-    if (source.valid || (onlyGone && source.error.type !== FileSystemErrorType.FileNotFound)) return
-    faults.set(id, source.error)
+  await forEachAtOnce(watchTaskDb.findPending(configId), FILES_AT_ONCE, async (task) => {
+    if ((await isInPlace(task)) === false) return faults.set(task.id, new Obstacle(WaitsFor.File))
+    const source = onlyGone || (await fileSystemValidator.validateSourceFile(task.filePath))
+    if (source !== true && !source.valid) faults.set(task.id, source.error)
   })
   const failed = inTransaction(() =>
     [...faults].flatMap(([id, { message: errorMessage, waitsFor }]) => {

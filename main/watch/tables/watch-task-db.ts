@@ -58,7 +58,7 @@ const statements = cachePrepare(() => ({
   byPaths: DB.select(knownColumns)
     .from(task)
     .where(and(sql`${task.filePath} in (select value from json_each(${sql.placeholder('paths')}))`, isLiveRow))
-    .orderBy(asc(task.id))
+    .orderBy(desc(task.id))
     .prepare(),
   byNameAndSize: DB.select(knownColumns)
     .from(task)
@@ -156,17 +156,17 @@ export const watchTaskDb = {
   /** Finds removed rows too. */
   findBrief: (id: number): WatchTaskBrief | undefined => statements().byIds.get({ ids: JSON.stringify([id]) }),
 
-  /** The newest task of each path, in whichever folder and space. */
-  findNewestByFilePaths(paths: readonly string[]): Map<string, KnownFile> {
-    const newest = new Map<string, KnownFile>()
+  /** The tasks of each path, in whichever folder and space, the newest first. */
+  findByFilePaths(paths: readonly string[]): Map<string, KnownFile[]> {
+    const found = new Map<string, KnownFile[]>(paths.map((path) => [path, []]))
     for (let start = 0; start < paths.length; start += WATCH_TASK_PATH_BATCH_SIZE) {
       const batch = JSON.stringify(paths.slice(start, start + WATCH_TASK_PATH_BATCH_SIZE))
-      for (const known of statements().byPaths.all({ paths: batch })) newest.set(known.filePath, known)
+      for (const known of statements().byPaths.all({ paths: batch })) found.get(known.filePath)?.push(known)
     }
-    return newest
+    return found
   },
 
-  findByFilePath: (path: string): KnownFile | undefined => watchTaskDb.findNewestByFilePaths([path]).get(path),
+  findByFilePath: (path: string): KnownFile[] => watchTaskDb.findByFilePaths([path]).get(path) ?? [],
 
   findByFileNameAndSize: (fileName: string, fileSize: number, watchConfigId: number): KnownFile[] =>
     statements().byNameAndSize.all({ fileName, fileSize, watchConfigId }),
@@ -186,14 +186,14 @@ export const watchTaskDb = {
     readInPieces(findIds(query), (ids) => statements().byIds.all({ ids })),
 
   /** In the order in which they were found. */
-  findPendingFiles: (watchConfigId: number): { id: number; filePath: string }[] =>
-    DB.select({ id: task.id, filePath: task.filePath })
+  findPending: (watchConfigId: number): KnownFile[] =>
+    DB.select(knownColumns)
       .from(task)
       .where(matching({ watchConfigId, status: WatchTaskStatus.Pending }))
       .orderBy(asc(task.id))
       .all(),
 
-  findPendingIds: (watchConfigId: number) => watchTaskDb.findPendingFiles(watchConfigId).map(({ id }) => id),
+  findPendingIds: (watchConfigId: number) => watchTaskDb.findPending(watchConfigId).map(({ id }) => id),
 
   /** Few tasks wait for anything, so the plus keeps SQLite from searching by anything else. */
   findWaiting: (watchConfigId: number, reasons: readonly WaitsFor[]): KnownFile[] =>
