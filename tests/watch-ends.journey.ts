@@ -99,7 +99,7 @@ test('whoever quits, starts and changes the space in the middle of the work find
 test('two cards with the same names take turns, and each recording is heard once and deleted only then', async () => {
   const reader = await pickFolder('Reader')
   const [one, two, three, four, five] = SENTENCES
-  const cards = { 'Card 1': [[one], [two], [three]], 'Card 2': [[four], [five], [two, one]] }
+  const cards = { 'Card 1': [[one], [two], [three]], 'Card 2': [[four], [five], [three, four, five]] }
   const cardOf = (name: string) => join(app.home, name)
   for (const [card, recordings] of Object.entries(cards)) {
     mkdirSync(cardOf(card))

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { constants, createReadStream } from 'node:fs'
+import { constants } from 'node:fs'
 import { access, lstat, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 import { errorCode } from '@shared/log/errors'
@@ -97,9 +97,12 @@ export function writeFileAtomic(target: string, content: string | Uint8Array, mo
   return writeAside(target, (aside) => writeFile(aside, content, { mode }))
 }
 
-export async function digestOfFile(path: string, algorithm: string): Promise<string> {
+/** `bytes` counts from the beginning. Whoever opens a pipe would wait for its writer. */
+export async function digestOfFile(path: string, algorithm: string, bytes = Number.POSITIVE_INFINITY): Promise<string> {
+  const { O_RDONLY, O_NONBLOCK = 0 } = constants
+  const file = await open(path, O_RDONLY | O_NONBLOCK)
   const hash = createHash(algorithm)
-  for await (const chunk of createReadStream(path, { highWaterMark: 1024 * 1024 })) hash.update(chunk)
+  for await (const chunk of file.createReadStream({ highWaterMark: 1024 * 1024, end: bytes - 1 })) hash.update(chunk)
   return hash.digest('hex')
 }
 

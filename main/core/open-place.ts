@@ -1,5 +1,6 @@
+import { constants } from 'node:fs'
 import { type FileHandle, mkdir, open, readlink, rm, stat, symlink } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { basename, dirname, join, relative, sep } from 'node:path'
 import { CONFIG } from './config'
 import { asidePath, pathExists, writeAside } from './files'
 import { realLocation } from './real-location'
@@ -57,15 +58,28 @@ export function writeAsideByProgram<Result>(target: string, write: (aside: strin
   })
 }
 
-/** For a look at a file and then its deletion: `use` gets a path to it in one and the same folder, and that one's place. */
+/** Opens what lies in `root`, at any depth. On Linux, no link below that is followed. Does not wait for a pipe's writer. */
+export async function openInside(root: string, path: string): Promise<FileHandle> {
+  const { O_RDONLY, O_NONBLOCK = 0, O_NOFOLLOW = 0 } = constants
+  if (!CONFIG.isLinux) return open(path, O_RDONLY | O_NONBLOCK)
+  let place = await open(root)
+  for (const name of relative(root, path).split(sep).filter(Boolean)) {
+    const folder = place
+    place = await open(join(linkToOpen(folder), name), O_RDONLY | O_NONBLOCK | O_NOFOLLOW).finally(() => folder.close())
+  }
+  return place
+}
+
+/** For a look at a file in `root` and then its deletion: `use` gets a path to it that stays in one and the same folder. */
 export async function inOneFolder<Result>(
+  root: string,
   path: string,
-  use: (path: string, folder: string) => Promise<Result>,
+  use: (path: string) => Promise<Result>,
 ): Promise<Result> {
-  if (!CONFIG.isLinux) return use(path, await placeOf(dirname(path)))
-  const folder = await open(dirname(path))
+  if (!CONFIG.isLinux) return use(path)
+  const folder = await openInside(root, dirname(path))
   try {
-    return await use(join(linkToOpen(folder), basename(path)), await placeOfOpen(folder))
+    return await use(join(linkToOpen(folder), basename(path)))
   } finally {
     await folder.close()
   }

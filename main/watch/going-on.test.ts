@@ -1,5 +1,6 @@
 import {
   appendFileSync,
+  chmodSync,
   closeSync,
   existsSync,
   mkdirSync,
@@ -15,13 +16,16 @@ import {
 } from 'node:fs'
 import { statfs } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { ffmpegAction, type PreparedAudio } from '@main/converter/ffmpeg.action'
+import type { MediaInfo } from '@main/converter/media-info'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { modelPathOf } from '@main/engines/model-path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { WatchTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
+import type { NewWatchConfig } from '@shared/types/watch'
 import { Windows } from '@shared/types/windows'
 import { expect, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
@@ -289,6 +293,66 @@ test('what an export folder on a missing disk has held up goes on once that is b
   await watchService.lookAfterFolders()
   expect(waitingIn('exporting')).toEqual(['unheard.mp3'])
   await expect.poll(() => existsSync(folderOf('nas/heard.txt'))).toBe(true)
+})
+
+test.each([
+  ['another export folder', (id: number) => ({ id, exportPath: folderOf('elsewhere') })],
+  ['no export at all', (id: number) => ({ id, autoExport: false })],
+])('with %s, a recording goes on that had to wait for the old one', async (what, change) => {
+  for (const name of ['old', 'elsewhere']) mkdirSync(folderOf(name), { recursive: true })
+  const settings = { autoExport: true, exportFormat: CaptionFormat.Text, exportPath: folderOf('old') }
+  const { id: watchConfigId } = await watch(what, settings)
+  rmSync(folderOf('old'), { recursive: true })
+  writeFileSync(folderOf('old'), 'no folder')
+  put(what, 'talk.mp3')
+  const left = { status: Status.Failed, waitsFor: WaitsFor.ExportFolder, fileName: 'talk.mp3', fileHash: '' }
+  watchTaskDb.create({ watchConfigId, filePath: folderOf(`${what}/talk.mp3`), ...left })
+  await action.configUpdate({ id: watchConfigId, name: 'New name' })
+  expect(waitingIn(what)).toEqual([])
+  await action.configUpdate(change(watchConfigId))
+  await expect.poll(() => waitingIn(what)).toEqual(['talk.mp3'])
+  rmSync(folderOf('old'))
+})
+
+test('subtitles are written beside a recording in a subfolder as soon as its disk can take them', async () => {
+  const settings = { recursive: true, autoExport: true, exportFormat: CaptionFormat.Text }
+  const { id: watchConfigId } = await watch('was full', settings)
+  mkdirSync(folderOf('was full/deep'))
+  const file = { filePath: folderOf('was full/deep/talk.mp3'), fileName: 'talk.mp3', fileHash: '' }
+  const left = { status: Status.Completed, waitsFor: WaitsFor.ExportFolder, transcripts: segmentsOf('hello') }
+  watchTaskDb.create({ watchConfigId, ...file, ...left })
+  await watchService.lookAfterFolders()
+  await expect.poll(() => existsSync(folderOf('was full/deep/talk.txt'))).toBe(true)
+})
+
+/** Has the file of a new folder heard, while `meanwhile` happens to it. */
+async function hear(folder: string, settings: Partial<NewWatchConfig>, meanwhile: () => void): Promise<void> {
+  const config = await watch(folder, settings)
+  put(folder, 'talk.mp3')
+  await expect.poll(() => waitingIn(folder)).toHaveLength(1)
+  const [task] = watchTaskDb.findPending(config.id)
+  vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValueOnce({ duration: 9 } as MediaInfo)
+  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockResolvedValueOnce({ path: '/sound.wav' } as PreparedAudio)
+  vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementationOnce(async () => {
+    meanwhile()
+    return segmentsOf('hello')
+  })
+  await watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
+}
+
+test('a recording that is only marked while it is heard, as by backups, is not heard again', async () => {
+  mkdirSync(folderOf('team'))
+  chmodSync(folderOf('team'), 0o775)
+  await hear('team', {}, () => chmodSync(folderOf('team/talk.mp3'), 0o600))
+  expect(statuses('team')).toEqual({ 'talk.mp3': Status.Completed })
+})
+
+test('a source whose card was pulled out while it was heard is deleted once the card is back', async () => {
+  await hear('pulled', { deleteSourceFile: true }, () => renameSync(folderOf('pulled'), folderOf('in a drawer')))
+  expect(statuses('pulled')).toEqual({ 'talk.mp3': Status.Completed })
+  renameSync(folderOf('in a drawer'), folderOf('pulled'))
+  await watchService.lookAfterFolders()
+  await expect.poll(() => readdirSync(folderOf('pulled'))).toEqual([])
 })
 
 test('an export beside a recording waits for its folder, and never makes that anew', async () => {

@@ -188,7 +188,11 @@ test('a page can have no file transcribed, and deleted, that does not lie in the
   mkdirSync(folderOf('mine'))
   put('private.mp3')
   symlinkSync(folderOf('private.mp3'), folderOf('mine/link.mp3'))
-  const paths = ['private.mp3', 'mine/../private.mp3', 'mine/link.mp3', 'mine/none.txt'].map(folderOf)
+  mkdirSync(folderOf('mine/room'))
+  put('mine/room/diary.mp3')
+  symlinkSync(folderOf('mine/room/diary.mp3'), folderOf('mine/team.mp3'))
+  const names = ['private.mp3', 'mine/../private.mp3', 'mine/link.mp3', 'mine/team.mp3', 'mine/none.txt']
+  const paths = names.map(folderOf)
   const allScannedFiles = paths.map((path) => ({ path, name: 'x.mp3', size: 1 }))
   await watch('mine', { selectedFilePaths: paths, allScannedFiles })
   expect(statuses('')).not.toHaveProperty('private.mp3')
@@ -209,7 +213,7 @@ test('a recording that was replaced by a link to a private one while it waited i
 test('what others put in the place of its folder at the last moment is not deleted for a source', async () => {
   const { id: watchConfigId } = await watch('cleared', { deleteSourceFile: true })
   await watchService.stop()
-  const [room, secrets] = [folderOf('cleared/room'), folderOf('secrets')]
+  const [room, secrets] = [folderOf('cleared/room'), folderOf('cleared/secrets')]
   for (const folder of [room, secrets]) {
     mkdirSync(folder)
     writeFileSync(`${folder}/talk.mp3`, 'sound')

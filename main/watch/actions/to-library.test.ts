@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -32,9 +32,10 @@ beforeAll(async () => {
 
 /** A task that has been transcribed, with its file and the copy that the engine read. */
 async function transcribed(fileName: string, params: object = whisper) {
-  const filePath = await recordSpeech(join(folder, fileName), [SENTENCES[1]])
+  const folderPath = mkdtempSync(join(folder, 'talks-'))
+  const filePath = await recordSpeech(join(folderPath, fileName), [SENTENCES[1]])
   const whisperParams = params as TranscribeParams
-  const { id: watchConfigId } = watchConfigDb.create({ folderPath: filePath, name: 'Talks', whisperParams })
+  const { id: watchConfigId } = watchConfigDb.create({ folderPath, name: 'Talks', whisperParams })
   const file = { filePath, fileName, fileSize: statSync(filePath).size, fileHash: await computePartialHash(filePath) }
   const words = { status: WatchTaskStatus.Completed, transcripts: segmentsOf('hello') }
   const { id } = watchTaskDb.create({ watchConfigId, ...file, ...words, fileDuration: 3 })

@@ -1,6 +1,6 @@
 import { constants } from 'node:fs'
 import { copyFile, rm } from 'node:fs/promises'
-import { basename, extname, join, resolve } from 'node:path'
+import { basename, dirname, extname, join, resolve } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { DB } from '@main/core/database/db'
 import { isDownloadedFile, isSoleAudio } from '@main/core/database/library-paths'
@@ -13,8 +13,7 @@ import { findMediaRowsByPath } from '@main/library/media-lists'
 import { updateMediaRow } from '@main/library/media-rows'
 import { noteAction } from '@main/library/note.action'
 import { runHistoryAction } from '@main/library/run-history.action'
-import { computePartialHash, readFileState } from '@main/watch/intake/file-state'
-import { findWhereabouts } from '@main/watch/intake/known-files'
+import { findFile, findWhereabouts } from '@main/watch/intake/known-files'
 import { findWritten } from '@main/watch/runs/open-files'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
@@ -128,7 +127,7 @@ export function exportTaskToNote(taskId: number, spaceId: number, mode: WatchExp
 }
 
 /** Without the words: there can be thousands. */
-type SourceOfTask = Pick<WatchTask, 'id' | 'filePath' | 'fileSize' | 'fileHash'>
+type SourceOfTask = Pick<WatchTask, 'id' | 'watchConfigId' | 'filePath' | 'fileSize' | 'fileHash'>
 
 /** "move" also clears the files away, once the runs are stored. */
 export async function copyTasksToMedia(
@@ -150,8 +149,8 @@ export async function copyTasksToMedia(
       }
       const heard = await readForNote(task)
       await addRun((await findMedia(heard.filePath, spaceId)) ?? (await createMedia(heard, spaceId)), heard)
-      const { id, filePath, fileSize, fileHash } = task
-      if (mode === 'move') moved.push({ id, filePath, fileSize, fileHash })
+      const { id, watchConfigId, filePath, fileSize, fileHash } = task
+      if (mode === 'move') moved.push({ id, watchConfigId, filePath, fileSize, fileHash })
       summary.success++
     } catch (error) {
       summary.failed++
@@ -163,21 +162,21 @@ export async function copyTasksToMedia(
   return summary
 }
 
-/** Others may have put a link to another folder in the place of the file's own since it was looked at. */
-const removeSame = (filePath: string, fileHash: string) =>
-  inOneFolder(filePath, async (path) => (await computePartialHash(path)) === fileHash && (await rm(path)))
-
 /** The source stays if it is another one by now or still being written, the last sound of a note, or a link's download. */
 async function deleteTaskFiles(source: SourceOfTask, isWritten: boolean): Promise<void> {
-  const { id: taskId, filePath, fileSize, fileHash } = source
+  const { id: taskId, watchConfigId, filePath, fileSize, fileHash } = source
+  const root = watchConfigDb.findById(watchConfigId)?.folderPath ?? dirname(filePath)
   await observeOperation({
     event: 'watch.task.delete-files',
     context: { taskId, filePath },
     handler: async () => {
-      const isSame =
-        (await readFileState(filePath))?.size === fileSize && (await computePartialHash(filePath)) === fileHash
       const isKept = isWritten || isSoleAudio(filePath) || isDownloadedFile(filePath)
-      if (isSame && !isKept) await removeSame(filePath, fileHash)
+      // Others may put another file in its place, or a link to a folder in that of its own.
+      const removeSame = async (path: string) => {
+        const file = await findFile(path, true)
+        if (file?.size === fileSize && file.hash === fileHash) await rm(path)
+      }
+      if (!isKept) await inOneFolder(root, filePath, removeSame).catch(() => {})
       await dropTaskAudio(taskId)
     },
   }).catch(() => {})

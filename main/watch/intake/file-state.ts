@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto'
-import { createReadStream, type Stats } from 'node:fs'
+import type { Stats } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { digestOfFile } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { isSharedFolder } from '@main/core/open-place'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
@@ -51,9 +51,7 @@ export const marksOf = ({ birthtimeMs, ino, mtimeMs }: Stats): FileMarks => ({
 /** Answers an empty text for a file that cannot be read. */
 export async function computePartialHash(filePath: string, bytes = PARTIAL_HASH_BYTES): Promise<string> {
   try {
-    const hash = createHash('sha256')
-    for await (const chunk of createReadStream(filePath, { end: bytes - 1 })) hash.update(chunk)
-    return hash.digest('hex')
+    return await digestOfFile(filePath, 'sha256', bytes)
   } catch (error) {
     OBS_LOGGER.warn({
       event: 'filestableservice.compute-partial-hash-failed',

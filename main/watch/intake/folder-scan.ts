@@ -1,10 +1,12 @@
 import type { Dirent } from 'node:fs'
 import { readdir } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { OBS_LOGGER } from '@main/core/logger'
 import { isYtDlpTemporaryOrIntermediateFile } from '@main/link/file-names'
+import { announceFailure } from '@main/watch/tables/announce'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 import { isLeftOut, isSupportedFile } from './file-kinds'
@@ -14,6 +16,9 @@ import { moveTask } from './new-task'
 const WatchScanConcurrency = 8
 /** "Part 2" comes before "Part 10". */
 const byPath = new Intl.Collator(undefined, { numeric: true })
+
+/** In place of what is no letter in today's coding, as in names from old systems. Nothing finds the file by that. */
+const isUnreadable = (path: string) => path.includes('\uFFFD')
 
 /** The media in a watched folder that nobody has decided about yet. A subfolder that cannot be read is passed over. */
 export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[]> {
@@ -27,6 +32,11 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
       ({ entry, path }) => entry.isFile() && isSupportedFile(path) && !isYtDlpTemporaryOrIntermediateFile(path),
     )
     const known = watchTaskDb.findByFilePaths(media.map(({ path }) => path))
+    for (const { path } of media.filter(({ path }) => isUnreadable(path) && known.get(path)?.length === 0)) {
+      const named = { filePath: path, fileName: basename(path), fileHash: '' }
+      const { id } = watchTaskDb.create({ watchConfigId: config.id, ...named })
+      announceFailure(id, { message: I18nKey.watch.fsErrors.fileNameUnreadable })
+    }
     await forEachAtOnce(media, WatchScanConcurrency, async ({ entry: { name }, path }) => {
       const file = await findFile(path).catch(() => undefined)
       // Somebody is about to write into an empty one, and the watcher will tell.

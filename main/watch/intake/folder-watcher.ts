@@ -44,7 +44,10 @@ export async function openFolderWatcher(
   const root = await realpath(folderPath)
   const place = await placeOf(folderPath)
   let isLost = false
-  const isInPlace = async () => !isLost && (await placeOf(folderPath)) === place
+  const isInPlace = async () => {
+    isLost ||= (await placeOf(folderPath)) !== place
+    return !isLost
+  }
   const toOwnPath = (path: string) => (root === folderPath ? path : join(folderPath, relative(root, path)))
 
   /** Many files whose state is asked for at once are answered in one go too, for which everybody else waits. */
@@ -67,21 +70,22 @@ export async function openFolderWatcher(
     ...(recursive ? {} : { depth: 0 }),
   })
   watcher.add(root)
+  // When the folder or its disk goes, all files seem to be removed, and changed when another one takes its place.
+  const onReport = async (report: () => unknown) => {
+    if (await isInPlace()) report()
+    else onLost()
+  }
   watcher.on('add', (path, stats) => {
-    if (stats?.isFile()) fileIntake.queueFileForProcessing(toOwnPath(path), id)
+    if (stats?.isFile()) void onReport(() => fileIntake.queueFileForProcessing(toOwnPath(path), id))
   })
   watcher.on('change', (path, stats) => {
-    if (stats?.isFile()) void fileIntake.onFileChanged(toOwnPath(path), id)
+    if (stats?.isFile()) void onReport(() => fileIntake.onFileChanged(toOwnPath(path), id))
   })
+  watcher.on('unlink', (path) => void onReport(() => fileIntake.onFileRemoved(toOwnPath(path))))
   watcher.on('unlinkDir', (path) => {
     if (path !== root || isLost) return
     isLost = true
     onLost()
-  })
-  // All files seem to be removed when the folder or its disk goes, but they will be back.
-  watcher.on('unlink', async (path) => {
-    if (await isInPlace()) await fileIntake.onFileRemoved(toOwnPath(path))
-    else onLost()
   })
 
   const isReady = new Promise<void>((resolve, reject) => {

@@ -1,4 +1,4 @@
-import { basename, dirname } from 'node:path'
+import { basename, dirname, join, relative } from 'node:path'
 import { isInside } from '@main/core/files'
 import { realLocation } from '@main/core/real-location'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
@@ -21,13 +21,13 @@ export interface Selection {
 export function isOwnMedia(config: WatchConfig, path: string): boolean {
   const { folderPath, recursive } = config
   if (!isSupportedFile(path) || !isInside(folderPath, path) || isLeftOut(config, path)) return false
-  return (recursive || dirname(path) === folderPath) && leadsInside(folderPath, path)
+  return (recursive || dirname(path) === folderPath) && isWhereNamed(folderPath, path)
 }
 
 /** Others may write to the folder too, and put a link to one of the user's files where a recording lay. */
-export function leadsInside(folderPath: string, path: string): boolean {
-  const [folder, real] = [realLocation(folderPath), realLocation(path)]
-  return folder !== undefined && real !== undefined && isInside(folder, real) && isSupportedFile(real)
+export function isWhereNamed(folderPath: string, path: string): boolean {
+  const folder = realLocation(folderPath)
+  return folder !== undefined && realLocation(path) === join(folder, relative(folderPath, path))
 }
 
 /** The chosen files become tasks. The others are marked, and never offered again. */

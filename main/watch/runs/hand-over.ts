@@ -3,17 +3,17 @@ import { lstat, unlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
-import { isInside, pathExists } from '@main/core/files'
+import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { inOneFolder, placeOf } from '@main/core/open-place'
+import { inOneFolder } from '@main/core/open-place'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { Obstacle } from '@main/watch/checks/obstacle'
 import { marksOf, readFileState } from '@main/watch/intake/file-state'
 import { isOfSameOrigin } from '@main/watch/intake/known-files'
-import { leadsInside } from '@main/watch/intake/selection'
+import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -102,15 +102,6 @@ async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure
   }
 }
 
-/** Others may have put a link to another folder in the place of the file's own since it was `found`. */
-function unlinkInside(folderPath: string, filePath: string, found: Stats): Promise<boolean> {
-  return inOneFolder(filePath, async (path, folder) => {
-    const isSame = (await lstat(path)).ino === found.ino && isInside(await placeOf(folderPath), folder)
-    if (isSame) await unlink(path)
-    return isSame
-  })
-}
-
 /** With its disk, which may have left its place to another one. */
 async function isAway(task: TaskRow): Promise<boolean> {
   const state = await readFileState(task.filePath).catch(() => undefined)
@@ -118,8 +109,11 @@ async function isAway(task: TaskRow): Promise<boolean> {
 }
 
 /** The source, as long as it is what was heard. */
-async function findAsHeard({ filePath, fileSize, fileModifiedAt }: TaskRow): Promise<Stats | undefined> {
-  const found = await lstat(filePath).catch(() => undefined)
+async function findAsHeard(
+  { filePath, fileSize, fileModifiedAt }: TaskRow,
+  path = filePath,
+): Promise<Stats | undefined> {
+  const found = await lstat(path).catch(() => undefined)
   const isSame = found?.isFile() && found.size === fileSize && marksOf(found).fileModifiedAt === fileModifiedAt
   return isSame ? found : undefined
 }
@@ -133,13 +127,17 @@ async function deleteSource(task: TaskRow, folderPath: string): Promise<boolean>
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),
     )
-    if (pathAccess.isProtected(filePath) || isKept || !leadsInside(folderPath, filePath)) return false
+    if (pathAccess.isProtected(filePath) || isKept || !isWhereNamed(folderPath, filePath)) return false
     if ((await findWritten([filePath])).size > 0) {
       void deleteOnceClosed(id)
       return false
     }
-    const found = await findAsHeard(task)
-    return found !== undefined && (await unlinkInside(folderPath, filePath, found))
+    // Others may put another file in its place, or a link to a folder in that of its own.
+    return await inOneFolder(folderPath, filePath, async (path) => {
+      const isSame = (await findAsHeard(task, path)) !== undefined
+      if (isSame) await unlink(path)
+      return isSame
+    })
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })

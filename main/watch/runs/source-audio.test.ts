@@ -1,9 +1,9 @@
 import { chmodSync, mkdirSync } from 'node:fs'
-import { readlink, symlink } from 'node:fs/promises'
+import { symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
-import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { ffmpeg } from '../../../tests/support/librivox'
 import { installFfmpeg } from '../../../tests/support/runtime'
 import { prepareSourceAudio } from './source-audio'
@@ -25,16 +25,6 @@ beforeAll(async () => {
 test.runIf(CONFIG.isLinux).each([
   ['is ordinary', 1, () => {}],
   ['knows no links', 2, () => void vi.mocked(symlink).mockRejectedValueOnce(new Error('EPERM'))],
-  [
-    'knows no capitals, and spells a folder as others did',
-    3,
-    async () => {
-      const actual = await vi.importActual<typeof import('node:fs/promises')>('node:fs/promises')
-      const asOthersDid = async (path: string) => (await actual.readlink(path)).replace(folder, join(appDir, 'CARD'))
-      vi.mocked(readlink).mockImplementation(asOthersDid as typeof readlink)
-      onTestFinished(() => void vi.mocked(readlink).mockReset())
-    },
-  ],
 ])('a file that others could replace is heard from a copy, also when the disk %s', async (_kind, id, prepare) => {
   await prepare()
   const wav = await prepareSourceAudio({ id, filePath }, folder, new AbortController().signal)

@@ -1,11 +1,8 @@
-import { constants } from 'node:fs'
-import { open, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { CONFIG } from '@main/core/config'
-import { isInside } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
-import { placeOf, placeOfOpen, underOwnName } from '@main/core/open-place'
+import { openInside, underOwnName } from '@main/core/open-place'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { isOpenToOthers } from '@main/watch/intake/file-state'
 import { I18nKey } from '@shared/i18n/keys'
@@ -23,11 +20,9 @@ export async function prepareSourceAudio(
   const { id, filePath } = task
   const make = (source: string, isLent: boolean) => makeWav(source, buildWatchTaskWavCacheName(id), signal, isLent)
   if (!(await isOpenToOthers(folderPath, filePath))) return make(filePath, false)
-  // Nothing that others put in the place of the file is read for it. Whoever opens a pipe would wait for its writer.
-  const file = await open(filePath, constants.O_RDONLY | constants.O_NONBLOCK)
+  // Nothing that others put in the place of the file is read for it.
+  const file = await openInside(folderPath, filePath)
   try {
-    const isOwn = !CONFIG.isLinux || isInside(await placeOf(folderPath), await placeOfOpen(file))
-    if (!isOwn) throw new Error(I18nKey.error.pathNotAllowed)
     const { ctimeMs } = await file.stat()
     return await underOwnName(file, filePath, async (source) => {
       const audio = await make(source, true)

@@ -56,8 +56,8 @@ function goesOn(earlier: Segment[] | null, now: Segment[] | null): boolean {
 }
 
 /**
- * Replaces only what was written for this very recording, and nobody has worked on since. Else it takes a free name:
- * nobody is there to be asked.
+ * Replaces only what nobody has worked on since it was written, for this very recording or for one that it has taken the
+ * place of: players load what lies beside a file. Else it takes a free name, since nobody is there to be asked.
  */
 export async function exportAutomatically(
   task: TaskRow,
@@ -68,9 +68,11 @@ export async function exportAutomatically(
   const exportedFileHash = createHash('sha256').update(content).digest('hex')
   const holds = async (path: string, hash: string) => (await sha256OfFile(path).catch(() => undefined)) === hash
 
-  for (const { id, path, hash, transcripts } of watchTaskDb.findExports(task)) {
+  const isBeside = folder === dirname(task.filePath)
+  for (const { id, origin, path, hash, transcripts } of watchTaskDb.findExports(task)) {
     if (dirname(path) !== folder || extname(path) !== `.${extension}`) continue
-    if ((id !== task.id && !goesOn(transcripts, task.transcripts)) || !(await holds(path, hash))) continue
+    const isSame = id === task.id || (origin === task.fileOrigin && goesOn(transcripts, task.transcripts))
+    if (!(isSame || isBeside) || !(await holds(path, hash))) continue
     await writeFileAtomic(path, content)
     return { exportedFilePath: path, exportedFileHash }
   }

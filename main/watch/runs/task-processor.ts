@@ -4,7 +4,7 @@ import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { fieldsOf, findFile, isAbout } from '@main/watch/intake/known-files'
-import { leadsInside } from '@main/watch/intake/selection'
+import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
@@ -103,7 +103,7 @@ export class WatchTaskProcessor {
     const file = await findFile(filePath, true)
     // Another card may lie there by now, with recordings of the same names.
     if (!file || !isAbout(file, task)) throw new Obstacle(WaitsFor.File)
-    if (!leadsInside(config.folderPath, filePath)) throw new Error(I18nKey.error.pathNotAllowed)
+    if (!isWhereNamed(config.folderPath, filePath)) throw new Error(I18nKey.error.pathNotAllowed)
     // It may have grown since it was found, and the task must go on knowing it.
     const begun = { ...fieldsOf(file), status: Converting, progress: 5, startedAt: new Date().toISOString() }
     this.write(run, taskId, begun, Channel.WatchTaskUpdated)

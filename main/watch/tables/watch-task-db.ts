@@ -216,11 +216,17 @@ export const watchTaskDb = {
       )
       .all(),
 
-  /** What was written for this task, or for an earlier state of its recording; the newest first. */
-  findExports: ({ id, filePath, fileOrigin }: TaskRow) =>
-    DB.select({ id: task.id, path: task.exportedFilePath, hash: task.exportedFileHash, transcripts: task.transcripts })
+  /** What was written for this task, or for an earlier one of its path; the newest first. */
+  findExports: ({ id, filePath }: TaskRow) =>
+    DB.select({
+      id: task.id,
+      origin: task.fileOrigin,
+      path: task.exportedFilePath,
+      hash: task.exportedFileHash,
+      transcripts: task.transcripts,
+    })
       .from(task)
-      .where(or(eq(task.id, id), and(eq(task.filePath, filePath), eq(task.fileOrigin, fileOrigin ?? 0))))
+      .where(or(eq(task.id, id), eq(task.filePath, filePath)))
       .orderBy(desc(task.id))
       .all()
       .flatMap(({ path, hash, ...row }) => (path && hash ? { ...row, path, hash } : [])),

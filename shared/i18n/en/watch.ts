@@ -162,6 +162,7 @@ export const watch = {
     fileSymlinkTargetMissing: 'Symlink target file does not exist',
     fileCorrupted: 'The file may be corrupted',
     fileWithoutSound: 'This video has no sound to transcribe.',
+    fileNameUnreadable: 'The name of this file holds letters that cannot be read. Please rename it.',
     noSpeech: 'No speech was found in this file.',
     fileNotFound: 'File does not exist or was removed',
     fileNoPermission: 'No permission to read the file',

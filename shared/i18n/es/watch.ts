@@ -160,6 +160,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: 'El archivo al que apunta el enlace simbólico no existe',
     fileCorrupted: 'Puede que el archivo esté dañado',
     fileWithoutSound: 'Este vídeo no tiene sonido que transcribir.',
+    fileNameUnreadable: 'El nombre de este archivo contiene letras que no se pueden leer. Cámbiale el nombre.',
     noSpeech: 'No se ha encontrado voz en este archivo.',
     fileNotFound: 'El archivo ya no existe',
     fileNoPermission: 'No hay permiso para leer el archivo',

@@ -163,6 +163,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: 'Le fichier visé par le lien n’existe pas',
     fileCorrupted: 'Le fichier est peut-être endommagé',
     fileWithoutSound: 'Cette vidéo n’a pas de son à transcrire.',
+    fileNameUnreadable: 'Le nom de ce fichier contient des lettres illisibles. Veuillez le renommer.',
     noSpeech: 'Aucune parole n’a été trouvée dans ce fichier.',
     fileNotFound: 'Le fichier n’existe plus',
     fileNoPermission: 'Lecture du fichier refusée',

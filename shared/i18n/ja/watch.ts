@@ -163,6 +163,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: 'シンボリックリンク先のファイルが存在しません',
     fileCorrupted: 'ファイルが破損している可能性があります',
     fileWithoutSound: 'この動画には、文字起こしできる音声がありません。',
+    fileNameUnreadable: 'このファイルの名前には読み取れない文字が含まれています。名前を変更してください。',
     noSpeech: 'このファイルには話し声が見つかりませんでした。',
     fileNotFound: 'ファイルが存在しないか、削除されています',
     fileNoPermission: 'ファイルを読み取る権限がありません',

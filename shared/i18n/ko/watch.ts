@@ -159,6 +159,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: '심볼릭 링크가 가리키는 파일이 없습니다',
     fileCorrupted: '파일이 손상되었을 수 있습니다',
     fileWithoutSound: '이 동영상에는 전사할 소리가 없습니다.',
+    fileNameUnreadable: '이 파일의 이름에 읽을 수 없는 글자가 있습니다. 이름을 바꿔 주세요.',
     noSpeech: '이 파일에서 말소리를 찾지 못했습니다.',
     fileNotFound: '파일이 없거나 삭제되었습니다',
     fileNoPermission: '파일을 읽을 권한이 없습니다',

@@ -164,6 +164,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: 'Файла, на который указывает символическая ссылка, нет',
     fileCorrupted: 'Возможно, файл повреждён',
     fileWithoutSound: 'В этом видео нет звука, расшифровывать нечего.',
+    fileNameUnreadable: 'В имени этого файла есть буквы, которые невозможно прочитать. Переименуйте файл.',
     noSpeech: 'В этом файле не найдено речи.',
     fileNotFound: 'Файла нет: возможно, он удалён',
     fileNoPermission: 'Нет прав на чтение файла',

@@ -152,6 +152,7 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: '符号链接的目标文件不存在',
     fileCorrupted: '文件可能已损坏',
     fileWithoutSound: '此视频没有可转录的声音。',
+    fileNameUnreadable: '此文件的名称包含无法读取的字符。请重命名该文件。',
     noSpeech: '在此文件中未检测到人声。',
     fileNotFound: '文件不存在或已被删除',
     fileNoPermission: '无权读取文件',
