@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { Command } from './command'
+import { Command, maskCommandArgs } from './command'
 import { OBS_LOGGER } from './logger'
 
 const logged = (['debug', 'info', 'error'] as const).map((level) => vi.spyOn(OBS_LOGGER, level))
@@ -26,4 +26,12 @@ test('an end by signal is no error', async () => {
   await child
   expect(onError).not.toHaveBeenCalled()
   expect(records().map(({ message }) => message)).toContain('[command] Command terminated')
+})
+
+test.each([
+  ['run --key abc --key-file --key x', ['--key'], 'run --key ****** --key-file ****** x'],
+  ['--key abc', ['--key'], '--key abc'],
+  ['run --key abc', undefined, 'run --key abc'],
+])('"%s" is logged without the words after %j', (command, prefixes, shown) => {
+  expect(maskCommandArgs(command, prefixes)).toBe(shown)
 })

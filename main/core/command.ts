@@ -16,6 +16,18 @@ export interface RunnerOptions {
   onError?: (error: Error) => void
 }
 
+/** A command line as it may be logged: without known secrets, and without the word after each flag that begins so. */
+export function maskCommandArgs(command: string, prefixes: readonly string[] = []): string {
+  let hidesNext = false
+  const words = sanitizeString(command).split(' ')
+  const shown = words.map((word, index) => {
+    const isHidden = hidesNext
+    hidesNext = index > 0 && !isHidden && prefixes.some((prefix) => word.startsWith(prefix))
+    return isHidden ? '******' : word
+  })
+  return shown.join(' ').trim()
+}
+
 /** The error travels on, to logs and pages, so the secret has to leave the error itself. */
 function maskFailure(error: ExecaError, mask: (text: string) => string, command: string): void {
   const stack = error.stack && mask(error.stack)
@@ -38,7 +50,7 @@ function loggingHook(logPrefix: string, options: RunnerOptions) {
       return
     }
     if (type === 'duration') return void log('debug', 'duration', 'Command duration recorded', { duration: message })
-    const command = sanitizeString(escapedCommand)
+    const command = maskCommandArgs(escapedCommand)
     if (type === 'command') return void log('info', 'start', 'Command started', { command })
     if (type !== 'error') return void log('debug', 'event', 'Command event received', { message }, type)
 
