@@ -108,7 +108,7 @@ test('a note is sent with the first question about it, and its chat is there aft
   await button('Home').click()
   await app.dropFiles(page.getByTestId('home-dropzone'), [join(app.home, 'Reading.mp3')])
   await button('Confirm').click()
-  await button('Transcribe again').waitFor({ timeout: 0 })
+  await button('Re-transcribe').waitFor({ timeout: 0 })
   await button('Assistant').last().click()
   await inSight('ai-chat-default-message').waitFor()
   expect(await flaws()).toEqual([])

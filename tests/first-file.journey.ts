@@ -87,7 +87,7 @@ test('a dropped file becomes a finished note, which is there after a restart', a
   await drop('Reading.mp3')
   expect(await flaws()).toEqual([])
   await button('Confirm').click()
-  await button('Transcribe again').waitFor({ timeout: 0 })
+  await button('Re-transcribe').waitFor({ timeout: 0 })
 
   await app.restart()
   await watchNewPage()

@@ -176,7 +176,7 @@ test('the language is detected, another model transcribes again, and the earlier
   await press('Enter')
   await role('heading', 'cherry').waitFor()
 
-  await activate(role('button', 'Transcribe again'))
+  await activate(role('button', 'Re-transcribe'))
   await activate(role('combobox', /model/i))
   // One letter: after a pause, the list would take the next for the beginning of another name.
   await activate(app.page.getByRole('option', { name: /English/ }).first(), 'E')

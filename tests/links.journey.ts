@@ -113,7 +113,7 @@ test('a pasted link becomes words, which are heard, kept as notes and found agai
   const notes = async () => (await app.database<unknown[]>('media.getAllLight')).length
   const keep = async (answer?: string) => {
     await button('Link').click()
-    await button('Keep as a note').click()
+    await button('Export to Notes').click()
     if (answer) await dialog('This transcript is already a note').getByRole('button', { name: answer }).click()
     await app.page.locator('[data-note-id]').first().waitFor()
     return notes()
@@ -124,14 +124,14 @@ test('a pasted link becomes words, which are heard, kept as notes and found agai
   const keepSaying = async (notice: string, answer: string) =>
     (await Promise.all([keep(answer), toast(notice).waitFor()]))[0]
   expect(await keepSaying('The note has the new transcript', 'Replace')).toBe(1)
-  expect(await keepSaying('Kept as another note', 'Keep both')).toBe(2)
+  expect(await keepSaying('Exported as another note', 'Keep both')).toBe(2)
 
   await button('Link').click()
-  await button('Transcribe anew').click()
+  await button('Re-transcribe').click()
   const retranscribing = seen(/Retranscription in progress/)
   await dialog('Transcribe this file').getByRole('button', { name: 'Transcribe' }).click()
   await retranscribing
-  await button('Keep as a note').waitFor({ timeout: 0 })
+  await button('Export to Notes').waitFor({ timeout: 0 })
 
   await app.restart()
   await shown(app)

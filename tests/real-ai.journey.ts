@@ -12,6 +12,15 @@ import { waitFor } from './support/wait'
 const IS_WANTED = Boolean(process.env.QM_REAL_AI)
 const WHY_NOT = 'skipped: set QM_REAL_AI=1 to compile llama.cpp, which takes a quarter of an hour of processor time'
 
+/** The model's own form of a conversation, with the refusal that Gemma's and Mistral's have. */
+const STRICT_TEMPLATE = `{% for message in messages %}
+{%- if (message.role == 'user') != (loop.index0 % 2 == 0) %}
+{{- raise_exception('Conversation roles must alternate user/assistant/user/assistant/...') }}
+{%- endif %}
+{{- '<|im_start|>' + message.role + '\\n' + message.content + '<|im_end|>\\n' }}
+{%- endfor %}
+{%- if add_generation_prompt %}{{ '<|im_start|>assistant\\n' }}{% endif %}`
+
 let app: TestApp | undefined
 let server: ChildProcess | undefined
 let url = ''
@@ -31,7 +40,8 @@ beforeAll(async () => {
   url = `http://127.0.0.1:${port}`
   // Its threads wait actively: one for each core would stall a busy machine.
   const options = ['--ctx-size', '2048', '--parallel', '1', '--temp', '0', '--threads', '2']
-  server = spawn(program, ['--model', model, '--host', '127.0.0.1', '--port', String(port), ...options])
+  const template = ['--jinja', '--chat-template', STRICT_TEMPLATE]
+  server = spawn(program, ['--model', model, '--host', '127.0.0.1', '--port', String(port), ...options, ...template])
   await waitFor('the AI server', async () => (await fetch(`${url}/health`).catch(() => undefined))?.ok)
   app = await startApp({ prepare: (userData) => installTinyModel(join(userData, 'data', 'models')) })
 })
@@ -56,7 +66,7 @@ test.skipIf(!IS_WANTED)(`a real model answers about a note (${IS_WANTED ? 'llama
   await recordSpeech(join(app.home, 'Reading.mp3'), SENTENCES)
   await app.dropFiles(page.getByTestId('home-dropzone'), [join(app.home, 'Reading.mp3')])
   await page.getByRole('button', { name: 'Confirm', exact: true }).click()
-  await page.getByRole('button', { name: 'Transcribe again', exact: true }).waitFor({ timeout: 0 })
+  await page.getByRole('button', { name: 'Re-transcribe', exact: true }).waitFor({ timeout: 0 })
   await page.getByRole('button', { name: 'Assistant', exact: true }).last().click()
 
   await ask('Who does this text speak about? Answer with one sentence.')

@@ -195,7 +195,7 @@ describe('a file, a link, a watched folder and the microphone at the same time',
     // It stands there from its end on.
     await app.page.getByRole('radio', { name: 'History Tasks' }).filter({ visible: true }).check()
     await app.page.getByTestId('link-card').filter({ hasText: 'linked' }).click({ timeout: 0 })
-    await button('Keep as a note').waitFor()
+    await button('Export to Notes').waitFor()
     await goTo(app, 'Watch')
     await app.page
       .locator('[data-explorer-row]', { hasText: 'watched.mp3' })

@@ -91,7 +91,7 @@ test('a transcript is read, and becomes a note in each of the ways', async () =>
   await details.getByText('Export file is ready').waitFor()
   expect(await flaws()).toEqual([])
   await details.getByRole('button', { name: 'Export to Notes' }).click()
-  await notice('Kept as a note').waitFor()
+  await notice('Exported to notes').waitFor()
   await app.page.getByRole('heading', { name: 'talk.mp3' }).waitFor()
   expect(await notes()).toBe(1)
 

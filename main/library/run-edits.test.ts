@@ -1,6 +1,6 @@
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
-import type { TranslationMeta } from '@shared/types/records'
+import { displayedTranslation, type TranslationMeta } from '@shared/types/records'
 import { joinTexts } from '@shared/utils/join-texts'
 import { beforeAll, expect, test } from 'vitest'
 import { seedRun, segmentsOf } from '../../tests/support/library'
@@ -51,6 +51,17 @@ test('translation lines stay beside their segments through merges and removals',
     translation: ['A B', 'E'],
     translationMeta: null,
   })
+})
+
+test('a row that was emptied shows no translation until it speaks again, and leaves none to its neighbour', async () => {
+  const { id } = seedRun({ transcripts, translation: ['x', 'y', 'z'], translationMeta })
+  await edits.editSegment(id, said(' '), 1)
+  expect(displayedTranslation(readRun(id))).toEqual(['x', null, 'z'])
+  expect(readRun(id).translationMeta).toMatchObject({ status: 'completed', progress: 100 })
+  await edits.editSegment(id, said('world'), 1)
+  expect(displayedTranslation(readRun(id))).toEqual(['x', 'y', 'z'])
+  await edits.editSegment(id, said(''), 1)
+  expect((await edits.mergeSegment(id, 0, 1)).translation).toEqual(['x', 'z'])
 })
 
 test('a corrected line does not make its translation stale, and starts none', async () => {

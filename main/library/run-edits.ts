@@ -1,6 +1,7 @@
 import { DB, inTransaction } from '@main/core/database/db'
 import { nowIso } from '@main/core/database/schema/columns'
 import { translationDraftSchema } from '@main/core/database/schema/library'
+import { hasText } from '@shared/translation/lines'
 import {
   displayedSegments,
   type RunHistory,
@@ -42,7 +43,7 @@ export class RunEdits {
       if (segment.text !== text) changed.push(index)
       segments[index] = segment
     }
-    return storeEdit(run, { editTranscripts: segments }, (stale) => [...stale, ...changed], summaryOf(segments))
+    return storeEdit(run, segments, { followStale: (stale) => [...stale, ...changed] }, summaryOf(segments))
   }
 
   async mergeSegment(id: number, firstIndex: number, secondIndex: number): Promise<RunHistory> {
@@ -54,26 +55,27 @@ export class RunEdits {
       throw new Error(`Only neighbouring segments can be merged: ${firstIndex}, ${secondIndex}`)
     }
     const merged = { start: first.start, stop: second.stop, text: joinTexts(first.text, second.text) }
-    const fields = {
-      editTranscripts: segments.toSpliced(firstIndex, 2, merged),
-      translation: run.translation && mergeTranslationRows(run.translation, firstIndex),
-    }
-    const lacksLine = [first, second].some(({ text }, at) => text.trim() && !run.translation?.[firstIndex + at]?.trim())
-    return storeEdit(run, fields, (stale) => [
-      ...stale.map((line) => (line > firstIndex ? line - 1 : line)),
-      // Half of it was not translated yet.
-      ...(lacksLine ? [firstIndex] : []),
-    ])
+    const lacksLine = (lines: TranslationLines) =>
+      [first, second].some(({ text }, at) => hasText(text) && !hasText(lines[firstIndex + at]))
+    return storeEdit(run, segments.toSpliced(firstIndex, 2, merged), {
+      followLines: (lines) => mergeTranslationRows(lines, firstIndex, [first, second]),
+      followStale: (stale, lines) => [
+        ...stale.map((line) => (line > firstIndex ? line - 1 : line)),
+        // Half of it was not translated yet.
+        ...(lacksLine(lines) ? [firstIndex] : []),
+      ],
+    })
   }
 
   async removeSegment(id: number, index: number): Promise<RunHistory> {
     const run = readRun(id)
     segmentAt(displayedSegments(run), index)
-    const editTranscripts = displayedSegments(run).toSpliced(index, 1)
-    const translation = run.translation?.toSpliced(index, 1) ?? null
-    const withoutRow = (stale: number[]) =>
-      stale.flatMap((line) => (line === index ? [] : line > index ? line - 1 : line))
-    return storeEdit(run, { editTranscripts, translation }, withoutRow, summaryOf(editTranscripts))
+    const segments = displayedSegments(run).toSpliced(index, 1)
+    const change: RowChange = {
+      followLines: (lines) => lines.toSpliced(index, 1),
+      followStale: (stale) => stale.flatMap((line) => (line === index ? [] : line > index ? line - 1 : line)),
+    }
+    return storeEdit(run, segments, change, summaryOf(segments))
   }
 
   /** A corrected line stays part of its translation, which therefore does not become stale. Nothing replaces it later. */
@@ -92,7 +94,7 @@ export class RunEdits {
     const meta = translationMeta && staleLines && { ...translationMeta, staleLines }
     return updateRun(run, {
       translation,
-      ...(meta && { translationMeta: settleStatus(meta, { ...run, translation }) }),
+      ...(meta && { translationMeta: settleStatus(meta, displayedSegments(run), translation) }),
     })
   }
 
@@ -126,15 +128,11 @@ export class RunEdits {
     translation: TranslationLines,
     translationMeta: TranslationMeta,
   ): Promise<void> {
-    const lines = { translation, translationMeta }
-    DB.insert(translationDraftSchema)
-      .values({ runHistoryId: id, ...lines })
-      .onConflictDoUpdate({ target: translationDraftSchema.runHistoryId, set: lines })
-      .run()
+    writeTranslationDraft(id, { translation, translationMeta })
   }
 
   async getTranslationDraft(id: number): Promise<Pick<RunHistory, 'translation' | 'translationMeta'> | undefined> {
-    return DB.select().from(translationDraftSchema).where(eq(translationDraftSchema.runHistoryId, id)).get()
+    return readTranslationDraft(id)
   }
 
   async setSpeakerDiarizationResult(
@@ -158,35 +156,74 @@ function segmentAt(segments: readonly Segment[], index: number): Segment {
 }
 
 /** The lines may be fewer than the segments; those that end before the merge stay as they are. */
-function mergeTranslationRows(lines: TranslationLines, firstIndex: number): TranslationLines {
+function mergeTranslationRows(lines: TranslationLines, firstIndex: number, rows: Segment[]): TranslationLines {
   if (firstIndex >= lines.length) return lines
-  return lines.toSpliced(firstIndex, 2, joinTexts(lines[firstIndex] ?? '', lines[firstIndex + 1] ?? '') || null)
+  // What a row said before it was emptied does not come back.
+  const merged = rows.map(({ text }, at) => (hasText(text) && lines[firstIndex + at]) || '').reduce(joinTexts)
+  return lines.toSpliced(firstIndex, 2, merged || null)
 }
 
-/** The stale lines after an edit, by those before it. */
-type FollowStale = (stale: number[]) => number[]
+/** What an edit of the segments means for a translation of them. */
+interface RowChange {
+  /** Not given when no segment moves. */
+  followLines?(lines: TranslationLines): TranslationLines
+  /** The numbers of the lines that are to be renewed, by those before the edit. */
+  followStale(stale: number[], lines: TranslationLines): number[]
+}
 
-/** Changed segments make the translation stale. The next one sends only them again, where they are known. */
-function markTranslationMetaStale(meta: TranslationMeta | null, follow: FollowStale): TranslationMeta | null {
-  if (!meta) return null
+/** Changed segments make a translation stale. The next one sends only them again, where they are known. */
+function markTranslationMetaStale(
+  meta: TranslationMeta,
+  lines: TranslationLines | null,
+  { followStale }: RowChange,
+): TranslationMeta {
   const known = meta.staleLines ?? (meta.status === 'stale' ? undefined : [])
-  const staleLines = known && [...new Set(follow(known))].sort((a, b) => a - b)
+  const staleLines = known && [...new Set(followStale(known, lines ?? []))].sort((a, b) => a - b)
   return { ...meta, status: 'stale', staleLines, updatedAt: nowIso() }
 }
 
-function storeEdit(run: RunHistory, fields: Partial<RunHistory>, follow: FollowStale, summary?: string): RunHistory {
-  const stale = markTranslationMetaStale(run.translationMeta, follow)
-  const translationMeta = stale && settleStatus(stale, { ...run, ...fields })
-  return updateRun(run, { ...fields, translationMeta }, { summary })
+/** What changes in a translation whose segments are now these. */
+function followEdit<Meta extends TranslationMeta | null>(
+  segments: Segment[],
+  { translation, translationMeta }: { translation: TranslationLines | null; translationMeta: Meta },
+  change: RowChange,
+) {
+  const lines = translation && (change.followLines?.(translation) ?? translation)
+  const stale = translationMeta && markTranslationMetaStale(translationMeta, translation, change)
+  return {
+    // A long list that stays as it is need not be written at every pause in the typing.
+    ...(lines && lines !== translation && { translation: lines }),
+    translationMeta: stale && settleStatus(stale, segments, lines),
+  }
+}
+
+/** A translation that waits aside for its last lines follows the segments too. */
+function storeEdit(run: RunHistory, segments: Segment[], change: RowChange, summary?: string): RunHistory {
+  return inTransaction(() => {
+    const draft = readTranslationDraft(run.id)
+    if (draft) writeTranslationDraft(run.id, { ...draft, ...followEdit(segments, draft, change) })
+    return updateRun(run, { editTranscripts: segments, ...followEdit(segments, run, change) }, { summary })
+  })
 }
 
 /** Once no line is left to renew, nothing is stale any more. A row without text has nothing to translate. */
-function settleStatus(meta: TranslationMeta, run: RunHistory): TranslationMeta {
-  const segments = displayedSegments(run)
-  const staleLines = meta.staleLines?.filter((line) => segments[line]?.text.trim())
+function settleStatus(meta: TranslationMeta, segments: Segment[], lines: TranslationLines | null): TranslationMeta {
+  const staleLines = meta.staleLines?.filter((line) => hasText(segments[line]?.text))
   if (meta.status !== 'stale' || staleLines?.length !== 0) return { ...meta, staleLines }
-  const isWhole = segments.every(({ text }, at) => !text.trim() || run.translation?.[at]?.trim())
+  const isWhole = segments.every(({ text }, at) => !hasText(text) || hasText(lines?.[at]))
   return { ...meta, staleLines, status: isWhole ? 'completed' : 'partial' }
+}
+
+type TranslationDraft = Pick<typeof translationDraftSchema.$inferSelect, 'translation' | 'translationMeta'>
+
+const readTranslationDraft = (id: number): TranslationDraft | undefined =>
+  DB.select().from(translationDraftSchema).where(eq(translationDraftSchema.runHistoryId, id)).get()
+
+function writeTranslationDraft(id: number, draft: TranslationDraft): void {
+  DB.insert(translationDraftSchema)
+    .values({ runHistoryId: id, ...draft })
+    .onConflictDoUpdate({ target: translationDraftSchema.runHistoryId, set: draft })
+    .run()
 }
 
 function storeIfPresent(id: number, fields: Partial<RunHistory>): RunHistory | undefined {

@@ -3,7 +3,8 @@ import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-hel
 import { nowIso } from '@main/core/database/schema/columns'
 import { queuedRunSchema as queuedRun, runHistorySchema as run } from '@main/core/database/schema/library'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
-import { displayedSegments, type MediaRow, type RunHistory } from '@shared/types/records'
+import { resolveTranslationProgress } from '@shared/translation/lines'
+import { type MediaRow, type RunHistory, textsOf } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { and, asc, eq, getTableColumns, sql } from 'drizzle-orm'
@@ -109,7 +110,9 @@ export function updateRun(current: RunHistory, fields: RunFields, media?: Partia
   const { translation, translationMeta } = changes
   if (translation !== undefined || translationMeta !== undefined) {
     const next = { ...current, ...changes }
-    changes.translationMeta = next.translationMeta && { ...next.translationMeta, progress: translatedPercent(next) }
+    // Stored, so that the note list need not read the lines.
+    const progress = resolveTranslationProgress(textsOf(next), next.translation)
+    changes.translationMeta = next.translationMeta && { ...next.translationMeta, progress }
   }
   inTransaction(() => {
     DB.update(run).set(changes).where(eq(run.id, current.id)).run()
@@ -117,15 +120,6 @@ export function updateRun(current: RunHistory, fields: RunFields, media?: Partia
   })
   const { runLog, runResult, ...shown } = changes
   return { ...current, ...shown }
-}
-
-/** Stored, so that the note list need not read the lines. */
-function translatedPercent(current: RunHistory): number {
-  const lines = current.translation ?? []
-  const translated = lines.filter((line) => line?.trim()).length
-  const total = Math.max(lines.length, displayedSegments(current).length)
-  if (translated === 0 || translated === total) return translated && 100
-  return Math.min(99, Math.max(1, Math.round((translated / total) * 100)))
 }
 
 /** Older parameters are brought up to date on the way out; the row stays as it is. */

@@ -131,7 +131,8 @@ test('a run is put into its own note only, which moves to the top', async () => 
 })
 
 test('a stored translation is shown at once', async () => {
-  bridge.answers['runHistory.setTranslation'] = (id: number, translation: string[]) => aRun(id, { translation })
+  bridge.answers['runHistory.setTranslation'] = (id: number, translation: string[]) =>
+    aRun(id, { translation, transcripts: [{ text: 'Hello', start: 0, stop: 1 }] })
   useTranslationStore.setState({ translationDisplay: false })
   await actions.loadList()
   await actions.setTranslation(['Hallo'])

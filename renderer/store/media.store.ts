@@ -1,7 +1,13 @@
 import { CONFIG } from '@renderer/config/config'
 import { ipcAction } from '@renderer/ipc/action'
 import { SearchStringType } from '@shared/types/enums'
-import { displayedSegments, type LightMedia, type RunHistory, type TranslationLines } from '@shared/types/records'
+import {
+  displayedSegments,
+  displayedTranslation,
+  type LightMedia,
+  type RunHistory,
+  type TranslationLines,
+} from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
@@ -91,8 +97,13 @@ const NO_LINES: TranslationLines = []
 
 const currentRun = ({ media }: MediaData): RunHistory | null => media?.currentRunHistory ?? null
 /** A live session that was never translated has an empty line for each of its own: that is no translation. */
-const linesWithWords = rememberLast((lines?: TranslationLines | null) => (lines?.some(Boolean) ? lines : NO_LINES))
-const translationLines = (state: MediaData) => linesWithWords(currentRun(state)?.translation)
+const translationOf = rememberLast((run: RunHistory | null) => {
+  const lines = run && displayedTranslation(run)
+  return lines?.some(Boolean) ? lines : NO_LINES
+})
+
+/** The current run's translation, beside its segments. */
+export const selectDisplayedTranslation = (state: MediaData) => translationOf(currentRun(state))
 
 /** The current run's edited or recognised segments, with their speakers. */
 export function selectDisplayedSegments(state: MediaData): Segment[] {
@@ -114,7 +125,7 @@ export const createMediaTranscriptionData = (state: MediaData) => ({
 export const createMediaSegmentsData = (state: MediaData) => ({
   media: state.media,
   segments: selectDisplayedSegments(state),
-  translateSegments: translationLines(state),
+  translateSegments: selectDisplayedTranslation(state),
   isEditing: state.isEditing,
 })
 
@@ -145,7 +156,7 @@ export const useStableMediaSegmentsSelector = () =>
   )
 
 export const useTranslateSegmentsSelector = () =>
-  useStableSelector(useMediaStore, translationLines, (last, next) => isSameList(last, next, Object.is))
+  useStableSelector(useMediaStore, selectDisplayedTranslation, (last, next) => isSameList(last, next, Object.is))
 
 /** Changes only with the note or its choice of run: a new name or an edit is not seen here. */
 export const useCurrentMediaSelector = () =>

@@ -73,6 +73,19 @@ export function displayedSegments(run: Pick<RunHistory, 'transcripts' | 'editTra
   return run.editTranscripts ?? run.transcripts
 }
 
+export const textsOf = (run: Pick<RunHistory, 'transcripts' | 'editTranscripts'>): string[] =>
+  displayedSegments(run).map(({ text }) => text)
+
+/** The translation beside them. A row that the user has emptied has none, until it says something again. */
+export function displayedTranslation(
+  run: Pick<RunHistory, 'transcripts' | 'editTranscripts' | 'translation'>,
+): TranslationLines | null {
+  const segments = displayedSegments(run)
+  const isLeftOver = (line: string | null, at: number) => Boolean(line) && !segments[at]?.text.trim()
+  if (!run.translation?.some(isLeftOver)) return run.translation
+  return run.translation.map((line, at) => (isLeftOver(line, at) ? null : line))
+}
+
 export interface MediaRow extends CommonRecord {
   name: string
   summary: string

@@ -3,7 +3,7 @@ import { linkTranscriptionTranscriptSchema as linkTranscript } from '@main/core/
 import { findRun } from '@main/library/run-rows'
 import { type Caption, convertSegmentToCaption } from '@shared/export/caption'
 import { exportVtt } from '@shared/export/subtitles'
-import { displayedSegments } from '@shared/types/records'
+import { displayedSegments, displayedTranslation } from '@shared/types/records'
 import { eq } from 'drizzle-orm'
 import { Hono } from 'hono'
 
@@ -17,7 +17,7 @@ const withoutExtension = (name: string) => name.replace(/\..*/s, '')
 
 function captionsOfRun(name: string, withTranslation: boolean): Caption[] | undefined {
   const run = findRun(Number(withoutExtension(name)))
-  return run && convertSegmentToCaption(displayedSegments(run), withTranslation ? run.translation : undefined)
+  return run && convertSegmentToCaption(displayedSegments(run), withTranslation ? displayedTranslation(run) : undefined)
 }
 
 function captionsOfLink(name: string): Caption[] | undefined {

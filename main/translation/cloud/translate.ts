@@ -37,6 +37,8 @@ const CLIENTS: Record<CloudService, Client> = {
 export interface CloudOptions extends Partial<TranslateOptions> {
   /** Without anything arriving. */
   timeoutMs?: number
+  /** For whoever knows what to do with texts that get no answer. Else it is a failure when none gets one. */
+  mayBeEmpty?: boolean
   signal?: AbortSignal
 }
 
@@ -48,7 +50,7 @@ export const toCloudService = (service: string): CloudService =>
 export async function translateByCloud(
   service: CloudService,
   texts: string[],
-  { to = '', from, timeoutMs = DEFAULT_TIMEOUT_MS, signal, ...options }: CloudOptions,
+  { to = '', from, timeoutMs = DEFAULT_TIMEOUT_MS, mayBeEmpty, signal, ...options }: CloudOptions,
 ): Promise<string[]> {
   const needsKey = isApiKeyRequiredService(service)
   const apiKey = needsKey ? options.apiKey?.trim() || (await readServiceKey(service)) : ''
@@ -69,7 +71,7 @@ export async function translateByCloud(
       timeoutMs,
       signal,
     )
-    const isEmpty = service !== TranslateService.Google && answers.every((text) => !text)
+    const isEmpty = !mayBeEmpty && service !== TranslateService.Google && answers.every((text) => !text)
     // With one more or less, nobody knows which belongs to which text.
     if (isEmpty || answers.length !== texts.length) throw new Error(I18nKey.translation.status.error)
     return answers

@@ -127,17 +127,44 @@ test('a translation stays until another one is complete, and a stop loses neithe
   await waitFor('the corrected line', async () => (await stored()).translation?.[2] === '[TWO]')
 })
 
-test('a row that is corrected during the job leaves only its own line open', async () => {
+test('a row that is corrected during the job is sent once more, and then stays open', async () => {
   const { service, call, until } = setUp()
-  const { run, request } = noteOf()
+  const { run, request, stored } = noteOf()
+  const correct = (text: string) => runHistoryAction.editSegment(run.id, { ...segmentsOf(...TEXTS)[0]!, text }, 0)
   await service.startNoteJob(request)
   ;(await call(0)).answer()
   const second = await call(1)
-  await runHistoryAction.editSegment(run.id, { ...segmentsOf(...TEXTS)[0]!, text: 'ONE' }, 0)
+  await correct('ONE')
   second.answer()
+  const third = await call(2)
+  expect(third.texts).toEqual(['ONE'])
+  await correct('First')
+  third.answer()
   await until('completed')
-  const { translationMeta } = await runHistoryAction.getOne(run.id)
-  expect(translationMeta).toMatchObject({ status: 'completed', staleLines: [0] })
+  expect((await stored()).translation).toEqual(['[one]', null, '[two]', '[three]'])
+  expect((await runHistoryAction.getOne(run.id)).translationMeta).toMatchObject({
+    status: 'completed',
+    staleLines: [0],
+  })
+})
+
+test.each(['completed', 'stopped'])('a row that is corrected after the job has %s is alone sent again', async (end) => {
+  const { service, call, calls, until } = setUp()
+  const { run, request, stored } = noteOf({ translation: ['eins', null, 'zwei', 'drei'] })
+  const { id } = await service.startNoteJob(request)
+  ;(await call(0)).answer()
+  const second = await call(1)
+  if (end === 'stopped') await service.cancelJob(id)
+  else second.answer()
+  await until(end === 'stopped' ? 'canceled' : 'completed')
+  await runHistoryAction.editSegment(run.id, { ...segmentsOf(...TEXTS)[0]!, text: 'ONE' }, 0)
+  await service.startNoteJob(request)
+  const third = await call(2)
+  expect(third.texts).toEqual(end === 'stopped' ? ['ONE', 'three'] : ['ONE'])
+  third.answer()
+  await waitFor('the last line', async () => (await stored()).translation?.[0] === '[ONE]')
+  expect((await stored()).translation).toEqual(['[ONE]', null, '[two]', '[three]'])
+  expect(calls).toHaveLength(3)
 })
 
 test('a line that the user types during the job stays', async () => {
@@ -152,16 +179,46 @@ test('a line that the user types during the job stays', async () => {
   expect((await stored()).translation).toEqual(['typed', null, '[two]', '[three]'])
 })
 
-test('a transcript that changes during the job ends it, and nothing is written beside the wrong segments', async () => {
-  const { service, call, until } = setUp()
-  const { run, request, stored } = noteOf()
-  await service.startNoteJob(request)
-  ;(await call(0)).answer()
-  const second = await call(1)
-  await runHistoryAction.removeSegment(run.id, 0)
-  second.answer()
-  expect(await until('canceled')).toMatchObject({ didPersist: false })
-  expect(await stored()).toEqual({ translation: [null, '[two]', null], status: 'partial' })
+test.each([undefined, ['eins', null, 'zwei', 'drei']])(
+  'rows that are merged and removed during the job take their lines along (before: %j)',
+  async (translation) => {
+    const { service, call, until } = setUp()
+    const transcripts = segmentsOf('one', 'two', 'three', 'four', 'five', 'six')
+    const { run, request, stored } = noteOf({ transcripts, translation })
+    await service.startNoteJob(request)
+    ;(await call(0)).answer()
+    const second = await call(1)
+    // One has its line, and the other is under way.
+    await runHistoryAction.mergeSegment(run.id, 1, 2)
+    await runHistoryAction.removeSegment(run.id, 0)
+    second.answer()
+    ;(await call(2)).answer()
+    const last = await call(3)
+    expect(last.texts).toEqual(['two three'])
+    last.answer()
+    await until('completed')
+    expect(await stored()).toEqual({
+      translation: ['[two three]', '[four]', '[five]', '[six]'],
+      status: 'completed',
+    })
+  },
+)
+
+test('a line without letters stands for itself, and one that gets no answer twice leaves a gap and no failure', async () => {
+  const { service, call, calls, until } = setUp()
+  const { request, stored } = noteOf({ transcripts: segmentsOf('one', '♪', 'Hm'), translation: ['eins', null, null] })
+  for (const targetLang of ['de', 'fr']) {
+    const start = calls.length
+    const { id } = await service.startNoteJob({ ...request, targetLang })
+    const first = await call(start)
+    expect(first.texts).toEqual(['one', 'Hm'])
+    first.answer([targetLang, ''])
+    const second = await call(start + 1)
+    expect(second.texts).toEqual(['Hm'])
+    second.answer([''])
+    await until('completed', id)
+    expect(await stored()).toEqual({ translation: [targetLang, '♪', null], status: 'completed' })
+  }
 })
 
 test('notes that a local model translates wait for each other, and can leave the queue', async () => {

@@ -13,10 +13,9 @@ import type {
 } from '@shared/translation/jobs'
 import { TranslateService } from '@shared/translation/services'
 import { IpcMainSendType } from '@shared/types/ipc'
-import type { RunHistory } from '@shared/types/records'
 import { buildBatchPolicy, buildManualTranslationBatches } from './batches'
 import { RunRecord, type RunStore } from './run-record'
-import { hasText, type ManualTranslationStartState, resolveManualTranslationStartState } from './start-state'
+import { type ManualTranslationStartState, resolveManualTranslationStartState } from './start-state'
 import { translateBatch } from './translate-batch'
 import { TranslatedLines } from './translated-lines'
 
@@ -36,6 +35,8 @@ interface Job {
   pendingIndexes: number[]
   /** Of notes only. */
   record?: RunRecord
+  /** Whether any line has come since the start. */
+  hasGrown: boolean
   cancellation: AbortController
   /** Settles when the end has been stored and told. */
   run?: Promise<void>
@@ -69,10 +70,8 @@ export class ManualTranslationJobService {
   }
 
   async startTestJob(request: ManualTranslationJobRequest): Promise<ManualTranslationJobSnapshot> {
-    return this.begin(
-      request,
-      resolveManualTranslationStartState({ sourceTexts: request.sourceTexts, nextConfig: request }),
-    )
+    const { sourceTexts } = request
+    return this.begin(request, sourceTexts, resolveManualTranslationStartState({ sourceTexts, nextConfig: request }))
   }
 
   /** Answers once the end is stored. Nothing when the job is already over. */
@@ -96,40 +95,36 @@ export class ManualTranslationJobService {
   }
 
   private async startForRun(runHistoryId: number, request: ManualTranslationJobRequest) {
-    const { runHistoryAction: runs, now = () => new Date().toISOString() } = this.deps
-    const run = await runs.getOne(runHistoryId).catch((cause) => {
+    const record = await this.openRecord(runHistoryId, request).catch((cause) => {
       throw new Error(I18nKey.translation.errors.runMissing, { cause })
     })
-    const stateAfter = (earlier?: Pick<RunHistory, 'translation' | 'translationMeta'>) =>
-      resolveManualTranslationStartState({
-        sourceTexts: request.sourceTexts,
-        existingTranslation: earlier?.translation,
-        existingMeta: earlier?.translationMeta,
-        nextConfig: request,
-      })
-    const ofRun = stateAfter(run)
-    const isReplacement = ofRun.mode === 'restart' && Boolean(run.translation?.some(hasText))
-    const state = isReplacement ? stateAfter(await runs.getTranslationDraft(runHistoryId)) : ofRun
-    return this.begin(request, state, new RunRecord(run, request, state, isReplacement, runs, now))
+    return this.begin(request, record.sourceTexts, record.state, record)
+  }
+
+  private openRecord(runHistoryId: number, request: ManualTranslationJobRequest): Promise<RunRecord> {
+    const { runHistoryAction: runs, now = () => new Date().toISOString() } = this.deps
+    return RunRecord.open(runHistoryId, request, runs, now)
   }
 
   private begin(
     request: ManualTranslationJobRequest,
+    sourceTexts: string[],
     { mode, pendingIndexes, translation }: ManualTranslationStartState,
     record?: RunRecord,
   ): ManualTranslationJobSnapshot {
-    const translated = new TranslatedLines(request.sourceTexts, translation)
+    const translated = new TranslatedLines(sourceTexts, translation)
     const snapshot: ManualTranslationJobSnapshot = {
       id: `translation_job_${randomUUID()}`,
       scope: record ? 'note' : 'test',
       status: 'running',
       progress: translated.progress,
-      totalSegments: request.sourceTexts.length,
+      totalSegments: sourceTexts.length,
       completedSegments: translated.completed,
       mode,
       ...(record && { mediaId: request.mediaId, runHistoryId: request.runHistoryId }),
     }
-    const job: Job = { request, snapshot, translated, pendingIndexes, record, cancellation: new AbortController() }
+    const cancellation = new AbortController()
+    const job: Job = { request, snapshot, translated, pendingIndexes, record, hasGrown: false, cancellation }
     const mustWait = isLocalNote(job) && [...this.jobs.values()].some(isLocalNote)
     this.jobs.set(snapshot.id, job)
     if (mustWait) this.announce(job, { status: 'queued' }, false)
@@ -162,36 +157,48 @@ export class ManualTranslationJobService {
     }
   }
 
+  /** What got no answer is asked for once more, together with the rows that the user has changed meanwhile. */
   private async translateAll(job: Job): Promise<void> {
+    const { request, record } = job
+    await this.translatePending(job)
+    const rest = record && (await this.openRecord(record.runId, request))
+    if (rest?.state.mode === 'resume') {
+      const { pendingIndexes, translation } = rest.state
+      const translated = new TranslatedLines(rest.sourceTexts, translation)
+      Object.assign(job, { record: rest, translated, pendingIndexes })
+      await this.translatePending(job)
+    }
+    const { translated, hasGrown } = job
+    const isSameLanguage = request.sourceLang?.toLowerCase() === request.targetLang?.toLowerCase()
+    // A translation that waits aside for its last lines takes its place without them.
+    const isInVain = job.pendingIndexes.length > 0 && !hasGrown && !record?.isReplacement
+    if (isInVain || (translated.isEcho && !isSameLanguage)) throw new Error(I18nKey.translation.status.error)
+  }
+
+  private async translatePending(job: Job): Promise<void> {
     const { request, translated, pendingIndexes, record, cancellation } = job
+    const { sourceTexts } = translated
     const { signal } = cancellation
     const aborted = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
     aborted.catch(() => {})
     const policy = this.deps.getBatchPolicy(request.service)
-    for (const batch of buildManualTranslationBatches({ sourceTexts: request.sourceTexts, pendingIndexes, policy })) {
+    for (const batch of buildManualTranslationBatches({ sourceTexts, pendingIndexes, policy })) {
       // What comes after a cancellation is dropped, however long its translator goes on.
       const work = this.deps.translateBatch({ texts: batch.texts, request, signal })
       translated.merge(batch, await Promise.race([work, aborted]))
-      const isStored = record && translated.hasGrown ? await record.store(translated.lines, 'partial') : undefined
-      // The transcript has changed under the job.
-      if (isStored === 'refused') cancellation.abort()
+      if (!translated.hasBegun) throw new Error(I18nKey.translation.status.error)
+      job.hasGrown ||= translated.hasGrown
+      const isWithRun = record && translated.hasGrown ? await record.store(translated.lines, 'partial') : false
       signal.throwIfAborted()
-      this.announce(job, {}, isStored === 'with run')
+      this.announce(job, {}, isWithRun)
     }
-    const isEmpty = pendingIndexes.length > 0 && !translated.hasGrown
-    const isSameLanguage = request.sourceLang?.toLowerCase() === request.targetLang?.toLowerCase()
-    // What it would replace has no gaps. With them, it waits aside, to be completed.
-    const lacksLines = record?.isReplacement && pendingIndexes.some((index) => translated.lines[index] === null)
-    if (isEmpty || lacksLines || (translated.isEcho && !isSameLanguage))
-      throw new Error(I18nKey.translation.status.error)
   }
 
   /** A start that brought nothing leaves the earlier translation as it was. */
   private async finish(job: Job, outcome: Outcome): Promise<void> {
-    const { record, translated, snapshot } = job
-    const isWritten = outcome.status === 'completed' || snapshot.mode === 'resume' || translated.hasGrown
-    const isStored = record && isWritten ? await record.store(translated.lines, outcome.status) : undefined
-    this.end(job, isStored === 'refused' ? { status: 'canceled' } : outcome, isStored === 'with run')
+    const { record, translated, snapshot, hasGrown } = job
+    const isWritten = outcome.status === 'completed' || snapshot.mode === 'resume' || hasGrown
+    this.end(job, outcome, record && isWritten ? await record.store(translated.lines, outcome.status) : false)
   }
 
   private end(job: Job, outcome: Outcome, didPersist: boolean): void {
@@ -207,6 +214,7 @@ export class ManualTranslationJobService {
     job.snapshot = {
       ...snapshot,
       progress: change.status === 'completed' ? 100 : translated.progress,
+      totalSegments: translated.lines.length,
       completedSegments: translated.completed,
       ...(hasBegun && !record && { resultTexts: translated.lines.map((line) => line ?? '') }),
       ...change,

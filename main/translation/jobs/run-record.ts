@@ -1,67 +1,126 @@
 import type { runHistoryAction } from '@main/library/run-history.action'
 import type { ManualTranslationJobRequest } from '@shared/translation/jobs'
+import { hasText } from '@shared/translation/lines'
 import { TranslateService } from '@shared/translation/services'
-import { displayedSegments, type RunHistory, type TranslationLines, type TranslationMeta } from '@shared/types/records'
-import type { ManualTranslationStartState } from './start-state'
+import {
+  displayedSegments,
+  type RunHistory,
+  type TranslationLines,
+  type TranslationMeta,
+  textsOf,
+} from '@shared/types/records'
+import type { Segment } from '@shared/types/segment'
+import {
+  computeTranslationSourceFingerprint,
+  type ManualTranslationStartState,
+  resolveManualTranslationStartState,
+} from './start-state'
 
 export type RunStore = Pick<
   typeof runHistoryAction,
   'getOne' | 'setTranslationState' | 'setTranslationDraft' | 'getTranslationDraft'
 >
 
-/** "aside" while the run keeps its earlier translation, "refused" once its segments are others than at the start. */
-export type Stored = 'with run' | 'aside' | 'refused'
+type StoredTranslation = Pick<RunHistory, 'translation' | 'translationMeta'>
 
-const textsOf = (run: RunHistory) => displayedSegments(run).map(({ text }) => text)
+const placeOf = ({ start, stop, text }: Segment) => `${start} ${stop} ${text}`
 
 /** What a job stores with its run, beside whatever the user changes there meanwhile. */
 export class RunRecord {
-  private readonly runId: number
-  private readonly textsAtStart: string[]
-  private lastStored: TranslationLines
+  private readonly places: string[]
+  /** By segment, as the lists of `state`. */
+  private readonly lastStored: TranslationLines
+  private placeIndexes?: Map<string, number>
+  /** What waits aside may still be from a translation that was given up. */
+  private isDraftOurs: boolean
 
-  constructor(
-    run: RunHistory,
+  private constructor(
+    private readonly run: RunHistory,
     private readonly request: ManualTranslationJobRequest,
-    private readonly state: ManualTranslationStartState,
+    readonly state: ManualTranslationStartState,
     /** Another translation is complete, and stays until this one is. */
     readonly isReplacement: boolean,
     private readonly runs: RunStore,
     private readonly now: () => string,
   ) {
-    this.runId = run.id
-    this.textsAtStart = textsOf(run)
-    this.lastStored = run.translation ?? []
+    this.places = displayedSegments(run).map(placeOf)
+    this.lastStored = this.places.map((_, index) => run.translation?.[index] ?? null)
+    this.isDraftOurs = state.mode === 'resume'
+  }
+
+  /** Reads the run, and finds what is left to do there. */
+  static async open(
+    runId: number,
+    request: ManualTranslationJobRequest,
+    runs: RunStore,
+    now: () => string,
+  ): Promise<RunRecord> {
+    const run = await runs.getOne(runId)
+    const stateAfter = (earlier?: StoredTranslation) =>
+      resolveManualTranslationStartState({
+        sourceTexts: textsOf(run),
+        existingTranslation: earlier?.translation,
+        existingMeta: earlier?.translationMeta,
+        nextConfig: request,
+      })
+    const ofRun = stateAfter(run)
+    const isReplacement = ofRun.mode === 'restart' && Boolean(run.translation?.some(hasText))
+    const state = isReplacement ? stateAfter(await runs.getTranslationDraft(runId)) : ofRun
+    return new RunRecord(run, request, state, isReplacement, runs, now)
+  }
+
+  get runId(): number {
+    return this.run.id
+  }
+
+  get sourceTexts(): string[] {
+    return textsOf(this.run)
   }
 
   /**
-   * Writes nothing once rows were merged or removed: the lines would stand beside the wrong ones. The line of a row that
-   * was only corrected stays open. A line that the user typed meanwhile goes into `lines` and stays.
+   * Writes the lines beside their segments, wherever merges and removals have moved these. A segment that was changed
+   * keeps what the user sees there. A line that the user typed meanwhile goes into `lines` and stays. Answers whether the
+   * run itself has them, or they wait aside.
    */
-  async store(lines: TranslationLines, status: TranslationMeta['status']): Promise<Stored> {
-    const run = await this.runs.getOne(this.runId)
-    const texts = textsOf(run)
-    if (texts.length !== this.textsAtStart.length) return 'refused'
-    const corrected = texts.flatMap((text, index) => (text === this.textsAtStart[index] ? [] : [index]))
-    if (this.isReplacement && status !== 'completed') {
-      await this.runs.setTranslationDraft(this.runId, lines, this.buildMeta(status, corrected))
-      return 'aside'
-    }
-    if (!this.isReplacement) {
-      for (const index of lines.keys()) {
-        const stored = run.translation?.[index] ?? null
-        if (stored !== (this.lastStored[index] ?? null)) lines[index] = stored
+  async store(lines: TranslationLines, status: TranslationMeta['status']): Promise<boolean> {
+    const { id } = this.run
+    const run = await this.runs.getOne(id)
+    const stored = this.isReplacement ? await this.readDraft() : run
+    const staleLines: number[] = []
+    const translation = displayedSegments(run).map((segment, at) => {
+      const index = this.indexOf(segment, at)
+      const line = stored?.translation?.[at] ?? null
+      if (index === undefined) {
+        if (line && stored?.translationMeta?.staleLines?.includes(at)) staleLines.push(at)
+        return line
       }
-    }
-    const { outdated } = this.state
-    const waiting = lines.flatMap((line, index) => (line === null && outdated[index] ? [index] : []))
-    this.lastStored = lines.map((line, index) => line ?? outdated[index] ?? null)
-    const staleLines = [...new Set([...corrected, ...waiting])].sort((a, b) => a - b)
-    await this.runs.setTranslationState(this.runId, this.lastStored, this.buildMeta(status, staleLines))
-    return 'with run'
+      if (!this.isReplacement && line !== this.lastStored[index]) lines[index] = line
+      const outdated = lines[index] === null ? this.state.outdated[index] : null
+      if (outdated) staleLines.push(at)
+      this.lastStored[index] = lines[index] ?? outdated ?? null
+      return this.lastStored[index]
+    })
+    const meta = this.buildMeta(status, textsOf(run), staleLines)
+    const waits = this.isReplacement && status !== 'completed'
+    if (waits) await this.runs.setTranslationDraft(id, translation, meta)
+    else await this.runs.setTranslationState(id, translation, meta)
+    this.isDraftOurs = true
+    return !waits
   }
 
-  private buildMeta(status: TranslationMeta['status'], staleLines: number[]): TranslationMeta {
+  private async readDraft(): Promise<StoredTranslation | undefined> {
+    return this.isDraftOurs ? this.runs.getTranslationDraft(this.run.id) : undefined
+  }
+
+  /** Which segment of the start this is. Those that are alike to the letter and the hundredth are one as good as another. */
+  private indexOf(segment: Segment, at: number): number | undefined {
+    const place = placeOf(segment)
+    if (this.places[at] === place) return at
+    this.placeIndexes ??= new Map(this.places.map((known, index) => [known, index]))
+    return this.placeIndexes.get(place)
+  }
+
+  private buildMeta(status: TranslationMeta['status'], sourceTexts: string[], staleLines: number[]): TranslationMeta {
     const { service, sourceLang, targetLang, modelKey } = this.request
     return {
       schema: 'quillmere-translation-v1',
@@ -70,7 +129,7 @@ export class RunRecord {
       targetLang,
       providerMode: service === TranslateService.OpusMT ? 'local' : 'remote',
       modelKey,
-      sourceFingerprint: this.state.sourceFingerprint,
+      sourceFingerprint: computeTranslationSourceFingerprint(sourceTexts),
       status,
       updatedAt: this.now(),
       ...(staleLines.length > 0 && { staleLines }),

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { hasText, needsTranslating } from '@shared/translation/lines'
 import type { TranslationLines, TranslationMeta } from '@shared/types/records'
 
 export interface TranslationConfig {
@@ -30,8 +31,6 @@ export interface ManualTranslationStartState {
 export const computeTranslationSourceFingerprint = (sourceTexts: string[]) =>
   createHash('sha1').update(JSON.stringify(sourceTexts)).digest('hex')
 
-export const hasText = (text: string | null | undefined) => Boolean(text?.trim())
-
 /**
  * Resumes when the stored lines were made from the same texts in the same way and some are missing, or their segments
  * have changed since. Else it starts over.
@@ -39,23 +38,30 @@ export const hasText = (text: string | null | undefined) => Boolean(text?.trim()
 export function resolveManualTranslationStartState(input: StartInput): ManualTranslationStartState {
   const { sourceTexts, existingTranslation, existingMeta, nextConfig } = input
   const sourceFingerprint = computeTranslationSourceFingerprint(sourceTexts)
-  // A segment without text has nothing to translate, and would otherwise wait for ever.
-  const translatable = sourceTexts.flatMap((text, index) => (hasText(text) ? [index] : []))
+  const stale = existingTranslation?.length === sourceTexts.length ? existingMeta?.staleLines : undefined
+  const config = { ...nextConfig, sourceFingerprint: stale ? existingMeta?.sourceFingerprint : sourceFingerprint }
+  const isUsable = existingMeta?.status !== 'stale' || stale !== undefined
   const kept = sourceTexts.map((_, index) => {
     const line = existingTranslation?.[index] ?? null
     return hasText(line) ? line : null
   })
-  const stale = existingTranslation?.length === sourceTexts.length ? existingMeta?.staleLines : undefined
-  const open = translatable.filter((index) => kept[index] === null || stale?.includes(index))
-  const config = { ...nextConfig, sourceFingerprint: stale ? existingMeta?.sourceFingerprint : sourceFingerprint }
-  const isUsable = existingMeta?.status !== 'stale' || stale !== undefined
-  if (open.length > 0 && isUsable && isMatchingMeta(existingMeta, config)) {
-    const translation = kept.map((line, index) => (open.includes(index) ? null : line))
-    const outdated = kept.map((line, index) => (open.includes(index) ? line : null))
-    return { mode: 'resume', sourceFingerprint, pendingIndexes: open, translation, outdated }
+  const isMissing = (text: string, index: number) => hasText(text) && (kept[index] === null || stale?.includes(index))
+  const canResume = sourceTexts.some(isMissing) && isUsable && isMatchingMeta(existingMeta, config)
+
+  const isOpen = canResume ? isMissing : hasText
+  const translation = sourceTexts.map((text, index) => {
+    if (!isOpen(text, index)) return canResume ? (kept[index] ?? null) : null
+    return needsTranslating(text) ? null : text
+  })
+  return {
+    mode: canResume ? 'resume' : 'restart',
+    sourceFingerprint,
+    pendingIndexes: sourceTexts.flatMap((text, index) =>
+      needsTranslating(text) && isOpen(text, index) ? [index] : [],
+    ),
+    translation,
+    outdated: kept.map((line, index) => (canResume && translation[index] === null ? line : null)),
   }
-  const nothing = sourceTexts.map(() => null)
-  return { mode: 'restart', sourceFingerprint, pendingIndexes: translatable, translation: nothing, outdated: nothing }
 }
 
 function isMatchingMeta(

@@ -22,6 +22,7 @@ export async function translateBatch({ texts, request, signal }: BatchCall): Pro
     folderId: request.yandexFolderId,
     region: request.azureTranslatorRegion,
     timeoutMs: request.timeoutMs,
+    mayBeEmpty: true,
     signal,
   })
 }

@@ -1,9 +1,7 @@
+import { hasText, needsTranslating } from '@shared/translation/lines'
 import type { TranslationLines } from '@shared/types/records'
 import { joinTexts } from '@shared/utils/join-texts'
 import { buildFragmentMap, getTextWeight, type ManualTranslationBatch, roundProgress } from './batches'
-import { hasText } from './start-state'
-
-const WORDS = /\p{L}/u
 
 /** The lines of a translation as they come in, and how far they have got. */
 export class TranslatedLines {
@@ -12,7 +10,7 @@ export class TranslatedLines {
   private readonly countAtStart: number
 
   constructor(
-    private readonly sourceTexts: string[],
+    readonly sourceTexts: string[],
     readonly lines: TranslationLines,
   ) {
     this.countAtStart = this.completed
@@ -26,13 +24,15 @@ export class TranslatedLines {
     return this.completed > this.countAtStart
   }
 
-  /**
-   * Whether a whole transcript came back as it was sent, as a service answers that has not understood the request. One
-   * "♪" or "2026" reads the same in every language.
-   */
+  /** Whether any line was made by a translator, now or earlier. */
+  get hasBegun(): boolean {
+    return this.lines.some((line, index) => line !== null && needsTranslating(this.sourceTexts[index] ?? ''))
+  }
+
+  /** Whether a whole transcript came back as it was sent, as a service answers that has not understood the request. */
   get isEcho(): boolean {
     const translated = this.lines.flatMap((line, index) =>
-      hasText(line) && WORDS.test(this.sourceTexts[index] ?? '')
+      hasText(line) && needsTranslating(this.sourceTexts[index] ?? '')
         ? [line?.trim() === this.sourceTexts[index]?.trim()]
         : [],
     )

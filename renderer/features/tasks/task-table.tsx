@@ -27,7 +27,7 @@ const ROW = 'flex! items-center [contain-intrinsic-size:auto_2.5rem] [content-vi
 const WIDTH = { space: 'w-30 sm:w-36', type: 'w-32', status: 'w-24', progress: 'w-28 lg:w-36', actions: 'w-24' }
 
 export function AnimatedProgressCell({ progress, name }: { progress: number; name: string }) {
-  const shown = usePredictiveProgress(progress)
+  const shown = usePredictiveProgress(progress, { animateOnMount: false })
   return (
     <div className="flex items-center gap-2">
       <Progress value={shown} aria-label={name} className="flex-1 *:transition-none" />

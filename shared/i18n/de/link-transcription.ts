@@ -45,7 +45,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   cancelTask: 'Aufgabe abbrechen',
   cancelTranscription: 'Transkription stoppen',
   retry: 'Erneut versuchen',
-  retryTranscription: 'Erneut transkribieren',
+  retryTranscription: 'Neu transkribieren',
   reRecognize: 'Link neu lesen',
   reTranscribe: 'Neu transkribieren',
   skipTranscription: 'Nicht transkribieren',

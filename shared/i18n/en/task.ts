@@ -20,7 +20,7 @@ export const task = {
     running: 'Running',
   },
   queue: {
-    title: 'Task queue',
+    title: 'All tasks',
     empty: 'No tasks of this kind',
   },
   emptyState: {

@@ -195,7 +195,7 @@ export const transcription = {
   header: {
     stopBtn: 'Stop',
     stopTip: 'Stop this transcription',
-    reRunBtn: 'Transcribe again',
+    reRunBtn: 'Re-transcribe',
     history: 'Transcription history',
     toggleVideo: 'Show video',
     toggleTranslation: 'Show translation',
@@ -216,7 +216,7 @@ export const transcription = {
     matchCase: 'Match case',
     previousMatch: 'Previous match',
     nextMatch: 'Next match',
-    reRunTip: 'Transcribe again, with another model or other settings',
+    reRunTip: 'Re-transcribe with another model or other settings',
   },
   action: {
     mergePreviousLine: 'Merge with the row above',

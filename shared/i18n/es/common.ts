@@ -82,7 +82,7 @@ export const common: Translated<'common'> = {
   scrollToTop: 'Ir al principio',
   stopTask: 'Detener tarea',
   startTranscribe: 'Iniciar transcripción',
-  reTranscribe: 'Volver a transcribir',
+  reTranscribe: 'Transcribir de nuevo',
   viewTheFile: 'Ver archivo',
   viewDetails: 'Ver detalles',
   httpStatus: 'Estado HTTP',

@@ -45,7 +45,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   cancelTask: 'Cancelar la tarea',
   cancelTranscription: 'Detener la transcripción',
   retry: 'Reintentar',
-  retryTranscription: 'Transcribir otra vez',
+  retryTranscription: 'Transcribir de nuevo',
   reRecognize: 'Volver a leer el enlace',
   reTranscribe: 'Transcribir de nuevo',
   skipTranscription: 'No transcribir',

@@ -22,7 +22,7 @@ export const task: Translated<'task'> = {
     running: 'En curso',
   },
   queue: {
-    title: 'Cola de tareas',
+    title: 'Todas las tareas',
     empty: 'No hay tareas de este tipo',
   },
   emptyState: {

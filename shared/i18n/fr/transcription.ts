@@ -203,7 +203,7 @@ export const transcription: Translated<'transcription'> = {
   header: {
     stopBtn: 'Arrêter',
     stopTip: 'Arrêter cette transcription',
-    reRunBtn: 'Transcrire de nouveau',
+    reRunBtn: 'Retranscrire',
     history: 'Historique des transcriptions',
     toggleVideo: 'Afficher la vidéo',
     toggleTranslation: 'Afficher la traduction',

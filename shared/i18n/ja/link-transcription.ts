@@ -45,7 +45,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   cancelTask: 'タスクをキャンセル',
   cancelTranscription: '文字起こしを停止',
   retry: '再試行',
-  retryTranscription: '文字起こしを再試行',
+  retryTranscription: '文字起こしをやり直す',
   reRecognize: 'リンクを読み取り直す',
   reTranscribe: '文字起こしをやり直す',
   skipTranscription: '文字起こしをスキップ',

@@ -47,7 +47,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   retry: '다시 시도',
   retryTranscription: '다시 전사',
   reRecognize: '링크 다시 읽기',
-  reTranscribe: '새로 전사',
+  reTranscribe: '다시 전사',
   skipTranscription: '전사 건너뛰기',
   selectDownload: '형식 선택',
   startDownload: '다운로드',

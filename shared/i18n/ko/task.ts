@@ -22,7 +22,7 @@ export const task: Translated<'task'> = {
     running: '진행 중',
   },
   queue: {
-    title: '작업 대기열',
+    title: '모든 작업',
     empty: '해당하는 작업이 없습니다',
   },
   emptyState: {

@@ -45,7 +45,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   cancelTask: 'Отменить задачу',
   cancelTranscription: 'Остановить расшифровку',
   retry: 'Повторить',
-  retryTranscription: 'Расшифровать ещё раз',
+  retryTranscription: 'Расшифровать заново',
   reRecognize: 'Прочитать ссылку заново',
   reTranscribe: 'Расшифровать заново',
   skipTranscription: 'Не расшифровывать',

@@ -45,7 +45,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
   cancelTask: '取消任务',
   cancelTranscription: '停止转录',
   retry: '重试',
-  retryTranscription: '重试转录',
+  retryTranscription: '重新转录',
   reRecognize: '重新识别链接',
   reTranscribe: '重新转录',
   skipTranscription: '跳过转录',

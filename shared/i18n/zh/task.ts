@@ -22,7 +22,7 @@ export const task: Translated<'task'> = {
     running: '运行中',
   },
   queue: {
-    title: '任务队列',
+    title: '全部任务',
     empty: '没有此类任务',
   },
   emptyState: {

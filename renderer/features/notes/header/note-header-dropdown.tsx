@@ -12,16 +12,15 @@ import { Copy, Ellipsis, FileOutput, FolderOpen, Users } from 'lucide-react'
 import { copyText } from '../clipboard'
 import { reportFailure } from '../report-failure'
 import { SpeakerDiarizationDownloadDialog } from '../speaker-diarization-download-dialog'
-import { currentRun } from '../transcript/editing/run-editor'
 import { buildTranscriptionCopyText } from '../transcript/selection/copy-text'
-import { readShownSegments } from '../transcript/use-transcription'
+import { readShownSegments, readShownTranslation } from '../transcript/use-transcription'
 
 const texts = I18nKey.transcription.header
 
 /** Copies what is shown, also the rows of a running transcript. */
 async function copyTranscript(): Promise<void> {
   await flushPendingSaves()
-  const text = buildTranscriptionCopyText(readShownSegments(), currentRun()?.translation, {
+  const text = buildTranscriptionCopyText(readShownSegments(), readShownTranslation(), {
     includeTranslation: useTranslationStore.getState().translationDisplay,
   })
   if (text) await copyText(text)

@@ -69,7 +69,7 @@ test('a run can be stopped after a question, and not edited while it waits or wo
   await confirm()
   await waitFor(() => expect(stop).toHaveBeenCalledWith(7))
   act(() => tasks.removeRunningTask(run))
-  await screen.findByRole('button', { name: 'Transcribe again' })
+  await screen.findByRole('button', { name: 'Re-transcribe' })
 })
 
 test('the menu copies what is shown, and reveals the audio before the note knows of it', async () => {

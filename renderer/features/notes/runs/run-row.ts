@@ -3,7 +3,7 @@ import { resolveTranscribeModelLabel } from '@renderer/features/downloads/recomm
 import { formatDataBaseDate, formatSecond } from '@renderer/utils/date'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { SherpaModelToLanguage, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
-import { displayedSegments, type RunHistory } from '@shared/types/records'
+import { displayedSegments, displayedTranslation, type RunHistory } from '@shared/types/records'
 import {
   isMlEngineAsrTranscribeParamsV2,
   isSherpaOnnxTranscribeParamsV2,
@@ -43,7 +43,7 @@ export function describeRun(run: RunHistory, t: Translate) {
     runtime: isUseGpu(params) ? 'GPU' : 'CPU',
     displayTranscripts,
     hasTranscription: displayTranscripts.length > 0,
-    translation: run.translation ?? undefined,
+    translation: displayedTranslation(run) ?? undefined,
     failedLog: run.failedLog,
   }
 }

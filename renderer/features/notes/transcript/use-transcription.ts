@@ -1,6 +1,7 @@
 import { useConfigStore } from '@renderer/store/config.store'
 import {
   selectDisplayedSegments,
+  selectDisplayedTranslation,
   useCurrentMediaSelector,
   useCurrentRunHistorySelector,
   useIsEditingSelector,
@@ -34,6 +35,9 @@ export function readShownSegments(): Segment[] {
   const live = useTaskStore.getState().runningTaskSegment[state.media?.currentRunHistory?.id ?? 0]
   return liveOrStored(live, selectDisplayedSegments(state))
 }
+
+/** And what stands below them. */
+export const readShownTranslation = () => selectDisplayedTranslation(useMediaStore.getState())
 
 /** Both records change only with their identity: read texts and names elsewhere. */
 export function useTranscriptionBase() {

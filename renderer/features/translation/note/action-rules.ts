@@ -1,4 +1,5 @@
 import { I18nKey } from '@shared/i18n/keys'
+import { hasText, resolveTranslationProgress } from '@shared/translation/lines'
 import type { TranslationLines, TranslationMeta } from '@shared/types/records'
 
 export interface StoredTranslation {
@@ -12,17 +13,6 @@ export type TranslationChoice = Pick<TranslationMeta, 'service' | 'sourceLang' |
 
 const { actions, translate } = I18nKey.translation
 
-const isFilled = (line: string | null | undefined) => Boolean(line?.trim())
-
-/** A whole percentage, and at least 1 once there is a line. */
-export function resolveTranslationProgress({ original, translation, translationMeta }: StoredTranslation): number {
-  const isCurrent = (line: string | null, index: number) =>
-    isFilled(line) && !translationMeta?.staleLines?.includes(index)
-  const completed = translation?.filter(isCurrent).length ?? 0
-  const total = original.filter((text, index) => isFilled(text) || isFilled(translation?.[index])).length
-  return completed === 0 ? 0 : Math.min(100, Math.max(1, Math.round((completed / total) * 100)))
-}
-
 const isSameTranslationConfig = (meta: TranslationMeta | null | undefined, choice: TranslationChoice) =>
   meta?.service === choice.service &&
   meta.sourceLang === choice.sourceLang &&
@@ -32,12 +22,12 @@ const isSameTranslationConfig = (meta: TranslationMeta | null | undefined, choic
 /** What the button would do with the stored lines, as the label's translation key. */
 export function resolveManualTranslationAction(stored: StoredTranslation, choice: TranslationChoice): string {
   const { original, translation, translationMeta } = stored
-  if (!translation?.some(isFilled)) return translate
+  if (!translation?.some(hasText)) return translate
   const { status, staleLines } = translationMeta ?? {}
   const isCurrent = isSameTranslationConfig(translationMeta, choice) && (status !== 'stale' || staleLines)
   if (!isCurrent) return actions.restartAll
-  const isOpen = (index: number) => !isFilled(translation[index]) || staleLines?.includes(index)
-  const isMissingSome = original.some((text, index) => isFilled(text) && isOpen(index))
+  const isOpen = (index: number) => !hasText(translation[index]) || staleLines?.includes(index)
+  const isMissingSome = original.some((text, index) => hasText(text) && isOpen(index))
   return isMissingSome ? actions.resumeRemaining : actions.retranslate
 }
 
@@ -45,8 +35,8 @@ export function resolveManualTranslationNotice(
   stored: StoredTranslation,
   choice: TranslationChoice,
 ): { kind: 'stale' | 'resume'; progress: number } | null {
-  const progress = resolveTranslationProgress(stored)
   const { status, staleLines } = stored.translationMeta ?? {}
+  const progress = resolveTranslationProgress(stored.original, stored.translation, staleLines)
   if (status === 'stale' && !staleLines && progress > 0) return { kind: 'stale', progress }
   return resolveManualTranslationAction(stored, choice) === actions.resumeRemaining
     ? { kind: 'resume', progress }

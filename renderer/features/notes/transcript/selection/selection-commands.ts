@@ -6,7 +6,7 @@ import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { currentRun, runEditor } from '../editing/run-editor'
-import { readShownSegments } from '../use-transcription'
+import { readShownSegments, readShownTranslation } from '../use-transcription'
 import type { SelectionAnalysis } from './analyze-selection'
 import { buildTranscriptionCopyText, withoutTimesAndBlankLines } from './copy-text'
 
@@ -19,7 +19,7 @@ export const copySelection: SelectionCommand = ({ text }) => copyText(withoutTim
 export const copySelectedRows: SelectionCommand = async ({ segmentIndices }) => {
   await flushPendingSaves()
   const rows = { indices: segmentIndices.toSorted((a, b) => a - b), includeTranslation: true }
-  return copyText(buildTranscriptionCopyText(readShownSegments(), currentRun()?.translation, rows))
+  return copyText(buildTranscriptionCopyText(readShownSegments(), readShownTranslation(), rows))
 }
 
 const promptsOf = (params: TranscribeParams) => ('prompts' in params && params.prompts) || []

@@ -1,6 +1,5 @@
 import { useTranslationStore } from '@renderer/store/translation.store'
-import { currentRun } from '../editing/run-editor'
-import { readShownSegments } from '../use-transcription'
+import { readShownSegments, readShownTranslation } from '../use-transcription'
 import { elementOf, type SelectionAnalysis } from './analyze-selection'
 
 /** A place in the transcript's text. It outlives its row on the screen, which a long list takes down. */
@@ -63,7 +62,7 @@ const isBefore = (a: TextPoint, b: TextPoint) =>
 export function selectBetween(one: TextPoint, other: TextPoint): SelectionAnalysis {
   const [from, to] = isBefore(one, other) ? [one, other] : [other, one]
   const segments = readShownSegments()
-  const translation = useTranslationStore.getState().translationDisplay ? currentRun()?.translation : undefined
+  const translation = useTranslationStore.getState().translationDisplay ? readShownTranslation() : undefined
   const lines: string[] = []
   const kinds = new Set<string>()
   const rows = Array.from({ length: to.row - from.row + 1 }, (_, index) => from.row + index)
