@@ -196,7 +196,9 @@ export class RealtimeTranslationAction {
 
 /** Which no other text would change. */
 const isHopeless = (failure: unknown) =>
-  ['timeout', 'quota', 'auth'].includes(extractStructuredTranslationError(failure).errorKind ?? '')
+  ['timeout', 'quota', 'auth', 'service-unavailable'].includes(
+    extractStructuredTranslationError(failure).errorKind ?? '',
+  )
 
 async function translateTexts(
   texts: string[],

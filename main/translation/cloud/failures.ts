@@ -83,7 +83,13 @@ function describe(thrown: unknown): string {
   return !reason || message.includes(reason) ? message : `${message}: ${reason}`
 }
 
-export function mapErrorToI18nKey(thrown: unknown): string {
+/** Whoever gave no key is not told that it is wrong. */
+export function mapErrorToI18nKey(thrown: unknown, hasKey = true): string {
+  const key = keyOfFailure(thrown)
+  return key === errors.invalidApiKey && !hasKey ? errors.serviceUnavailable : key
+}
+
+function keyOfFailure(thrown: unknown): string {
   const message = describe(thrown)
   if (/^translation\.[\w.-]+$/.test(message)) return message
   const text = message.toLowerCase()
@@ -118,10 +124,10 @@ export const buildTranslationErrorFingerprint = (key: string, details: string | 
 
 const textOf = (value: unknown) => (typeof value === 'string' && value.trim() ? value : undefined)
 
-export function toStructuredTranslationError(thrown: unknown): StructuredTranslationError {
+export function toStructuredTranslationError(thrown: unknown, hasKey?: boolean): StructuredTranslationError {
   if (thrown instanceof StructuredTranslationError) return thrown
   const known = (thrown ?? {}) as Partial<Record<'details' | 'kind' | 'fingerprint', unknown>>
-  const key = mapErrorToI18nKey(thrown)
+  const key = mapErrorToI18nKey(thrown, hasKey)
   const details = textOf(known.details) ?? describe(thrown)
   const kind = textOf(known.kind) ?? resolveTranslationErrorKind(details, key)
   const fingerprint = textOf(known.fingerprint) ?? buildTranslationErrorFingerprint(key, details, kind)
@@ -129,9 +135,9 @@ export function toStructuredTranslationError(thrown: unknown): StructuredTransla
 }
 
 /** An abort passes unchanged; everything else is logged and thrown in its structured form. */
-export function throwWithI18nKey(thrown: unknown): never {
+export function throwWithI18nKey(thrown: unknown, hasKey?: boolean): never {
   if (isAbortError(thrown)) throw thrown
-  const error = toStructuredTranslationError(thrown)
+  const error = toStructuredTranslationError(thrown, hasKey)
   OBS_LOGGER.error({
     event: 'translation.request.failed',
     message: 'Translation failed',

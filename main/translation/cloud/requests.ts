@@ -36,18 +36,24 @@ export async function withTranslationTimeout<Result>(
   }
 }
 
+/** Letters. A hundred times what any service sends for the texts that it gets at once. */
+const LONGEST_ANSWER = 10_000_000
+
 /** A refusal fails with what the service said. */
-export async function requestText(url: string | URL, options: RequestInit): Promise<string> {
-  const response = await fetch(url, options)
+export async function readText(response: Response, signal?: AbortSignal | null): Promise<string> {
   const decoder = new TextDecoder()
   let body = ''
   for await (const chunk of response.body ?? []) {
-    if (options.signal) restarts.get(options.signal)?.()
+    if (signal) restarts.get(signal)?.()
     body += decoder.decode(chunk, { stream: true })
+    if (body.length > LONGEST_ANSWER) throw new Error('Service unavailable: its answer has no end')
   }
   if (!response.ok) throw new Error(`HTTP ${response.status} ${response.statusText} ${body}`)
   return body
 }
+
+export const requestText = async (url: string | URL, options: RequestInit) =>
+  readText(await fetch(url, options), options.signal)
 
 export async function requestJson<Answer>(url: string | URL, options: RequestInit): Promise<Answer> {
   const body = await requestText(url, options)

@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
+import { CONFIG } from '@main/core/config'
 import { OBS_LOGGER } from '@main/core/logger'
 import { proxyRoutingService } from '@main/network/proxy-routing.service'
 import { BUILD } from '@shared/build-settings'
@@ -178,6 +179,28 @@ test('Bing gets long texts in pieces, and refuses with status 200', async () => 
   expect(answer?.replaceAll('[de] ', '')).toBe(long)
   services.answer = (_call, response) => Boolean(response.end('{"ShowCaptcha":true}'))
   await expect(translatorAction.bing(texts, 'de')).rejects.toThrow(errors.quotaExceeded)
+})
+
+test('after a refusal Bing is asked no more, and nobody is told of a key that there is none of', async () => {
+  const lines = Array.from({ length: 24 }, (_, line) => `Line ${line}`)
+  const refuseWith = (status: number) => {
+    services.calls.length = 0
+    services.answer = (_call, response) => Boolean(response.writeHead(status).end())
+  }
+  refuseWith(429)
+  await expect(translatorAction.bing(lines, 'de')).rejects.toThrow(errors.quotaExceeded)
+  expect(services.calls.length).toBeLessThanOrEqual(CONFIG.limits.translation)
+  refuseWith(403)
+  await expect(translatorAction.microsoft(lines, 'de')).rejects.toThrow(errors.serviceUnavailable)
+})
+
+test('an answer without an end is given up', async () => {
+  services.answer = (_call, response) => {
+    const send = (error?: Error | null) => void (error || response.write('x'.repeat(1_000_000), send))
+    send()
+    return true
+  }
+  await expect(translatorAction.microsoft(texts, 'de')).rejects.toThrow(errors.serviceUnavailable)
 })
 
 test("Google Cloud's entities are decoded once", async () => {

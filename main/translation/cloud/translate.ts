@@ -76,7 +76,7 @@ export async function translateByCloud(
     if (isEmpty || answers.length !== texts.length) throw new Error(I18nKey.translation.status.error)
     return answers
   } catch (error) {
-    return throwWithI18nKey(apiKey ? withoutSecret(error, apiKey) : error)
+    return throwWithI18nKey(apiKey ? withoutSecret(error, apiKey) : error, needsKey)
   }
 }
 

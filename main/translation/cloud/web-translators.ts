@@ -4,7 +4,7 @@ import { joinTexts } from '@shared/utils/join-texts'
 import googleTranslate from 'google-translate-api-x'
 import pLimit from 'p-limit'
 import { logUnchanged } from './log-unchanged'
-import { requestJson, requestText } from './requests'
+import { readText, requestJson, requestText } from './requests'
 import { serviceUrl } from './service-url'
 import type { TranslateTexts } from './types'
 
@@ -76,8 +76,7 @@ interface BingSession {
 /** The page holds what each of its own requests must show. */
 async function openBing(signal: AbortSignal): Promise<BingSession> {
   const response = await fetch(serviceUrl('https://www.bing.com/translator'), { headers: BROWSER, signal })
-  const page = await response.text()
-  if (!response.ok) throw new Error(`HTTP ${response.status} ${response.statusText}`)
+  const page = await readText(response, signal)
   const group = /IG:"([^"]+)"/.exec(page)?.[1]
   const panel = /data-iid="([^"]+)"/.exec(page)?.[1]
   const [, key, token] = /params_AbusePreventionHelper\s*=\s*\[(\d+),"([^"]+)"/.exec(page) ?? []
@@ -100,19 +99,24 @@ export const translateByBing: TranslateTexts = async (texts, { to, from }, signa
   if (texts.length === 0) return []
   const { url, fields, headers } = await openBing(signal)
   const limit = pLimit(CONFIG.limits.translation)
-  let refusal: Error | undefined
+  let refusal: unknown
+
+  async function ask(text: string): Promise<string> {
+    const body = new URLSearchParams({ fromLang: from || 'auto-detect', to, text, ...fields })
+    const answer = await requestJson<MicrosoftAnswer[] | BingRefusal>(url, { method: 'POST', headers, body, signal })
+    if (Array.isArray(answer)) return answer[0]?.translations?.[0]?.text ?? ''
+    // It refuses with status 200.
+    throw new Error(`HTTP ${answer.ShowCaptcha ? 429 : answer.statusCode} ${answer.errorMessage ?? ''}`)
+  }
 
   async function translatePiece(text: string): Promise<string> {
     if (signal.aborted || !text.trim()) return ''
     // The rest would only make it refuse for longer.
     if (refusal) throw refusal
-    const body = new URLSearchParams({ fromLang: from || 'auto-detect', to, text, ...fields })
-    const answer = await requestJson<MicrosoftAnswer[] | BingRefusal>(url, { method: 'POST', headers, body, signal })
-    if (Array.isArray(answer)) return answer[0]?.translations?.[0]?.text ?? ''
-    // It refuses with status 200.
-    const status = answer.ShowCaptcha ? 429 : answer.statusCode
-    refusal = new Error(`HTTP ${status} ${answer.errorMessage ?? ''}`)
-    throw refusal
+    return ask(text).catch((error) => {
+      refusal = error
+      throw error
+    })
   }
 
   return Promise.all(
