@@ -1,4 +1,5 @@
 import type { DownloadProgress } from '@shared/types/download'
+import { decimal } from '@shared/utils/decimal'
 import { useMemo } from 'react'
 
 const KIB = 1024
@@ -10,12 +11,12 @@ export function formatFileSize(bytes: number): string {
     0,
     UNITS.findLastIndex((_, power) => bytes >= KIB ** power),
   )
-  return `${(bytes / KIB ** unit).toFixed(unit === 0 ? 0 : 1)} ${UNITS[unit]}`
+  return `${decimal(bytes / KIB ** unit, unit === 0 ? 0 : 1)} ${UNITS[unit]}`
 }
 
 export function formatSpeed(bytesPerSecond: number): string {
   const kibs = bytesPerSecond / KIB
-  return kibs >= KIB ? `${(kibs / KIB).toFixed(2)} MB/s` : `${kibs.toFixed(1)} KB/s`
+  return kibs >= KIB ? `${decimal(kibs / KIB, 2)} MB/s` : `${decimal(kibs, 1)} KB/s`
 }
 
 /** Rounds first, so that nothing reads "1m 60s". */

@@ -1,3 +1,4 @@
+import { decimal } from '@shared/utils/decimal'
 import type { ModelSource } from './locations'
 
 export type ModelBadge = 'recommended' | 'fast' | 'compact' | 'high-quality' | 'chinese' | 'new' | 'unverified'
@@ -51,5 +52,5 @@ export const HEADER_SHA256_KEYS = ['x-checksum-sha256', 'x-sha256', 'x-amz-meta-
 
 export function formatFileSize(bytes: number): string {
   const megabytes = bytes / 1_048_576
-  return megabytes >= 1024 ? `${(megabytes / 1024).toFixed(1)} GB` : `${megabytes.toFixed(1)} MB`
+  return megabytes >= 1024 ? `${decimal(megabytes / 1024, 1)} GB` : `${decimal(megabytes, 1)} MB`
 }

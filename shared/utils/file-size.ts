@@ -1,3 +1,5 @@
+import { decimal } from './decimal'
+
 const DECIMAL_UNITS = ['kB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB']
 const BINARY_UNITS = ['KiB', 'MiB', 'GiB', 'TiB', 'PiB', 'EiB', 'ZiB', 'YiB']
 
@@ -5,11 +7,11 @@ const BINARY_UNITS = ['KiB', 'MiB', 'GiB', 'TiB', 'PiB', 'EiB', 'ZiB', 'YiB']
 export function humanFileSize(bytes: number, si = false, dp = 1): string {
   const [step, units] = si ? [1000, DECIMAL_UNITS] : [1024, BINARY_UNITS]
   if (Math.abs(bytes) < step) return `${bytes} B`
-  const amountIn = (unit: number) => (bytes / step ** (unit + 1)).toFixed(dp)
+  const amountIn = (unit: number) => bytes / step ** (unit + 1)
   let unit = 0
   // Judged as it would be printed, so that nothing reads "1024.0 KiB".
-  while (unit < units.length - 1 && Math.abs(Number(amountIn(unit))) >= step) unit += 1
-  return `${amountIn(unit)} ${units[unit]}`
+  while (unit < units.length - 1 && Math.abs(Number(amountIn(unit).toFixed(dp))) >= step) unit += 1
+  return `${decimal(amountIn(unit), dp)} ${units[unit]}`
 }
 
 export function mbToGB(megabytes?: number | null): number | '-' {

@@ -1,5 +1,6 @@
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
+import { decimal } from '@shared/utils/decimal'
 import { Upload, X } from 'lucide-react'
 import { type MouseEvent, type ReactNode, useState } from 'react'
 import { type DropzoneOptions, type FileRejection, useDropzone } from 'react-dropzone'
@@ -146,7 +147,7 @@ export function DropzoneFileList({ files, onRemove }: { files: readonly File[]; 
       {files.map((file, index) => (
         <li key={index} className="flex items-center gap-2 rounded-lg border px-3 py-1 text-sm">
           <span className="min-w-0 flex-1 truncate">{file.name}</span>
-          <span className="text-muted-foreground text-xs tabular-nums">{(file.size / 1024 / 1024).toFixed(2)} MB</span>
+          <span className="text-muted-foreground text-xs tabular-nums">{decimal(file.size / 1024 / 1024, 2)} MB</span>
           {onRemove && (
             <QmButton
               size="icon"

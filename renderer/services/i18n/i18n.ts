@@ -4,6 +4,7 @@ import { en } from '@shared/i18n/en'
 import { I18nKey } from '@shared/i18n/keys'
 import { serializeErrorForLog } from '@shared/log/errors'
 import type { Language } from '@shared/types/enums'
+import { setDecimalLanguage } from '@shared/utils/decimal'
 import dayjs from 'dayjs'
 import relativeTime from 'dayjs/plugin/relativeTime'
 import updateLocale from 'dayjs/plugin/updateLocale'
@@ -55,8 +56,9 @@ function ensureLanguageResources(language: Language, { translation }: LanguageRe
 }
 
 async function switchTo(language: Language, resources: LanguageResources): Promise<void> {
-  // Dates and messages come first: screens draw themselves anew as soon as the translator has switched.
+  // Dates, numbers and messages come first: screens draw themselves anew as soon as the translator has switched.
   initDateLocale(resources)
+  setDecimalLanguage(language)
   // As a custom map, the messages also hold when the validator loads later and installs its English ones.
   // Its generated code would break the page's content policy.
   configureValidator({ customError: resources.validatorMessages, jitless: true })

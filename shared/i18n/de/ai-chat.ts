@@ -7,7 +7,7 @@ export const aiChat: Translated<'aiChat'> = {
   defaultChat: {
     title: 'Neuer Chat',
     content: 'Hallo, ich bin der KI-Assistent. Wobei kann ich Ihnen heute helfen?',
-    typeMessage: 'Nachricht schreiben, mit der Eingabetaste senden ...',
+    typeMessage: 'Nachricht schreiben, Eingabe sendet ...',
     thinking: 'Denkt nach...',
   },
   chatToolbar: {
@@ -25,6 +25,7 @@ export const aiChat: Translated<'aiChat'> = {
   rename: { title: 'Chat umbenennen', placeholder: 'Name des Chats' },
   titleFailed: 'Der KI-Dienst fand keinen neuen Titel',
   selectChat: 'Chats',
+  messageCount: 'Nachrichten: {{count}}',
   service: 'KI-Dienst dieses Chats',
   stop: 'Antwort stoppen',
   editHint: 'Nachricht wird bearbeitet...',
@@ -44,9 +45,9 @@ export const aiChat: Translated<'aiChat'> = {
     endless: 'Die Antwort nahm kein Ende und wurde deshalb abgebrochen.',
     tooLong: 'Die Antwort ist nicht vollständig: Der KI-Dienst hat seine Höchstlänge erreicht.',
     noModelList:
-      'Diese Adresse antwortet, aber nicht mit einer Liste von Modellen. Prüfe sie: Bei vielen Diensten endet sie auf „/v1“.',
-    noModels: 'Der KI-Dienst hat kein Modell bereit. Lade dort eines und versuche es dann erneut.',
-    fillInFirst: 'Fülle zuerst die Felder darüber aus.',
+      'Diese Adresse antwortet, aber nicht mit einer Liste von Modellen. Prüfen Sie sie: Bei vielen Diensten endet sie auf „/v1“.',
+    noModels: 'Der KI-Dienst hat kein Modell bereit. Laden Sie dort eines und versuchen Sie es dann erneut.',
+    fillInFirst: 'Füllen Sie zuerst die Felder darüber aus.',
     keyNeeded:
       'Die Adresse hat sich geändert. Geben Sie den API-Schlüssel erneut ein: Er geht nur an die Adresse, für die er eingegeben wurde.',
     noBuiltIn:

@@ -49,7 +49,7 @@ export const aiService: Translated<'settings'>['aiService'] = {
     },
     llamacpp: {
       name: 'llama.cpp',
-      desc: 'Eigener llama.cpp-Server mit OpenAI-kompatibler API.',
+      desc: 'Eigener llama.cpp-Server mit OpenAI-API.',
       modelTips: 'Bitte stellen Sie sicher, dass der llama.cpp-Server läuft und das Modell geladen ist',
       baseUrlTips: 'Standardadresse: http://127.0.0.1:8080/v1',
     },

@@ -100,6 +100,7 @@ export const common: Translated<'common'> = {
   nextSteps: 'Nächste Schritte',
   configureSettings: 'Einstellungen',
   reviewResults: 'Ergebnisse ansehen',
+  keys: { Ctrl: 'Strg', Shift: 'Umschalt', Enter: 'Eingabe' },
   sort: {
     label: 'Sortieren',
     updatedAt: 'Änderungsdatum',

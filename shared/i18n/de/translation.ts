@@ -14,7 +14,7 @@ export const translation: Translated<'translation'> = {
   actions: {
     cancelRemaining: 'Stoppen',
     resumeRemaining: 'Den Rest übersetzen',
-    restartAll: 'Noch einmal von vorn übersetzen',
+    restartAll: 'Ganz neu übersetzen',
     retranslate: 'Neu übersetzen',
   },
   replace: {

@@ -23,6 +23,7 @@ export const aiChat = {
   rename: { title: 'Rename chat', placeholder: 'Name of the chat' },
   titleFailed: 'The AI service found no new title',
   selectChat: 'Chats',
+  messageCount: 'Messages: {{count}}',
   service: 'AI service of this chat',
   stop: 'Stop the answer',
   editHint: 'Editing message...',

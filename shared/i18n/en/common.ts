@@ -98,6 +98,8 @@ export const common = {
   nextSteps: 'Next steps',
   configureSettings: 'Settings',
   reviewResults: 'Review the results',
+  /** As they stand on the keys. */
+  keys: { Ctrl: 'Ctrl', Shift: 'Shift', Enter: 'Enter' },
   sort: {
     label: 'Sort',
     updatedAt: 'Updated Time',

@@ -7,7 +7,7 @@ export const aiChat: Translated<'aiChat'> = {
   defaultChat: {
     title: 'Nuevo chat',
     content: 'Hola, soy el asistente de IA. ¿En qué puedo ayudarte hoy?',
-    typeMessage: 'Escribe un mensaje y pulsa Intro para enviarlo ...',
+    typeMessage: 'Escribe un mensaje, Intro lo envía ...',
     thinking: 'Pensando...',
   },
   chatToolbar: {
@@ -25,6 +25,7 @@ export const aiChat: Translated<'aiChat'> = {
   rename: { title: 'Cambiar el nombre del chat', placeholder: 'Nombre del chat' },
   titleFailed: 'El servicio de IA no encontró un título nuevo',
   selectChat: 'Chats',
+  messageCount: 'Mensajes: {{count}}',
   service: 'Servicio de IA de este chat',
   stop: 'Detener la respuesta',
   editHint: 'Editando el mensaje...',

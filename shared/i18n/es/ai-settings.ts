@@ -49,7 +49,7 @@ export const aiService: Translated<'settings'>['aiService'] = {
     },
     llamacpp: {
       name: 'llama.cpp',
-      desc: 'Servidor local de llama.cpp con una API compatible con OpenAI.',
+      desc: 'Servidor local de llama.cpp con API de OpenAI.',
       modelTips: 'Comprueba que el servidor de llama.cpp esté en marcha y que el modelo esté cargado',
       baseUrlTips: 'Dirección predeterminada: http://127.0.0.1:8080/v1',
     },

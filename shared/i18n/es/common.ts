@@ -100,6 +100,7 @@ export const common: Translated<'common'> = {
   nextSteps: 'Próximos pasos',
   configureSettings: 'Ajustes',
   reviewResults: 'Revisar los resultados',
+  keys: { Ctrl: 'Ctrl', Shift: 'Mayús', Enter: 'Intro' },
   sort: {
     label: 'Ordenar',
     updatedAt: 'Fecha de modificación',

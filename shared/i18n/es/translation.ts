@@ -14,7 +14,7 @@ export const translation: Translated<'translation'> = {
   actions: {
     cancelRemaining: 'Detener',
     resumeRemaining: 'Traducir el resto',
-    restartAll: 'Traducir otra vez desde el principio',
+    restartAll: 'Traducir todo de nuevo',
     retranslate: 'Traducir de nuevo',
   },
   replace: {

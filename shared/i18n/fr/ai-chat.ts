@@ -7,7 +7,7 @@ export const aiChat: Translated<'aiChat'> = {
   defaultChat: {
     title: 'Nouvelle discussion',
     content: 'Bonjour, je suis l’assistant IA. Que puis-je faire pour vous aujourd’hui ?',
-    typeMessage: 'Écrivez un message, puis Entrée pour l’envoyer ...',
+    typeMessage: 'Écrivez un message, Entrée l’envoie ...',
     thinking: 'Réflexion...',
   },
   chatToolbar: {
@@ -25,6 +25,7 @@ export const aiChat: Translated<'aiChat'> = {
   rename: { title: 'Renommer la discussion', placeholder: 'Nom de la discussion' },
   titleFailed: 'Le service d’IA n’a trouvé aucun nouveau titre',
   selectChat: 'Discussions',
+  messageCount: 'Messages : {{count}}',
   service: 'Service d’IA de cette discussion',
   stop: 'Arrêter la réponse',
   editHint: 'Modification du message...',

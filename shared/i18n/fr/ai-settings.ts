@@ -49,7 +49,7 @@ export const aiService: Translated<'settings'>['aiService'] = {
     },
     llamacpp: {
       name: 'llama.cpp',
-      desc: 'Serveur llama.cpp local, avec une API compatible OpenAI.',
+      desc: 'Serveur llama.cpp local, avec une API OpenAI.',
       modelTips: 'Vérifiez que le serveur llama.cpp est lancé et que le modèle est chargé',
       baseUrlTips: 'Adresse par défaut : http://127.0.0.1:8080/v1',
     },

@@ -100,6 +100,7 @@ export const common: Translated<'common'> = {
   nextSteps: 'Étapes suivantes',
   configureSettings: 'Paramètres',
   reviewResults: 'Consulter les résultats',
+  keys: { Ctrl: 'Ctrl', Shift: 'Maj', Enter: 'Entrée' },
   sort: {
     label: 'Trier',
     updatedAt: 'Date de modification',

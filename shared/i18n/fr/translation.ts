@@ -14,7 +14,7 @@ export const translation: Translated<'translation'> = {
   actions: {
     cancelRemaining: 'Arrêter',
     resumeRemaining: 'Traduire le reste',
-    restartAll: 'Tout retraduire depuis le début',
+    restartAll: 'Tout retraduire',
     retranslate: 'Traduire de nouveau',
   },
   replace: {

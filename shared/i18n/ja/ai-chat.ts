@@ -25,6 +25,7 @@ export const aiChat: Translated<'aiChat'> = {
   rename: { title: 'チャットの名前を変更', placeholder: 'チャットの名前' },
   titleFailed: 'AI サービスから新しいタイトルが返ってきませんでした',
   selectChat: 'チャット',
+  messageCount: 'メッセージ：{{count}}',
   service: 'このチャットの AI サービス',
   stop: '回答を停止',
   editHint: 'メッセージを編集中…',

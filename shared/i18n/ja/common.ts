@@ -100,6 +100,7 @@ export const common: Translated<'common'> = {
   nextSteps: '次のステップ',
   configureSettings: '設定',
   reviewResults: '結果を確認',
+  keys: { Ctrl: 'Ctrl', Shift: 'Shift', Enter: 'Enter' },
   sort: {
     label: '並べ替え',
     updatedAt: '更新日時',

@@ -25,6 +25,7 @@ export const aiChat: Translated<'aiChat'> = {
   rename: { title: '채팅 이름 바꾸기', placeholder: '채팅 이름' },
   titleFailed: 'AI 서비스가 새 제목을 만들지 못했습니다',
   selectChat: '채팅',
+  messageCount: '메시지: {{count}}',
   service: '이 채팅의 AI 서비스',
   stop: '답변 중지',
   editHint: '메시지 수정 중...',

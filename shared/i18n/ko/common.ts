@@ -100,6 +100,7 @@ export const common: Translated<'common'> = {
   nextSteps: '다음 단계',
   configureSettings: '설정',
   reviewResults: '결과 확인',
+  keys: { Ctrl: 'Ctrl', Shift: 'Shift', Enter: 'Enter' },
   sort: {
     label: '정렬',
     updatedAt: '수정한 날짜',

@@ -25,6 +25,7 @@ export const aiChat: Translated<'aiChat'> = {
   rename: { title: 'Переименовать чат', placeholder: 'Название чата' },
   titleFailed: 'Сервис ИИ не придумал нового названия',
   selectChat: 'Чаты',
+  messageCount: 'Сообщения: {{count}}',
   service: 'Сервис ИИ этого чата',
   stop: 'Остановить ответ',
   editHint: 'Вы изменяете сообщение...',

@@ -100,6 +100,7 @@ export const common: Translated<'common'> = {
   nextSteps: 'Дальнейшие шаги',
   configureSettings: 'Настройки',
   reviewResults: 'Посмотреть результаты',
+  keys: { Ctrl: 'Ctrl', Shift: 'Shift', Enter: 'Enter' },
   sort: {
     label: 'Сортировка',
     updatedAt: 'Дата изменения',

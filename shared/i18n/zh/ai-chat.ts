@@ -25,6 +25,7 @@ export const aiChat: Translated<'aiChat'> = {
   rename: { title: '重命名对话', placeholder: '对话名称' },
   titleFailed: 'AI 服务未能生成新标题',
   selectChat: '对话',
+  messageCount: '消息：{{count}}',
   service: '此对话使用的 AI 服务',
   stop: '停止回答',
   editHint: '正在编辑消息...',

@@ -100,6 +100,7 @@ export const common: Translated<'common'> = {
   nextSteps: '后续步骤',
   configureSettings: '设置',
   reviewResults: '查看结果',
+  keys: { Ctrl: 'Ctrl', Shift: 'Shift', Enter: 'Enter' },
   sort: {
     label: '排序',
     updatedAt: '更新时间',

@@ -1,4 +1,5 @@
 import { QmButton } from '@renderer/components/button/qm-button'
+import { nameKeys } from '@renderer/components/text/key-names'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import { I18nKey } from '@shared/i18n/keys'
@@ -40,7 +41,7 @@ export function EditBox({ content, onSave, onCancel }: EditBoxProps) {
         <span className="flex-1 truncate">{t(I18nKey.aiChat.editHint)}</span>
         <span className="@max-md:hidden">{t(I18nKey.aiChat.saveHint)}</span>
         <kbd className="rounded border px-1.5 py-0.5 font-sans text-[11px] @max-md:hidden">
-          {CONFIG.isMac ? 'Cmd' : 'Ctrl'}+Enter
+          {nameKeys(t, CONFIG.isMac ? 'Cmd+Enter' : 'Ctrl+Enter')}
         </kbd>
         <QmButton size="xs" variant="outline" label={I18nKey.common.cancel} onClick={onCancel} />
         <QmButton size="xs" label={I18nKey.common.send} onClick={() => onSave(text)} />

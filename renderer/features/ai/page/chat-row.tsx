@@ -39,7 +39,7 @@ export const ChatRow = memo(function ChatRow({ chat }: { chat: ListedAiChat }) {
             <span className={cn('truncate font-medium text-sm', isOpen && 'text-primary')}>{title}</span>
           </span>
           <span className="truncate text-muted-foreground text-xs">
-            {messageCount} {t(I18nKey.common.message)} • <RelativeTime date={updatedAt} />
+            {t(I18nKey.aiChat.messageCount, { count: messageCount })} • <RelativeTime date={updatedAt} />
           </span>
         </button>
       </div>

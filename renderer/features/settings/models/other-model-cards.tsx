@@ -7,6 +7,7 @@ import {
 } from '@renderer/features/downloads/requests/use-download-auxiliary-models'
 import { I18nKey } from '@shared/i18n/keys'
 import type { DownloadProgress } from '@shared/types/download'
+import { decimal } from '@shared/utils/decimal'
 import { Pill } from './model-badges'
 import { ModelCard } from './model-card'
 import { deleteModel } from './model-commands'
@@ -17,7 +18,7 @@ const MEGABYTE = 1_048_576
 export function formatDownloadDetails(record?: DownloadProgress): string | undefined {
   if (!record) return undefined
   const { speed, downloadedBytes, totalBytes } = record
-  const inMB = (bytes: number, decimals = 1) => (bytes / MEGABYTE).toFixed(decimals)
+  const inMB = (bytes: number, decimals = 1) => decimal(bytes / MEGABYTE, decimals)
   const parts = [
     speed && `${inMB(speed, 2)} MB/s`,
     totalBytes !== undefined && `${inMB(downloadedBytes)} / ${inMB(totalBytes)} MB`,

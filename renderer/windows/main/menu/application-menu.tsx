@@ -8,6 +8,7 @@ import {
   DropdownMenuTrigger,
 } from '@renderer/components/overlay/dropdown-menu'
 import { hasFocusMovedOn } from '@renderer/components/overlay/final-focus'
+import { nameKeys } from '@renderer/components/text/key-names'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
 import { useListenIPC } from '@renderer/ipc/listen'
@@ -83,7 +84,9 @@ export function ApplicationMenu() {
               ) : (
                 <DropdownMenuItem key={id} disabled={!enabled} onClick={() => run(id)}>
                   {label}
-                  {shortcut && <DropdownMenuShortcut className="tracking-normal">{shortcut}</DropdownMenuShortcut>}
+                  {shortcut && (
+                    <DropdownMenuShortcut className="tracking-normal">{nameKeys(t, shortcut)}</DropdownMenuShortcut>
+                  )}
                 </DropdownMenuItem>
               ),
             )}
