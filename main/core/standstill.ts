@@ -1,33 +1,37 @@
 import { readFileSync } from 'node:fs'
 
 const LOOKS = 10
-/** Hundredths of a second. A process that waits for ever still looks after its parent now and then. */
-const LEAST_TICKS = 5
+/** A process that waits for ever still looks after its parent now and then. */
+const LEAST_WORK = 5
 
-/** The processor time of all threads. Only Linux tells it; elsewhere every process counts as standing still. */
-function ticksOf(pid?: number): number | undefined {
+/**
+ * The processor time of all threads, in hundredths of a second, and the pages that had to be read from the disk: when the
+ * memory is full, everything waits for those. Only Linux tells it; elsewhere every process counts as standing still.
+ */
+function workOf(pid?: number): number | undefined {
   try {
     const status = readFileSync(`/proc/${pid}/stat`, 'utf8')
     // The program's name comes first, and may hold blanks.
-    const fields = status.slice(status.lastIndexOf(')')).split(' ')
-    return Number(fields[12]) + Number(fields[13])
+    const fields = status.slice(status.lastIndexOf(')')).split(' ').map(Number)
+    const [pages = 0, , user = 0, system = 0] = fields.slice(10)
+    return pages + user + system
   } catch {
     return undefined
   }
 }
 
 /**
- * Calls back when a process has stood still for so long. One that uses processor time is at work, however slow it is.
+ * Calls back when a process has stood still for so long. One that gets anything done is at work, however slow it is.
  * Looks are counted, not time: nothing works while the computer sleeps. Answers what ends the watch.
  */
 export function onStandstill(findPid: () => number | undefined, limitMs: number, act: () => void): () => void {
   let mark = Number.NaN
   let quietLooks = 0
   const timer = setInterval(() => {
-    const ticks = ticksOf(findPid())
-    const isQuiet = ticks === undefined || ticks - mark < LEAST_TICKS
+    const work = workOf(findPid())
+    const isQuiet = work === undefined || work - mark < LEAST_WORK
     quietLooks = isQuiet ? quietLooks + 1 : 0
-    if (!isQuiet) mark = ticks
+    if (!isQuiet) mark = work
     if (quietLooks < LOOKS) return
     clearInterval(timer)
     act()
