@@ -6,6 +6,7 @@ import type { DownloadConfigUpdate } from '@shared/types/download-config'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
+import { broadcast } from './support/broadcast'
 import { sendFile } from './support/file-server'
 import { MediaSite } from './support/media-site'
 import { descendantsOf } from './support/processes'
@@ -66,6 +67,24 @@ test('a download outlives a reload of the page, and quitting asks before it ends
   await app.restart()
   await expectWhole(id)
   expect(site.requests.map(({ headers }) => headers.range)).toContainEqual(expect.stringMatching(/^bytes=[1-9]/))
+})
+
+test('a crash costs nothing of a live recording', async () => {
+  const live = await broadcast(site, 'live')
+  const [task] = await app.action<LinkTask[]>('linkTranscription.createTask', { urls: [live.url] }, 1)
+  const id = task!.id
+  await app.action('linkTranscription.recognizeTask', id)
+  const format = (await active(id))!.recognition!.formats!.find(({ hasVideo }) => hasVideo)
+  void app.action('linkTranscription.startDownload', id, format).catch(() => {})
+  const bytes = async () => (await active(id))?.downloadProgress?.downloadedBytes ?? 0
+  await expect.poll(bytes).toBeGreaterThan(0)
+  await app.kill()
+  await app.start()
+  const before = await bytes()
+  await expect.poll(bytes).toBeGreaterThan(before)
+  await app.action('linkTranscription.cancelCurrentOperation', id)
+  expect(await row(id)).toMatchObject({ status: Status.PrepareTranscription })
+  expect(await live.isWholeIn((await row(id)).downloadedFilePath!)).toBe(true)
 })
 
 test('a crash leaves no process and no password behind, and what it interrupted goes on', async () => {

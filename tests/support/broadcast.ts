@@ -18,7 +18,7 @@ export async function broadcast(site: MediaSite, name: string) {
   await mkdir(folder)
   const inputs = `-v error -re -f lavfi -i testsrc=size=160x120:rate=10 -re -stream_loop -1 -i ${site.path('speech.mp3')}`
   const codecs = '-map 0:v -map 1:a -c:v libx264 -preset ultrafast -g 10 -c:a aac'
-  const output = '-f hls -hls_time 1 -hls_list_size 15 -master_pl_name now.m3u8'
+  const output = '-f hls -hls_time 2 -hls_list_size 100 -master_pl_name now.m3u8'
   const apart = ['-var_stream_map', 'v:0,agroup:a a:0,agroup:a,default:yes', join(folder, '%v.m3u8')]
   const encoder = execa('ffmpeg', [...`${inputs} ${codecs} ${output}`.split(' '), ...apart], { reject: false })
   const end = async () => {

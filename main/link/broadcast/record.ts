@@ -24,8 +24,9 @@ const LONGEST_PAUSE_MS = 30_000
 
 /** A crash loses only what has not arrived yet. Where sound and picture come apart, neither goes on without the other. */
 const WRITING = '-flush_packets 1 -shortest'
-/** Takes along what a site still lists of the time before, some of which a lost connection may have kept from us. */
-const FROM_THE_PAST = ['--downloader-args', 'ffmpeg_i:-live_start_index -20']
+/** A site lists the last minutes of a broadcast in parts of two seconds or more. As many are taken along at least. */
+const PARTS_BEFORE = 20
+const LONGEST_GAP_SECONDS = 240
 /** Can be read without its end, as the streams of other sites can. */
 const READABLE_AT_ANY_TIME = '-f matroska'
 
@@ -82,7 +83,7 @@ async function recordUntilOver(recording: Recording): Promise<void> {
     if (state.is === 'over') return
     if (state.error && !last) throw new LinkTaskFailure(state.error)
     if (state.is === 'live') {
-      const stretch = await recordStretch(recording, state, { startedAt, endsAt, isFirst: !last })
+      const stretch = await recordStretch(recording, state, { startedAt, endsAt, last })
       if (stretch && (await hasNews(stretch, last))) {
         last = stretch
         silentSince = Date.now()
@@ -103,14 +104,22 @@ async function recordUntilOver(recording: Recording): Promise<void> {
 interface Times {
   startedAt: number
   endsAt: number
-  isFirst: boolean
+  /** The stretch before this one. */
+  last: string | undefined
+}
+
+/** So that what came while the connection was lost, or the application closed, is not missing. */
+async function goBack(last: string | undefined): Promise<string[]> {
+  const gapSeconds = last ? (Date.now() - (await stat(last)).mtimeMs) / 1000 : 0
+  const parts = PARTS_BEFORE + Math.ceil(Math.min(gapSeconds, LONGEST_GAP_SECONDS) / 2)
+  return ['--downloader-args', `ffmpeg_i:-live_start_index -${parts}`]
 }
 
 /** Answers its file. Whatever it says, the downloader knows no more than that nothing comes for the moment. */
 async function recordStretch(
   { task, signal, formatId, folder, stem, onProgress }: Recording,
   { isListed }: BroadcastState,
-  { startedAt, endsAt, isFirst }: Times,
+  { startedAt, endsAt, last }: Times,
 ): Promise<string | undefined> {
   const now = Date.now()
   const timeIsUp = new AbortController()
@@ -121,7 +130,7 @@ async function recordStretch(
   const ended = await askDownloader({
     taskId: task.id,
     url: task.url,
-    options: [...output, ...writing, ...(isListed ? FROM_THE_PAST : [])],
+    options: [...output, ...writing, ...(isListed ? await goBack(last) : [])],
     signal: AbortSignal.any([signal, timeIsUp.signal, room.isShort]),
     timeoutSeconds: STANDSTILL_SECONDS,
     async measure() {
@@ -138,7 +147,7 @@ async function recordStretch(
     })
     .finally(() => clearTimeout(timer))
   const stretch = (await findStretches(folder, stem)).find((path) => startOfStretch(path) === now)
-  if (ended && !stretch && isFirst) throw new LinkTaskFailure(toDownloadError(ended))
+  if (ended && !stretch && !last) throw new LinkTaskFailure(toDownloadError(ended))
   return stretch
 }
 

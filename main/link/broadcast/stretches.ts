@@ -10,8 +10,8 @@ import { isStretchOf } from '../file-names'
 // A broadcast is recorded in stretches: each loss of the connection, and each end of the application, begins another.
 // A site hands out the last minutes once more, so a stretch begins before the one ahead of it has ended.
 
-/** More than a site repeats. */
-const REPEAT_SECONDS = 300
+/** More than a stretch goes back. */
+const REPEAT_SECONDS = 20 * 60
 /** Where a connection broke off, the last packets may have arrived in part. */
 const DAMAGED_PACKETS = 2
 /** Fewer may be alike by chance. */
@@ -47,14 +47,15 @@ const readEnd = (path: string) => readSound(path, ['-sseof', `-${REPEAT_SECONDS}
 /** So far that a stretch which is wholly repeated can be told from one that goes on. */
 const readBeginning = (path: string) => readSound(path, ['-t', String(2 * REPEAT_SECONDS)])
 
-/** The place in `earlier` from which `later` has the same, bit by bit. */
+/** The place in `earlier` from which `later` has the same, bit by bit, and whether it then goes on. */
 export function findRepeat(earlier: SoundPacket[], later: SoundPacket[]) {
   for (const [start, { time }] of earlier.entries()) {
     const left = earlier.length - start
-    const alike = Math.min(left, later.length) - DAMAGED_PACKETS
-    if (alike < FEWEST_ALIKE) return undefined
-    if (later.slice(0, alike).every(({ sum }, index) => sum === earlier[start + index]?.sum))
-      return { time, hasNews: later.length > left }
+    const compared = Math.min(left, later.length) - DAMAGED_PACKETS
+    if (compared < FEWEST_ALIKE) return undefined
+    let alike = 0
+    while (alike < compared && earlier[start + alike]?.sum === later[alike]?.sum) alike++
+    if (alike === compared) return { time, goesOn: later.length > left }
   }
   return undefined
 }
@@ -62,24 +63,33 @@ export function findRepeat(earlier: SoundPacket[], later: SoundPacket[]) {
 /** Whether a stretch has anything that the one before it lacks. */
 export async function hasNews(stretch: string, before?: string): Promise<boolean> {
   const sound = await readBeginning(stretch)
-  return sound.length > 0 && (!before || (findRepeat(await readEnd(before), sound)?.hasNews ?? true))
+  return sound.length > 0 && (!before || (findRepeat(await readEnd(before), sound)?.goesOn ?? true))
 }
 
 interface Kept {
   path: string
+  sound: SoundPacket[]
   /** Where the next one takes over, by the clock of this one. */
   until?: number
 }
+
+const isShort = (sound: SoundPacket[]) => (sound.at(-1)?.time ?? 0) - (sound[0]?.time ?? 0) < REPEAT_SECONDS
 
 async function leaveOutRepeats(stretches: string[]): Promise<Kept[]> {
   const kept: Kept[] = []
   for (const path of stretches) {
     const sound = await readBeginning(path)
-    const before = kept.at(-1)
+    if (sound.length === 0) continue
+    let before = kept.at(-1)
+    // It may go back so far that it has all of a short one.
+    while (before && isShort(before.sound) && findRepeat(sound, before.sound)?.goesOn === false) {
+      kept.pop()
+      before = kept.at(-1)
+    }
     const repeat = before && findRepeat(await readEnd(before.path), sound)
-    if (sound.length === 0 || repeat?.hasNews === false) continue
+    if (repeat?.goesOn === false) continue
     if (before) before.until = repeat?.time
-    kept.push({ path })
+    kept.push({ path, sound })
   }
   return kept
 }
