@@ -10,6 +10,7 @@ import {
   tellingPauses,
 } from './cloud-transport'
 import { askForModels, choicesOf, type ModelChoice, reportListing } from './model-list'
+import { assertWhole } from './provider'
 import { CLIENT_ADDRESS, CLIENT_KEY } from './relay-fetch'
 
 async function createAnthropicClient(send: typeof fetch, maxRetries: number): Promise<Anthropic> {
@@ -48,15 +49,15 @@ export class AnthropicAiServiceProvider extends AiSdkCloudTransportProvider {
       const { messages: answers } = client.withOptions({ fetch: tellingPauses(send, onPause) })
       const options = { model, messages, max_tokens: longestAnswer(model), stream: true } as const
       let isOpen = false
-      let isCut = false
+      let ending = ''
       for await (const event of await answers.create(options, { signal })) {
         isOpen = event.type !== 'message_stop'
-        if (event.type === 'message_delta') isCut = event.delta.stop_reason === 'max_tokens'
+        if (event.type === 'message_delta') ending = event.delta.stop_reason ?? ''
         if (event.type !== 'content_block_delta') continue
         if (event.delta.type === 'text_delta') yield { type: 'text-delta', text: event.delta.text }
         if (event.delta.type === 'thinking_delta') yield { type: 'reasoning-delta', text: event.delta.thinking }
       }
-      if (isCut) throw new Error(I18nKey.aiChat.failure.tooLong)
+      assertWhole(ending)
       if (isOpen) throw new Error(I18nKey.aiChat.failure.cutOff)
     }
   }

@@ -2,6 +2,7 @@ import type { AiMessage } from '@shared/ai/records'
 import type { AiTarget } from '@shared/ai/relay'
 import { I18nKey } from '@shared/i18n/keys'
 import { type ListModels, LocalServerProvider } from './local-server'
+import { assertWhole } from './provider'
 import { CLIENT_ADDRESS, createRelayFetch } from './relay-fetch'
 import { combineAbortSignals } from './request-signals'
 
@@ -28,7 +29,7 @@ export class OllamaAiServiceProvider extends LocalServerProvider {
     const { model } = this.service
     for await (const piece of await client.chat({ model, messages, stream: true })) {
       yield piece.message.content
-      if (piece.done_reason === 'length') throw new Error(I18nKey.aiChat.failure.tooLong)
+      assertWhole(piece.done_reason)
     }
   }
 }

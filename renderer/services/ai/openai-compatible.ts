@@ -12,7 +12,7 @@ import {
   tellingPauses,
 } from './cloud-transport'
 import { askForModels, choicesOf, type ModelChoice, reportListing } from './model-list'
-import type { ChatCallbacks } from './provider'
+import { assertWhole, type ChatCallbacks } from './provider'
 import { CLIENT_ADDRESS, CLIENT_KEY, rejectOnAbort } from './relay-fetch'
 
 /** How long "Custom" may take for the one word that it is checked by: its model may have to be loaded first. */
@@ -70,15 +70,15 @@ export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvid
       // The client does not hear the signal while it waits to ask a busy service again.
       const chunks = await Promise.race([completions.create(options, { signal }), rejectOnAbort(signal)])
       let hasBegun = false
-      let ending: string | undefined
+      let ending = ''
       for await (const chunk of chunks) {
         const [choice] = chunk.choices ?? []
         hasBegun ||= choice !== undefined
         // Some send a last empty piece after it.
-        ending ||= choice?.finish_reason ?? undefined
+        ending ||= choice?.finish_reason ?? ''
         yield* partsOf(chunk)
       }
-      if (ending === 'length') throw new Error(I18nKey.aiChat.failure.tooLong)
+      assertWhole(ending)
       if (hasBegun && !ending && saysWhyItEnds) throw new Error(I18nKey.aiChat.failure.cutOff)
     }
   }

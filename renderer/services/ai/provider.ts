@@ -124,6 +124,21 @@ export abstract class AiServiceAbstract {
   }
 }
 
+const { tooLong, withheld } = I18nKey.aiChat.failure
+
+/** The endings by which services say that an answer is not whole. */
+const UNFINISHED: Record<string, string> = {
+  length: tooLong,
+  max_tokens: tooLong,
+  model_context_window_exceeded: tooLong,
+  content_filter: withheld,
+  refusal: withheld,
+}
+
+export function assertWhole(ending = ''): void {
+  if (UNFINISHED[ending]) throw new Error(UNFINISHED[ending])
+}
+
 /** The web server before a service answers with a page of its own. */
 const WEB_PAGE = /<(!doctype|html)/i
 /** Ollama's client, of an answer that stops in its middle. The others then stumble over half a line. */

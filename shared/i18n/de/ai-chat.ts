@@ -44,6 +44,7 @@ export const aiChat: Translated<'aiChat'> = {
     badSocketAddress: 'Die Adresse von LM Studio muss mit ws:// oder wss:// beginnen.',
     endless: 'Die Antwort nahm kein Ende und wurde deshalb abgebrochen.',
     tooLong: 'Die Antwort ist nicht vollständig: Der KI-Dienst hat seine Höchstlänge erreicht.',
+    withheld: 'Der KI-Dienst hat seine Antwort oder den Rest davon zurückgehalten.',
     noModelList:
       'Diese Adresse antwortet, aber nicht mit einer Liste von Modellen. Prüfen Sie sie: Bei vielen Diensten endet sie auf „/v1“.',
     noModels: 'Der KI-Dienst hat kein Modell bereit. Laden Sie dort eines und versuchen Sie es dann erneut.',

@@ -42,6 +42,7 @@ export const aiChat = {
     badSocketAddress: 'The address of LM Studio must begin with ws:// or wss://.',
     endless: 'The answer did not come to an end, so it was cut off.',
     tooLong: 'The answer is not complete: the AI service has reached its limit of length.',
+    withheld: 'The AI service withheld its answer, or the rest of it.',
     noModelList: 'This address answers, but not with a list of models. Check it: for many services it ends in “/v1”.',
     noModels: 'The AI service has no model ready. Load one there, then try again.',
     fillInFirst: 'Fill in the fields above first.',

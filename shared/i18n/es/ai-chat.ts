@@ -43,6 +43,7 @@ export const aiChat: Translated<'aiChat'> = {
     badSocketAddress: 'La dirección de LM Studio debe empezar por ws:// o wss://.',
     endless: 'La respuesta no terminaba, así que se interrumpió.',
     tooLong: 'La respuesta no está completa: el servicio de IA ha alcanzado su límite de longitud.',
+    withheld: 'El servicio de IA ha retenido su respuesta o el resto de ella.',
     noModelList:
       'Esta dirección responde, pero no con una lista de modelos. Compruébala: en muchos servicios termina en «/v1».',
     noModels: 'El servicio de IA no tiene ningún modelo listo. Carga uno allí e inténtalo de nuevo.',

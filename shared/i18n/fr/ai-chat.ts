@@ -43,6 +43,7 @@ export const aiChat: Translated<'aiChat'> = {
     badSocketAddress: 'L’adresse de LM Studio doit commencer par ws:// ou wss://.',
     endless: 'La réponse ne prenait pas fin ; elle a donc été interrompue.',
     tooLong: 'La réponse n’est pas complète : le service d’IA a atteint sa limite de longueur.',
+    withheld: 'Le service d’IA a retenu sa réponse, ou la suite de celle-ci.',
     noModelList:
       'Cette adresse répond, mais pas par une liste de modèles. Vérifiez-la : pour beaucoup de services, elle se termine par « /v1 ».',
     noModels: 'Le service d’IA n’a aucun modèle prêt. Chargez-en un, puis réessayez.',

@@ -43,6 +43,7 @@ export const aiChat: Translated<'aiChat'> = {
     badSocketAddress: 'LM Studio 주소는 ws:// 또는 wss://로 시작해야 합니다.',
     endless: '답변이 끝나지 않아 중단했습니다.',
     tooLong: '답변이 완전하지 않습니다. AI 서비스의 길이 한도에 도달했습니다.',
+    withheld: 'AI 서비스가 답변 또는 그 나머지를 보류했습니다.',
     noModelList:
       '이 주소는 응답하지만 모델 목록을 보내지 않습니다. 주소를 확인하세요. 많은 서비스에서 주소는 “/v1”로 끝납니다.',
     noModels: 'AI 서비스에 준비된 모델이 없습니다. 서비스에서 모델을 불러온 다음 다시 시도하세요.',

@@ -49,7 +49,7 @@ export const aiService: Translated<'settings'>['aiService'] = {
     },
     llamacpp: {
       name: 'llama.cpp',
-      desc: 'Локальный сервер llama.cpp с API, совместимым с OpenAI.',
+      desc: 'Локальный сервер llama.cpp с API OpenAI.',
       modelTips: 'Убедитесь, что сервер llama.cpp запущен и модель загружена',
       baseUrlTips: 'Адрес по умолчанию: http://127.0.0.1:8080/v1',
     },

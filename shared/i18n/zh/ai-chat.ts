@@ -42,6 +42,7 @@ export const aiChat: Translated<'aiChat'> = {
     badSocketAddress: 'LM Studio 的地址必须以 ws:// 或 wss:// 开头。',
     endless: '回答一直没有结束，因此已被中断。',
     tooLong: '回答不完整：已达到 AI 服务的长度上限。',
+    withheld: 'AI 服务未给出回答或回答的其余部分。',
     noModelList: '该地址有响应，但返回的不是模型列表。请检查地址：许多服务的地址以“/v1”结尾。',
     noModels: 'AI 服务没有可用的模型。请先在该服务中加载模型，然后重试。',
     fillInFirst: '请先填写上面的字段。',
