@@ -123,6 +123,7 @@ describe('the model folder', () => {
       ...inside('qwen3-asr', ['conv_frontend.onnx', 'encoder.onnx', 'decoder.onnx', 'tokenizer.json']),
       ...inside('cohere-transcribe-multilingual', ['encoder.int8.onnx', 'decoder.int8.onnx', 'tokens.txt']),
       ...['dtln-voice-enhance/model_1.onnx', 'dtln-voice-enhance/model_2.onnx'],
+      'onnx/Xenova/opus-mt-de-en/onnx/encoder_model_quantized.onnx',
       'speaker-diarization/embedding-model.onnx',
     )
     await symlink('nowhere', join(models, 'small.bin'))
@@ -135,13 +136,16 @@ describe('the model folder', () => {
       isVocalSeparationModelDownloaded: false,
       isDtlnModelDownloaded: true,
       isSpeakerDiarizationModelDownloaded: false,
+      isMissing: false,
+      unfinished: { Base: 13, 'Xenova/opus-mt-de-en|q8': 59 },
     })
-    expect((await fileAction.readModelFolder(join(models, 'missing'))).models).toEqual([])
+    expect(await fileAction.readModelFolder(join(models, 'missing'))).toMatchObject({ models: [], isMissing: true })
   })
 
   test('an import moves the file in, once, and records where it came from', async () => {
-    await fill(picked, 'ggml-base.bin', 'base.bin', 'holiday.bin')
-    await fill(models, 'ggml-tiny.bin', 'manifest.lock.json')
+    await fill(picked, 'base.bin', 'holiday.bin', 'ggml-small.bin')
+    await fill(models, 'manifest.lock.json')
+    for (const path of [join(picked, 'ggml-base.bin'), join(models, 'ggml-tiny.bin')]) await writeFile(path, 'lmgg...')
     const importing = (folder: string, name: string) => fileAction.importWhisperModel(join(folder, name), models)
 
     expect(await importing(picked, 'ggml-base.bin')).toMatchObject({
@@ -150,10 +154,11 @@ describe('the model folder', () => {
     expect(await importing(models, 'ggml-tiny.bin')).toMatchObject({ value: { model: 'Tiny' } })
     for (const name of ['base.bin', 'holiday.bin', 'small.bin'])
       expect((await importing(picked, name)).type).toBe('error')
+    expect(await importing(picked, 'ggml-small.bin')).toEqual({ type: 'error', message: 'download.import.notAModel' })
 
-    expect(await readdir(picked)).toEqual(['base.bin', 'holiday.bin'])
+    expect(await readdir(picked)).toEqual(['base.bin', 'ggml-small.bin', 'holiday.bin'])
     expect(await readdir(models)).toEqual(['base.bin', 'ggml-tiny.bin', 'manifest.lock.json', 'tiny.bin'])
-    expect(await readFile(join(models, 'base.bin'), 'utf8')).toBe('ggml-base.bin')
+    expect(await readFile(join(models, 'base.bin'), 'utf8')).toBe('lmgg...')
     expect(await readModelLock(models)).toMatchObject([
       { modelId: 'Base', sourceKind: 'official', sourceUrl: expect.stringMatching(/ggml-base\.bin$/) },
       { modelId: 'Tiny' },
@@ -161,7 +166,7 @@ describe('the model folder', () => {
   })
 
   test('no import and move of the folder overlap, and a full disk is named in words', async () => {
-    await fill(picked, 'base.bin', 'small.bin')
+    for (const name of ['base.bin', 'small.bin']) await writeFile(join(picked, name), 'lmgg...')
     await fill(models, 'tiny.bin')
     const importing = (name: string) => fileAction.importWhisperModel(join(picked, name), models)
     const expectRefusedMove = () =>

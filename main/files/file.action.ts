@@ -5,12 +5,15 @@ import { configStore } from '@main/core/config-store'
 import { digestOfFile, pathExists, writeFileAtomic } from '@main/core/files'
 import { pathAccess } from '@main/core/path-access'
 import { warmupAsrModel } from '@main/engines/ml-engine/asr-warmup'
+import type { ModelFolderState } from '@shared/models/inventory'
 import { deleteModel } from '../models/folder/delete-model'
 import { importWhisperModel } from '../models/folder/import-model'
 import { readModelFolder } from '../models/folder/inventory'
 import { checkLegacyNCNNModels, cleanupLegacyModels, hasNCNNFiles } from '../models/folder/legacy-models'
 import { rescanModelFolder } from '../models/folder/lock-file'
+import { isModelFolderMissing } from '../models/folder/model-location'
 import { moveFolderFilesToNewLocation } from '../models/folder/move-folder'
+import { readUnfinishedDownloads } from '../models/folder/unfinished'
 import {
   type ModelManifestService,
   realtimeModelManifestService,
@@ -127,8 +130,14 @@ export class FileAction {
     return { whisper, realtime }
   }
 
-  async readModelFolder(folder: string) {
-    return readModelFolder(pathAccess.assertReadable(folder))
+  async readModelFolder(givenFolder: string): Promise<ModelFolderState> {
+    const folder = pathAccess.assertReadable(givenFolder)
+    const [inventory, isMissing, unfinished] = await Promise.all([
+      readModelFolder(folder),
+      isModelFolderMissing(folder),
+      readUnfinishedDownloads(folder),
+    ])
+    return { ...inventory, isMissing, unfinished }
   }
 
   async rescanModelFolder(folder: string) {

@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
+import { freeBytes } from '@main/core/free-space'
 import { hasModelFor } from '@main/engines/model-presence'
 import { linkConfigService } from '@main/network/link-config.service'
 import { isHeldUp, type LinkTask } from '@shared/link/task'
@@ -7,7 +8,7 @@ import { createTaskError, type LinkTaskError } from '@shared/link/task-error'
 import { errorCode } from '@shared/log/errors'
 import { WaitsFor } from '@shared/types/record-status'
 import { isConnectionFailure, isFullDisk } from './downloader/errors'
-import { freeBytes } from './room'
+
 import { toRunParams } from './transcription-input'
 
 const ANSWER_TIMEOUT_MS = 10_000

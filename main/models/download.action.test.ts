@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
+import { mkdir, open, readdir, readFile, rm, stat, statfs, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -19,6 +19,14 @@ import { modelUse } from './model-use'
 
 vi.mock('@platform', () => import('@platform/testing'))
 vi.mock('./model-sources', { spy: true })
+vi.mock('node:fs/promises', { spy: true })
+// Only the pauses between two attempts are cut short.
+vi.mock('node:timers/promises', async (importOriginal) => {
+  const original = await importOriginal<typeof import('node:timers/promises')>()
+  const setTimeout: typeof original.setTimeout = (delay = 0, ...others) =>
+    original.setTimeout(delay < 500 ? delay : 1, ...others)
+  return { ...original, setTimeout }
+})
 
 const content = randomBytes(400_000)
 const digestOf = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex')
@@ -92,6 +100,21 @@ describe('resuming', () => {
     expect(modelUse.isInUse()).toBe(false)
   })
 
+  test('a bad line may break off as often as it likes, as long as something comes', async () => {
+    await linkConfigService.updateDownloadConfig({ maxRetryAttempts: 1 })
+    const { url, ranges, requests } = await serve((request, response) => {
+      stalling()(request, response)
+      const stored = expect.poll(async () => (await stat(`${path}.part`)).size).toBe(requests.length * 100_000)
+      void stored.then(
+        () => response.destroy(),
+        () => {},
+      )
+    })
+    expect(await fetchFrom(url)).toMatchObject({ result: 'DOWNLOAD_FINISHED' })
+    expect(ranges().at(-1)).toBe('bytes=300000-')
+    await expectStored(content)
+  })
+
   test('a cancelled download goes on where it was', async () => {
     const { url, ranges } = await serve(stalling({ etag: '"a"' }), sendFile(content, { headers: { etag: '"a"' } }))
     await cancelHalfway(url)
@@ -128,9 +151,11 @@ describe('resuming', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     onTestFinished(() => void vi.useRealTimers())
     await linkConfigService.updateDownloadConfig({ timeoutSeconds: 60, maxRetryAttempts: 1 })
-    const [silent, sound] = [await serve(stalling()), await serve(sendFile(content))]
+    const [silent, sound] = [await serve(stalling(), () => {}), await serve(sendFile(content))]
     const running = fetchFrom(silent.url)
     await untilHalfway()
+    vi.advanceTimersByTime(60_000)
+    await expect.poll(() => silent.requests.length).toBe(2)
     vi.advanceTimersByTime(60_000)
     expect(await running).toMatchObject({
       errorKey: 'download.errors.requestTimeout',
@@ -176,13 +201,26 @@ describe('failures', () => {
     expect(await readdir(folder)).toEqual([])
   })
 
-  test.skipIf(!existsSync('/dev/full'))('a full disk is named, and not tried again', async () => {
+  test('a full disk is named, and neither tried again nor with another source', async () => {
     const { url, requests } = await serve(sendFile(content))
-    await symlink('/dev/full', `${path}.part`)
-    const response = await downloadAction.start({ url, sources: [url], path, tag: 'Base', cancelId: 7 })
+    vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error('write failed'), { code: 'ENOSPC' }))
+    const response = await downloadAction.start({ url, sources: [url, url], path, tag: 'Base', cancelId: 7 })
     expect(response).toMatchObject({ result: 'DOWNLOAD_FAILED', errorKey: 'download.errors.insufficientSpace' })
     expect(requests).toHaveLength(1)
     expect(existsSync(path)).toBe(false)
+  })
+
+  test('a file that would fill the disk is not begun, and one that others leave no room for is broken off', async () => {
+    const room = (bytes: number) => ({ bavail: bytes, bsize: 1 }) as never
+    vi.mocked(statfs).mockResolvedValue(room(500_000))
+    onTestFinished(() => void vi.mocked(statfs).mockRestore())
+    const { url } = await serve(sendFile(content))
+    expect((await fetchFrom(url)).errorKey).toBe('download.errors.insufficientSpace')
+    expect(await readdir(folder)).toEqual([])
+
+    for (const bytes of [900_000, 900_000]) vi.mocked(statfs).mockResolvedValueOnce(room(bytes))
+    vi.mocked(statfs).mockResolvedValue(room(400_000))
+    expect((await fetchFrom(url)).errorKey).toBe('download.errors.insufficientSpace')
   })
 
   test('a proxy that is down, or refuses, is named', async () => {

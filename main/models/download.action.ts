@@ -19,6 +19,7 @@ import type { ProxyConfig } from '@shared/types/download-config'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { type ProxyTestResult, testProxyConnection } from './download/proxy-test'
 import type { TransferResult } from './download/types'
+import { assertModelFolder } from './folder/model-location'
 import { isModelSource } from './model-sources'
 import { modelUse } from './model-use'
 import { downloadModel } from './publishers/download-model'
@@ -63,6 +64,7 @@ export class DownloadAction {
     const foreign = sourcesOf(request).find((address) => !isModelSource(address))
     if (foreign !== undefined) throw new Error(`No models lie at this address: ${foreign}`)
     const path = pathAccess.assertWritable(request.path)
+    await assertModelFolder()
     // The partial file, and the folder of a gathered model, lie beside the target.
     pathAccess.assertWritable(`${path}.part`)
     const download = modelUse.during(request.tag, () => this.start({ ...request, path, progressEvent: undefined }))
@@ -90,6 +92,10 @@ export class DownloadAction {
     } finally {
       this.running.delete(entry)
     }
+  }
+
+  isRunning(): boolean {
+    return this.running.size > 0
   }
 
   /** The outcome reaches whoever started the download, as its answer. */
@@ -122,7 +128,10 @@ async function transfer(
   note: (message: string) => void,
 ): Promise<DownloadResponse> {
   const isBare = isBareAddress(request)
-  const settings = linkConfigService.getDownloadConfig()
+  const settings = {
+    ...linkConfigService.getDownloadConfig(),
+    speedLimitMBps: () => linkConfigService.getDownloadConfig().downloadSpeedLimitMBps,
+  }
   const outcome = await downloadModel({
     sources: sourcesOf(request),
     finalPath: request.path,
@@ -134,7 +143,7 @@ async function transfer(
     signal,
     note,
   })
-  return normalizeEnhancedErrorResult(outcome, isBare)
+  return withErrorText(outcome)
 }
 
 function progressForwarder(request: OwnDownloadRequest, onlyNewPercentages: boolean) {
@@ -153,13 +162,8 @@ function progressForwarder(request: OwnDownloadRequest, onlyNewPercentages: bool
   }
 }
 
-function normalizeEnhancedErrorResult(
-  { errorKey: kind, httpStatus, ...outcome }: TransferResult,
-  isBare: boolean,
-): DownloadResponse {
+function withErrorText({ errorKey: kind, httpStatus, ...outcome }: TransferResult): DownloadResponse {
   if (!kind) return outcome
-  return {
-    ...outcome,
-    errorKey: isBare && httpStatus === 404 ? errors.fileNotFound : mapDownloadErrorKindToI18nKey(kind),
-  }
+  const isGone = httpStatus === 404 || httpStatus === 410
+  return { ...outcome, errorKey: isGone ? errors.fileNotFound : mapDownloadErrorKindToI18nKey(kind) }
 }

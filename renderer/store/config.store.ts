@@ -89,7 +89,11 @@ export const useConfigStore = create<ConfigStore>()(
       ...defaultConfigData(globalThis.navigator?.language),
       actions: configActions({ get, set: (change) => void set(change) }),
     }),
-    savedAs<ConfigStore>(STORAGE_KEY, { checks: savedConfigChecks, repair: repairSavedConfig }),
+    savedAs<ConfigStore>(STORAGE_KEY, {
+      transient: ['isModelFolderMissing', 'unfinishedDownloads'],
+      checks: savedConfigChecks,
+      repair: repairSavedConfig,
+    }),
   ),
 )
 

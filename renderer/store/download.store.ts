@@ -100,6 +100,9 @@ function downloadActions(set: (change: (data: DownloadData) => Partial<DownloadD
         return { history: [...history, entry].slice(-HISTORY_LIMIT) }
       }),
 
+    forgetHistory: (tags: string[]) =>
+      set(({ history }) => ({ history: history.filter(({ task }) => !tags.includes(task.tag)) })),
+
     clearHistory: () => set(() => ({ history: [] })),
 
     setHistoryProgress: (tag: string, progress: number) => changeOpenEntry(tag, { progress }),

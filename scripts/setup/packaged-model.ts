@@ -3,7 +3,7 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { extractArchive } from '@main/core/archive'
 import { writeFileAtomic } from '@main/core/files'
-import { bytesOfToken } from '@main/models/publishers/whisper-to-ggml'
+import { bytesOfToken, GGML_MAGIC } from '@main/models/publishers/whisper-to-ggml'
 import { WHISPER_MODEL_FACTS } from '@shared/models/whisper-facts'
 import { WhisperModel } from '@shared/types/enums'
 import { execa } from 'execa'
@@ -22,7 +22,6 @@ const LAYERS = 6
 const AUDIO_POSITIONS = 1500
 const TEXT_POSITIONS = 448
 const TOKENS = 50_257
-const GGML_MAGIC = 0x67676d6c
 
 interface Tensor {
   dimensions: number[]

@@ -15,3 +15,10 @@ export interface ModelFolderInventory {
   isDtlnModelDownloaded: boolean
   isSpeakerDiarizationModelDownloaded: boolean
 }
+
+export interface ModelFolderState extends ModelFolderInventory {
+  /** The user chose this folder, and it isn't there: its disk may be missing. */
+  isMissing: boolean
+  /** Bytes that unfinished downloads have left, by the model's id or, of a translation model, its key. */
+  unfinished: Record<string, number>
+}

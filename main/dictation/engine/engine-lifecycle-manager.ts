@@ -3,6 +3,7 @@ import { observeOperation } from '@main/core/observe'
 import { dictationWarmupService } from '@main/engines/ml-engine/stream/warmup-service'
 import { modelUse } from '@main/models/model-use'
 import type { DictationEngineType, EngineMemoryMode } from '@shared/dictation/system'
+import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { withTimeout } from '@shared/utils/with-timeout'
 import { engineToLoadAhead } from './create-engine'
@@ -139,7 +140,7 @@ export class EngineLifecycleManager {
   private startWarmup(config: DictationEngineConfig): void {
     const request = engineToLoadAhead(config)
     if (!request || this.endWarmup) return
-    const letModelGo = modelUse.hold(request.model)
+    const letModelGo = modelUse.hold(request.model, I18nKey.warning.modelHeldByDictation)
     this.endWarmup = async () => {
       this.endWarmup = undefined
       await dictationWarmupService.stopWarmup()
@@ -156,7 +157,7 @@ export class EngineLifecycleManager {
     const owned: Owned = {
       engine,
       isLoaded: false,
-      letModelGo: modelUse.hold(config.modelLocation),
+      letModelGo: modelUse.hold(config.modelLocation, I18nKey.warning.modelHeldByDictation),
       ready: observeOperation({
         event: 'dictation.engine.load',
         context: { engineType: config.engineType },

@@ -1,9 +1,11 @@
 import { open } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { DownloadErrorKind } from '@shared/types/download'
 import { DownloadError, resolveDownloadTimeoutMs } from './failures'
 import type { Origin, PartialFile } from './partial-file'
 import { ProgressMeter } from './progress-meter'
+import { Room } from './room'
 import { createRequestWithRedirects, isWebPage, rangeStartOf, refusalOf, type SourceAnswer } from './source-answer'
 import type { Transfer } from './types'
 
@@ -13,6 +15,8 @@ const ONE_MEGABYTE = 1_048_576
 export class Attempt {
   private readonly connection = new AbortController()
   private readonly signal: AbortSignal
+  /** Until then the speed limit allows for what has come. */
+  private paidUntil = performance.now()
 
   constructor(
     private readonly url: string,
@@ -83,28 +87,38 @@ export class Attempt {
 
   private async receive(response: Response, appends: boolean, origin: Origin, meter: ProgressMeter): Promise<void> {
     const reader = response.body?.getReader()
+    if (!appends) await this.partial.discard()
+    const room = await Room.for(dirname(this.partial.path), meter.missingBytes)
     const file = await open(this.partial.path, appends ? 'a' : 'w')
+    const silence = setInterval(() => meter.reportSilence(), 1000)
     try {
       await this.partial.noteOrigin(origin)
       while (reader) {
         const { value: chunk } = await this.unlessSilent(reader.read())
         if (!chunk) break
         this.signal.throwIfAborted()
+        await room.look(meter.received)
         await file.writeFile(chunk)
         meter.add(chunk.length)
-        await this.applySpeedLimit(meter)
+        await this.applySpeedLimit(chunk.length)
       }
       await file.datasync()
+    } catch (error) {
+      meter.report(0)
+      throw error
     } finally {
+      clearInterval(silence)
       await file.close()
     }
     meter.report()
   }
 
-  private async applySpeedLimit(meter: ProgressMeter): Promise<void> {
-    const limit = this.transfer.settings.downloadSpeedLimitMBps ?? 0
-    const secondsAhead = limit > 0 ? meter.received / (limit * ONE_MEGABYTE) - meter.elapsedSeconds : 0
-    if (secondsAhead > 0) await sleep(Math.ceil(secondsAhead * 1000), undefined, { signal: this.signal })
+  /** Each chunk has its own time, so that a limit that is changed holds from the next one on. */
+  private async applySpeedLimit(bytes: number): Promise<void> {
+    const limit = this.transfer.settings.speedLimitMBps?.() ?? 0
+    const now = performance.now()
+    this.paidUntil = Math.max(now, this.paidUntil + (limit > 0 ? (bytes / (limit * ONE_MEGABYTE)) * 1000 : 0))
+    if (this.paidUntil > now) await sleep(Math.ceil(this.paidUntil - now), undefined, { signal: this.signal })
   }
 
   /** Only waiting for the source counts towards the time-out, not waiting for the disk or the speed limit. */

@@ -1,10 +1,14 @@
 import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { DownloadErrorKind, DownloadResult } from '@shared/types/download'
 import { Attempt } from './attempt'
-import { CANCELLED, FINISHED, failureOf, isRetryableError } from './failures'
+import { CANCELLED, FINISHED, failureOf, isLocalFailure, isRetryable } from './failures'
 import { PartialFile } from './partial-file'
 import type { Transfer, TransferResult } from './types'
+
+const FIRST_PAUSE_MS = 2000
+const LONGEST_PAUSE_MS = 30_000
 
 /**
  * Fetches one file from the first source that delivers it, resuming what an earlier attempt, source or download left.
@@ -29,13 +33,16 @@ export async function download(transfer: Transfer): Promise<TransferResult> {
     outcome = { ...(await downloadSingleSource(sourceUrl, transfer)), sourceUrl, sourceIndex }
     if (outcome.result !== DownloadResult.Failed) break
     note?.(`Source ${sourceIndex + 1} failed: ${outcome.details}`)
+    if (isLocalFailure(outcome.errorKey)) break
   }
   return outcome
 }
 
+/** Only attempts that bring nothing new are counted: a bad line may break off as often as it likes. */
 async function downloadSingleSource(url: string, transfer: Transfer): Promise<TransferResult> {
   const { settings, signal } = transfer
   const partial = new PartialFile(transfer.finalPath)
+  let mostBytes = await partial.size()
   for (let attempt = 1; !signal?.aborted; attempt++) {
     try {
       await downloadSingleAttempt(url, partial, transfer)
@@ -43,8 +50,15 @@ async function downloadSingleSource(url: string, transfer: Transfer): Promise<Tr
     } catch (error) {
       if (!settings.continueDownloads) await partial.discard()
       const failure = failureOf(error, settings, url)
-      const isLast = attempt >= (settings.maxRetryAttempts || 1) || !isRetryableError(failure.errorKey)
+      const bytes = await partial.size()
+      if (bytes > mostBytes) attempt = 0
+      mostBytes = Math.max(mostBytes, bytes)
+      const isLast = attempt >= (settings.maxRetryAttempts || 1) || !isRetryable(failure)
       if (isLast && !signal?.aborted) return failure
+      // A line that has just gone is seldom back at once.
+      await sleep(Math.min(FIRST_PAUSE_MS * 4 ** (attempt - 1), LONGEST_PAUSE_MS), undefined, { signal }).catch(
+        () => {},
+      )
     }
   }
   return CANCELLED

@@ -37,8 +37,12 @@ export function isLocalFailure(kind: DownloadErrorKind | undefined): boolean {
   return kind === DownloadErrorKind.DiskSpaceInsufficient || kind === DownloadErrorKind.PermissionDenied
 }
 
-export function isRetryableError(kind: DownloadErrorKind | undefined): boolean {
-  return kind !== DownloadErrorKind.IntegrityFailed && !isLocalFailure(kind)
+/** Most refusals stay what they are; these pass. */
+const PASSING_REFUSALS = [407, 408, 425, 429]
+
+export function isRetryable({ errorKey, httpStatus = 0 }: TransferResult): boolean {
+  const isRefused = httpStatus >= 400 && httpStatus < 500 && !PASSING_REFUSALS.includes(httpStatus)
+  return errorKey !== DownloadErrorKind.IntegrityFailed && !isLocalFailure(errorKey) && !isRefused
 }
 
 type SystemError = Error & { code?: unknown; syscall?: string; port?: number; hostname?: string; errors?: unknown[] }

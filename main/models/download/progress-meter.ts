@@ -1,6 +1,7 @@
 import type { DownloadProgress } from '@shared/types/download'
 
 const PROGRESS_EMIT_INTERVAL_MS = 250
+const SILENCE_MS = 3000
 
 /** Counts the bytes of one attempt. It reports when the whole percentage changes, else at most four times a second. */
 export class ProgressMeter {
@@ -8,6 +9,7 @@ export class ProgressMeter {
   received = 0
   private readonly startedAt = performance.now()
   private lastReport = { at: 0, percentage: -1 }
+  private receivedAt = this.startedAt
 
   constructor(
     private readonly resumedBytes: number,
@@ -15,24 +17,38 @@ export class ProgressMeter {
     private readonly onProgress?: (progress: DownloadProgress) => void,
   ) {}
 
+  /** As far as the size is known. */
+  get missingBytes(): number {
+    return Math.max(0, (this.totalBytes ?? 0) - this.resumedBytes - this.received)
+  }
+
   get elapsedSeconds(): number {
     return Math.max(0.001, (performance.now() - this.startedAt) / 1000)
   }
 
   add(bytes: number): void {
     this.received += bytes
+    this.receivedAt = performance.now()
     const isDue = performance.now() - this.lastReport.at >= PROGRESS_EMIT_INTERVAL_MS
     if (isDue || this.percentage() !== this.lastReport.percentage) this.report()
   }
 
-  report(): void {
+  /** A source that has fallen silent has no speed, whatever it had before. */
+  reportSilence(): void {
+    if (performance.now() - this.receivedAt >= SILENCE_MS) this.report(0)
+  }
+
+  report(speed = this.averageSpeed()): void {
     const { totalBytes, received, elapsedSeconds: elapsedTime } = this
     const percentage = this.percentage()
     const downloadedBytes = this.resumedBytes + received
-    const speed = received > 0 ? Math.round(received / elapsedTime) : undefined
     const estimatedTime = estimateSeconds(downloadedBytes, totalBytes, speed)
     this.lastReport = { at: performance.now(), percentage }
     this.onProgress?.({ percentage, downloadedBytes, totalBytes, speed, elapsedTime, estimatedTime })
+  }
+
+  private averageSpeed(): number | undefined {
+    return this.received > 0 ? Math.round(this.received / this.elapsedSeconds) : undefined
   }
 
   private percentage(): number {

@@ -6,7 +6,8 @@ export interface TransferSettings {
   continueDownloads: boolean
   maxRetryAttempts?: number
   userAgent?: string
-  downloadSpeedLimitMBps?: number
+  /** Asked anew for each piece that arrives; 0 means no limit. */
+  speedLimitMBps?: () => number
   /** Only for naming failures: the application's `fetch` does the routing. */
   proxy?: { enabled: boolean; protocol: string; host: string; port: number }
 }

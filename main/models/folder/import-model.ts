@@ -1,4 +1,4 @@
-import { access, rm, stat } from 'node:fs/promises'
+import { access, open, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -12,8 +12,10 @@ import type { WhisperModel } from '@shared/types/enums'
 import type { ActionResult } from '@shared/types/ipc'
 import { whisperModelManifestService } from '../manifests/manifest-service'
 import { modelUse } from '../model-use'
+import { GGML_MAGIC } from '../publishers/whisper-to-ggml'
 import { checkedCopy } from './checked-copy'
 import { lockItemOf, updateModelLockItem } from './lock-file'
+import { assertModelFolder } from './model-location'
 
 const texts = I18nKey.download.import
 const MANUAL_SOURCE: ModelSource = { kind: 'custom', url: 'manual-import' }
@@ -51,13 +53,22 @@ async function resolveWhisperImportTarget(path: string): Promise<{ model?: Whisp
   return { model: resolveWhisperModelByAppFileName(entry?.appFileName ?? ''), source: entry?.sources[0] }
 }
 
+/** A page that a browser saved under the model's name would take the place of the download. */
+async function isWhisperFile(path: string): Promise<boolean> {
+  const file = await open(path)
+  const { buffer } = await file.read(Buffer.alloc(4), 0, 4, 0).finally(() => file.close())
+  return buffer.readUInt32LE() === GGML_MAGIC
+}
+
 /** Moves a whisper model's file into the model folder. One that lies there already, under another name, is copied. */
 export async function importWhisperModel(sourcePath: string, folder: string): Promise<ActionResult<ImportedModel>> {
   const log = { event: 'file.import-whisper-model' }
   try {
     await access(sourcePath)
+    await assertModelFolder(folder)
     const { model, source = MANUAL_SOURCE } = await resolveWhisperImportTarget(sourcePath)
     if (!model) return { type: 'error', message: texts.unknownFile }
+    if (!(await isWhisperFile(sourcePath))) return { type: 'error', message: texts.notAModel }
     const { fileName: appFileName } = WhisperModelData[model]
     const target = join(folder, appFileName)
     if (await pathExists(target)) return { type: 'error', message: texts.alreadyThere }

@@ -1,10 +1,12 @@
-import { rm, stat } from 'node:fs/promises'
+import { mkdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { usedBytes } from '@main/core/free-space'
 import type { PublishedFile } from '@shared/models/publishers'
 import { type DownloadProgress, DownloadResult } from '@shared/types/download'
 import { download } from '../download/downloader'
 import { FINISHED } from '../download/failures'
 import { estimateSeconds } from '../download/progress-meter'
+import { Room } from '../download/room'
 import type { TransferContext, TransferResult } from '../download/types'
 
 /**
@@ -33,6 +35,8 @@ export async function gatherFiles(
     })
   }
 
+  await mkdir(folder, { recursive: true })
+  await Room.for(folder, expectedBytes - (await usedBytes(folder)))
   for (const { url, name, sizeBytes, sha256 } of files) {
     const finalPath = join(folder, name)
     const kept = await stat(finalPath).catch(() => undefined)

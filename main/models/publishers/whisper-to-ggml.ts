@@ -5,7 +5,7 @@ import { Safetensors } from './safetensors'
 export const CHECKPOINT_WEIGHTS = 'model.safetensors'
 export const CHECKPOINT_TEXTS = ['config.json', 'preprocessor_config.json', 'vocab.json']
 
-const GGML_MAGIC = 0x67676d6c
+export const GGML_MAGIC = 0x67676d6c
 const F32 = 0
 const F16 = 1
 

@@ -60,9 +60,14 @@ export class QuitGuard {
         if (Object.values(running).includes(true)) {
           collector.addMessage('Quit confirmation required')
           const { quitConfirm } = i18nUtils
-          const { unsavedEdits, unsavedWords } = getI18nTexts(appLanguage.current).backend.quitConfirm
-          const losses = [running.edits && unsavedEdits, running.words && unsavedWords]
-          const message = [...losses, quitConfirm.message].filter(Boolean).join('\n')
+          const { unsavedEdits, unsavedWords, download } = getI18nTexts(appLanguage.current).backend.quitConfirm
+          const reasons = [
+            running.edits && unsavedEdits,
+            running.words && unsavedWords,
+            running.download && download,
+            quitConfirm.message,
+          ]
+          const message = reasons.filter(Boolean).join('\n')
           const { response } = await dialog.showMessageBox({ ...quitConfirm, message, parent: getMainWindow() })
           if (response === CANCEL_QUIT) {
             collector.end({ status: 'cancel', message: 'Quit canceled by user' })

@@ -8,6 +8,7 @@ import { hasUnstoredEdits } from '@main/library/unstored-edits'
 import { linkTranscriptionAction } from '@main/link/link-transcription.action'
 import { hasLiveSession } from '@main/live/live-groups'
 import { realtimeSessionControlAction } from '@main/live/session-control.action'
+import { downloadAction } from '@main/models/download.action'
 import { isMovingModels } from '@main/models/folder/move-folder'
 import { watchService } from '@main/watch/watch.service'
 import { withTimeout } from '@shared/utils/with-timeout'
@@ -35,6 +36,8 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
   edits: { isRunning: hasUnstoredEdits },
   /** Of a live session, for the same reason. */
   words: { isRunning: () => recordingRecoveryService.hasUnwrittenText() },
+  /** What has come stays on the disk, and the next download of the same goes on from there. */
+  download: { isRunning: () => downloadAction.isRunning() },
   modelMove: { isRunning: isMovingModels },
   linkTranscription: {
     isRunning: () => linkTranscriptionAction.hasRunningTasks(),

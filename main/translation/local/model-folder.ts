@@ -4,6 +4,7 @@ import { configStore } from '@main/core/config-store'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
+import { assertModelFolder } from '@main/models/folder/model-location'
 import { modelUse } from '@main/models/model-use'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import {
@@ -34,8 +35,9 @@ export async function initModelPath(modelPath: string): Promise<void> {
     const location = configStore.getModelSaveLocation()
     if (resolve(modelPath) !== resolve(location)) throw new Error('This is not the configured model location')
     const folder = join(location, ONNX_FOLDER_NAME)
-    await mkdir(folder, { recursive: true })
     configStore.setValue('onnxModelPath', folder)
+    await assertModelFolder()
+    await mkdir(folder, { recursive: true })
   } catch (error) {
     OBS_LOGGER.error({
       event: 'translation.init-model-path-failed',

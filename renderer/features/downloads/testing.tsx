@@ -4,7 +4,7 @@ import type { DownloadTask } from '@renderer/store/download/task'
 import { useDownloadStore } from '@renderer/store/download.store'
 import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
 import { installBridge } from '@renderer/testing/bridge'
-import type { ModelFolderInventory } from '@shared/models/inventory'
+import type { ModelFolderState } from '@shared/models/inventory'
 import { type DownloadRequest, type DownloadResponse, DownloadResult } from '@shared/types/download'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { act, renderHook } from '@testing-library/react'
@@ -30,7 +30,7 @@ export function startDownloadCenter() {
   useDownloadConfigStore.setState(useDownloadConfigStore.getInitialState())
   useConfigStore.setState({ ...useConfigStore.getInitialState(), modelSaveLocation: '/models' })
 
-  const inventory: ModelFolderInventory = {
+  const inventory: ModelFolderState = {
     models: [],
     coremlModels: [],
     sherpaModels: [],
@@ -39,6 +39,8 @@ export function startDownloadCenter() {
     isVocalSeparationModelDownloaded: false,
     isDtlnModelDownloaded: false,
     isSpeakerDiarizationModelDownloaded: false,
+    isMissing: false,
+    unfinished: {},
   }
   const answerers = new Map<string, (response: DownloadResponse) => void>()
   const bridge = installBridge({

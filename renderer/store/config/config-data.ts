@@ -54,6 +54,10 @@ export interface ConfigData extends SharedSettings {
   isVocalSeparationModelDownloaded: boolean
   isDtlnModelDownloaded: boolean
   isSpeakerDiarizationModelDownloaded: boolean
+  /** The user chose the model folder, and it isn't there: its disk may be missing. */
+  isModelFolderMissing: boolean
+  /** Bytes that unfinished downloads have left, by the model's id or, of a translation model, its key. */
+  unfinishedDownloads: Record<string, number>
   useOnnxEngine: boolean
   /** True until the model folder is known to hold no files of the first releases. */
   isFirstTimeOpenV2: boolean
@@ -113,6 +117,8 @@ export function defaultConfigData(systemLocale: string | undefined): ConfigData 
     isVocalSeparationModelDownloaded: false,
     isDtlnModelDownloaded: false,
     isSpeakerDiarizationModelDownloaded: false,
+    isModelFolderMissing: false,
+    unfinishedDownloads: {},
     useOnnxEngine: false,
     isFirstTimeOpenV2: true,
     transcriptionDisplayMode: TranscriptionDisplayMode.TranscriptAndVideo,

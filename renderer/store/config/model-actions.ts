@@ -59,6 +59,8 @@ export function modelActions(access: ConfigAccess) {
         isVocalSeparationModelDownloaded: inventory.isVocalSeparationModelDownloaded,
         isDtlnModelDownloaded: inventory.isDtlnModelDownloaded,
         isSpeakerDiarizationModelDownloaded: inventory.isSpeakerDiarizationModelDownloaded,
+        isModelFolderMissing: inventory.isMissing,
+        unfinishedDownloads: inventory.unfinished,
       })
       return inventory
     },

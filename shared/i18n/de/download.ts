@@ -7,7 +7,7 @@ export const download: Translated<'download'> = {
     proxyError: 'Der Proxy ist nicht erreichbar oder hat die Anfrage abgelehnt. Prüfen Sie die Proxy-Einstellungen.',
     permissionDenied:
       'Quillmere darf in diesen Ordner nicht schreiben. Wählen Sie einen anderen oder ändern Sie seine Rechte.',
-    insufficientSpace: 'Der Datenträger ist voll. Schaffen Sie Platz und versuchen Sie es erneut.',
+    insufficientSpace: 'Auf dem Datenträger ist nicht genug Platz. Schaffen Sie Platz und versuchen Sie es erneut.',
     fileNotFound: 'Die Downloadquelle hat diese Datei nicht.',
     unknownError: 'Der Download ist fehlgeschlagen oder beschädigt angekommen. Bitte versuchen Sie es erneut.',
   },
@@ -34,6 +34,8 @@ export const download: Translated<'download'> = {
     action: 'Modelle ansehen',
   },
   import: {
+    notAModel: 'Diese Datei ist kein Whisper-Modell.',
+    importing: 'Das Modell wird importiert ...',
     button: 'Importieren',
     hint: 'Ein Whisper-Modell, das Sie schon als .bin-Datei haben, müssen Sie nicht herunterladen.',
     fromFile: 'Modelldatei importieren',
@@ -45,6 +47,7 @@ export const download: Translated<'download'> = {
     alreadyThere: 'Dieses Modell liegt schon im Modellordner.',
     failed: 'Das Modell konnte nicht importiert werden',
   },
+  unfinished: '{{size}} eines unfertigen Downloads liegen auf dem Datenträger.',
   settingNotApplied: 'Die Einstellung konnte nicht übernommen werden',
   completedHint: 'Der Download ist fertig',
   moveModels: {

@@ -27,6 +27,10 @@ export const warning: Translated<'warning'> = {
   modelPathInvalid:
     'Der Modellpfad darf nur englische Buchstaben, Ziffern, Doppelpunkte, Schrägstriche und „-“ enthalten, keine Leer- oder anderen Sonderzeichen.',
   modelPathNested: 'Bitte wählen Sie einen Ordner außerhalb des jetzigen Modellordners.',
+  modelFolderMissing:
+    'Der Modellordner ist nicht da. Schließen Sie seinen Datenträger an, oder wählen Sie in den Einstellungen einen anderen Ordner.',
+  modelHeldByDictation:
+    'Das Diktat hält dieses Modell bereit. Schalten Sie das Diktat aus, oder wählen Sie dafür ein anderes Modell, und versuchen Sie es erneut.',
   modelInUse:
     'Dieses Modell ist in Gebrauch. Bitte versuchen Sie es erneut, wenn die Transkription oder der Download beendet ist.',
 }

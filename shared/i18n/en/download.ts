@@ -4,7 +4,7 @@ export const download = {
     requestTimeout: 'The download source took too long to answer. Please try again.',
     proxyError: 'The proxy could not be reached, or it refused the request. Check your proxy settings.',
     permissionDenied: 'Quillmere may not write to this folder. Choose another one, or change its permissions.',
-    insufficientSpace: 'The disk is full. Free some space and try again.',
+    insufficientSpace: 'There is not enough room on the disk. Free some space and try again.',
     fileNotFound: 'The download source does not have this file.',
     unknownError: 'The download failed or arrived damaged. Please try again.',
   },
@@ -31,6 +31,8 @@ export const download = {
     action: 'Browse models',
   },
   import: {
+    notAModel: 'This file is not a Whisper model.',
+    importing: 'Importing the model...',
     button: 'Import',
     hint: 'A Whisper model that you already have as a .bin file needs no download.',
     fromFile: 'Import a model file',
@@ -42,6 +44,7 @@ export const download = {
     alreadyThere: 'This model is in the model folder already.',
     failed: 'The model could not be imported',
   },
+  unfinished: '{{size}} of an unfinished download are on the disk.',
   settingNotApplied: 'The setting could not be applied',
   completedHint: 'The download is complete',
   moveModels: {

@@ -18,6 +18,9 @@ export const warning = {
   appNotFound: 'No application found, please ensure the application exists and is not in full screen mode',
   microphoneDeviceDisconnectedFallback: 'Current microphone is unavailable. Switched back to the default microphone.',
   microphoneDeviceDisconnectedDisabled: 'Current microphone is unavailable. Please choose another microphone.',
+  modelFolderMissing: 'The model folder is not there. Connect its disk, or choose another folder in the settings.',
+  modelHeldByDictation:
+    'Dictation keeps this model ready. Switch dictation off, or choose another model for it, and try again.',
   modelInUse: 'This model is in use. Please try again when its transcription or download has finished.',
   modelPathInUse:
     'Cannot modify model path as models are currently in use. Please wait for dictation, file transcription, and app transcription to complete before trying again.',

@@ -87,6 +87,7 @@ export const backend: Translated<'backend'> = {
     title: '¿Seguro que quieres salir?',
     message:
       'La tarea actual se detendrá y la aplicación se cerrará. Los archivos, los enlaces y las carpetas vigiladas continúan en el próximo inicio.',
+    download: 'Una descarga no ha terminado. Iníciala de nuevo más tarde y seguirá donde se quedó.',
     unsavedEdits: 'No se pudieron guardar tus últimos cambios y se perderán si sales ahora.',
     unsavedWords: 'Parte de lo que se dijo aún no se ha podido guardar y se perderá si sales ahora.',
   },

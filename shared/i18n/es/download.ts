@@ -6,7 +6,7 @@ export const download: Translated<'download'> = {
     requestTimeout: 'El origen de la descarga tardó demasiado en responder. Inténtalo de nuevo.',
     proxyError: 'No se puede acceder al proxy, o rechazó la petición. Comprueba sus ajustes.',
     permissionDenied: 'Quillmere no puede escribir en esta carpeta. Elige otra o cambia sus permisos.',
-    insufficientSpace: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',
+    insufficientSpace: 'No hay suficiente espacio en el disco. Libera espacio e inténtalo de nuevo.',
     fileNotFound: 'El origen de la descarga no tiene este archivo.',
     unknownError: 'La descarga falló o llegó dañada. Inténtalo de nuevo.',
   },
@@ -33,6 +33,8 @@ export const download: Translated<'download'> = {
     action: 'Ver modelos',
   },
   import: {
+    notAModel: 'Este archivo no es un modelo de Whisper.',
+    importing: 'Importando el modelo...',
     button: 'Importar',
     hint: 'Un modelo de Whisper que ya tengas como archivo .bin no necesita descarga.',
     fromFile: 'Importar un archivo de modelo',
@@ -44,6 +46,7 @@ export const download: Translated<'download'> = {
     alreadyThere: 'Este modelo ya está en la carpeta de modelos.',
     failed: 'No se pudo importar el modelo',
   },
+  unfinished: 'Hay {{size}} de una descarga sin terminar en el disco.',
   settingNotApplied: 'No se pudo aplicar el ajuste',
   completedHint: 'La descarga ha terminado',
   moveModels: {

@@ -26,5 +26,8 @@ export const warning: Translated<'warning'> = {
   modelPathInvalid:
     'La ruta de los modelos solo puede contener letras del alfabeto inglés, números, dos puntos, barras o «-», sin espacios ni otros caracteres especiales.',
   modelPathNested: 'Elige una carpeta fuera de la carpeta de modelos actual.',
+  modelFolderMissing: 'La carpeta de modelos no está. Conecta su disco o elige otra carpeta en los ajustes.',
+  modelHeldByDictation:
+    'El dictado mantiene listo este modelo. Desactiva el dictado o elige otro modelo para él, e inténtalo de nuevo.',
   modelInUse: 'Este modelo está en uso. Inténtalo de nuevo cuando termine su transcripción o descarga.',
 }

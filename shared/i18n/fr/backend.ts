@@ -88,6 +88,7 @@ export const backend: Translated<'backend'> = {
     title: 'Voulez-vous vraiment quitter ?',
     message:
       'La tâche en cours sera arrêtée et l’application sera fermée. Les fichiers, les liens et les dossiers surveillés reprennent au prochain démarrage.',
+    download: 'Un téléchargement n’est pas terminé. Relancez-le plus tard : il reprendra où il s’est arrêté.',
     unsavedEdits:
       'Vos dernières modifications n’ont pas pu être enregistrées et seront perdues si vous quittez maintenant.',
     unsavedWords:

@@ -7,7 +7,7 @@ export const download: Translated<'download'> = {
     proxyError: 'Le proxy est injoignable ou a refusé la demande. Vérifiez ses paramètres.',
     permissionDenied:
       'Quillmere n’a pas le droit d’écrire dans ce dossier. Choisissez-en un autre ou modifiez ses droits.',
-    insufficientSpace: 'Le disque est plein. Libérez de l’espace et réessayez.',
+    insufficientSpace: 'Il n’y a pas assez de place sur le disque. Libérez de l’espace et réessayez.',
     fileNotFound: 'La source du téléchargement n’a pas ce fichier.',
     unknownError: 'Le téléchargement a échoué ou est arrivé endommagé. Veuillez réessayer.',
   },
@@ -34,6 +34,8 @@ export const download: Translated<'download'> = {
     action: 'Parcourir les modèles',
   },
   import: {
+    notAModel: 'Ce fichier n’est pas un modèle Whisper.',
+    importing: 'Importation du modèle...',
     button: 'Importer',
     hint: 'Un modèle Whisper que vous avez déjà en fichier .bin n’a pas besoin d’être téléchargé.',
     fromFile: 'Importer un fichier de modèle',
@@ -45,6 +47,7 @@ export const download: Translated<'download'> = {
     alreadyThere: 'Ce modèle est déjà dans le dossier des modèles.',
     failed: 'Le modèle n’a pas pu être importé',
   },
+  unfinished: '{{size}} d’un téléchargement inachevé sont sur le disque.',
   settingNotApplied: 'Le réglage n’a pas pu être appliqué',
   completedHint: 'Le téléchargement est terminé',
   moveModels: {

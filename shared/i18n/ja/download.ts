@@ -6,7 +6,7 @@ export const download: Translated<'download'> = {
     requestTimeout: 'ダウンロード元からの応答に時間がかかりすぎました。もう一度お試しください。',
     proxyError: 'プロキシに接続できないか、要求が拒否されました。プロキシの設定を確認してください。',
     permissionDenied: 'このフォルダーには書き込めません。別のフォルダーを選ぶか、アクセス権を変更してください。',
-    insufficientSpace: 'ディスクがいっぱいです。空き容量を確保してから、もう一度お試しください。',
+    insufficientSpace: 'ディスクの空き容量が足りません。空き容量を確保してから、もう一度お試しください。',
     fileNotFound: 'ダウンロード元にこのファイルがありません。',
     unknownError: 'ダウンロードに失敗したか、ファイルが破損していました。もう一度お試しください。',
   },
@@ -33,6 +33,8 @@ export const download: Translated<'download'> = {
     action: 'モデルを見る',
   },
   import: {
+    notAModel: 'このファイルは Whisper のモデルではありません。',
+    importing: 'モデルを取り込んでいます...',
     button: '取り込む',
     hint: 'Whisper モデルの .bin ファイルをお持ちなら、ダウンロードは不要です。',
     fromFile: 'モデルファイルを取り込む',
@@ -43,6 +45,7 @@ export const download: Translated<'download'> = {
     alreadyThere: 'このモデルはすでにモデルフォルダーにあります。',
     failed: 'モデルを取り込めませんでした',
   },
+  unfinished: '途中までのダウンロードがディスクに {{size}} 残っています。',
   settingNotApplied: '設定を適用できませんでした',
   completedHint: 'ダウンロードが完了しました',
   moveModels: {

@@ -85,6 +85,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: '종료할까요?',
     message: '현재 작업이 중지되고 앱이 닫힙니다. 파일, 링크, 감시 폴더의 작업은 다음에 시작할 때 이어집니다.',
+    download: '끝나지 않은 다운로드가 있습니다. 나중에 다시 시작하면 멈춘 곳부터 이어집니다.',
     unsavedEdits: '마지막 변경 사항을 저장하지 못했습니다. 지금 종료하면 사라집니다.',
     unsavedWords: '말한 내용의 일부를 아직 저장하지 못했습니다. 지금 종료하면 사라집니다.',
   },

@@ -6,7 +6,7 @@ export const download: Translated<'download'> = {
     requestTimeout: '다운로드 서버의 응답이 너무 늦습니다. 다시 시도해 주세요.',
     proxyError: '프록시에 연결할 수 없거나 프록시가 요청을 거부했습니다. 프록시 설정을 확인해 주세요.',
     permissionDenied: 'Quillmere가 이 폴더에 쓸 수 없습니다. 다른 폴더를 선택하거나 폴더 권한을 바꿔 주세요.',
-    insufficientSpace: '디스크가 가득 찼습니다. 공간을 확보한 뒤 다시 시도해 주세요.',
+    insufficientSpace: '디스크 공간이 부족합니다. 공간을 확보한 뒤 다시 시도해 주세요.',
     fileNotFound: '다운로드 서버에 이 파일이 없습니다.',
     unknownError: '다운로드하지 못했거나 받은 파일이 손상되었습니다. 다시 시도해 주세요.',
   },
@@ -33,6 +33,8 @@ export const download: Translated<'download'> = {
     action: '모델 둘러보기',
   },
   import: {
+    notAModel: '이 파일은 Whisper 모델이 아닙니다.',
+    importing: '모델을 가져오는 중...',
     button: '가져오기',
     hint: 'Whisper 모델의 .bin 파일이 이미 있다면 다운로드하지 않아도 됩니다.',
     fromFile: '모델 파일 가져오기',
@@ -43,6 +45,7 @@ export const download: Translated<'download'> = {
     alreadyThere: '이 모델은 이미 모델 폴더에 있습니다.',
     failed: '모델을 가져오지 못했습니다',
   },
+  unfinished: '끝나지 않은 다운로드 {{size}}가 디스크에 있습니다.',
   settingNotApplied: '설정을 적용하지 못했습니다',
   completedHint: '다운로드가 끝났습니다',
   moveModels: {

@@ -25,5 +25,8 @@ export const warning: Translated<'warning'> = {
   modelPathInvalid:
     '모델 경로에는 영문자, 숫자, 콜론, 슬래시, "-"만 쓸 수 있으며 공백이나 다른 특수 문자는 쓸 수 없습니다.',
   modelPathNested: '현재 모델 폴더 밖에 있는 폴더를 선택해 주세요.',
+  modelFolderMissing: '모델 폴더가 없습니다. 디스크를 연결하거나 설정에서 다른 폴더를 선택해 주세요.',
+  modelHeldByDictation:
+    '받아쓰기가 이 모델을 준비해 두고 있습니다. 받아쓰기를 끄거나 다른 모델을 선택한 뒤 다시 시도해 주세요.',
   modelInUse: '이 모델은 사용 중입니다. 전사나 다운로드가 끝난 뒤 다시 시도해 주세요.',
 }

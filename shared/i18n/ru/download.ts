@@ -6,7 +6,7 @@ export const download: Translated<'download'> = {
     requestTimeout: 'Источник загрузки слишком долго не отвечает. Повторите попытку.',
     proxyError: 'Прокси недоступен или отклонил запрос. Проверьте его настройки.',
     permissionDenied: 'У Quillmere нет прав на запись в эту папку. Выберите другую или измените права доступа.',
-    insufficientSpace: 'На диске нет места. Освободите место и повторите попытку.',
+    insufficientSpace: 'На диске не хватает места. Освободите место и повторите попытку.',
     fileNotFound: 'В источнике загрузки нет этого файла.',
     unknownError: 'Файл не скачался или повреждён. Повторите попытку.',
   },
@@ -33,6 +33,8 @@ export const download: Translated<'download'> = {
     action: 'Выбрать модель',
   },
   import: {
+    notAModel: 'Этот файл не является моделью Whisper.',
+    importing: 'Модель импортируется...',
     button: 'Импортировать',
     hint: 'Если модель Whisper уже есть у вас в файле .bin, скачивать её не нужно.',
     fromFile: 'Импортировать файл модели',
@@ -44,6 +46,7 @@ export const download: Translated<'download'> = {
     alreadyThere: 'Эта модель уже есть в папке моделей.',
     failed: 'Не удалось импортировать модель',
   },
+  unfinished: 'На диске осталось {{size}} незавершённой загрузки.',
   settingNotApplied: 'Не удалось применить настройку',
   completedHint: 'Скачивание завершено',
   moveModels: {

@@ -6,7 +6,7 @@ export const download: Translated<'download'> = {
     requestTimeout: '下载源响应超时，请重试。',
     proxyError: '无法连接代理，或代理拒绝了请求。请检查代理设置。',
     permissionDenied: 'Quillmere 无权写入此文件夹。请选择其他文件夹，或更改其权限。',
-    insufficientSpace: '磁盘已满，请释放一些空间后重试。',
+    insufficientSpace: '磁盘空间不足，请释放一些空间后重试。',
     fileNotFound: '下载源没有此文件。',
     unknownError: '下载失败或文件已损坏，请重试。',
   },
@@ -33,6 +33,8 @@ export const download: Translated<'download'> = {
     action: '浏览模型',
   },
   import: {
+    notAModel: '此文件不是 Whisper 模型。',
+    importing: '正在导入模型...',
     button: '导入',
     hint: '如果你已有 .bin 格式的 Whisper 模型，无需再次下载。',
     fromFile: '导入模型文件',
@@ -43,6 +45,7 @@ export const download: Translated<'download'> = {
     alreadyThere: '模型已存在',
     failed: '导入失败',
   },
+  unfinished: '磁盘上有 {{size}} 未完成的下载。',
   settingNotApplied: '设置未能生效',
   completedHint: '下载已完成',
   moveModels: {

@@ -22,5 +22,7 @@ export const warning: Translated<'warning'> = {
   modelPathInUse: '模型正在使用中，无法修改模型路径。请等待听写、文件转录和应用转录完成后再试。',
   modelPathInvalid: '模型路径只能包含英文字母、数字、冒号、斜杠或“-”，不能包含空格或其他特殊字符。',
   modelPathNested: '请选择当前模型文件夹以外的文件夹。',
+  modelFolderMissing: '找不到模型文件夹。请连接其所在磁盘，或在设置中选择其他文件夹。',
+  modelHeldByDictation: '听写正在使用此模型待命。请关闭听写或为其选择其他模型后重试。',
   modelInUse: '该模型正在使用中，请在转录或下载完成后重试。',
 }

@@ -63,7 +63,7 @@ test.each([
 test.each([
   ['proxyError', 'ECONNREFUSED', true, /^The proxy.*\n\nTechnical details: ECONNREFUSED\n\nA proxy is switched on.*$/],
   ['networkError', '404 Not Found', false, /^The download source.*\n\nTechnical details: 404 Not Found$/],
-  ['insufficientSpace', 'ENOSPC', true, /^The disk is full.*$/],
+  ['insufficientSpace', 'ENOSPC', true, /^There is not enough room.*$/],
 ])('explains %s', async (key, error, enabled, text) => {
   useDownloadConfigStore.setState(({ proxy }) => ({ proxy: { ...proxy, enabled } }))
   await center.queue(taskOf('a'))

@@ -11,6 +11,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { OperationCollector } from '@shared/log/observe'
 import { type DownloadRequest, type DownloadResponse, DownloadResult } from '@shared/types/download'
+import { reloadDownloadedModels } from '../requests/queue-model'
 import { formatDetailedErrorMessage } from './error-texts'
 
 type Ending = Parameters<OperationCollector['end']>[0]
@@ -96,6 +97,8 @@ export function runDownloadTask(task: DownloadTask, onAnswered: () => void): Pro
         .catch((error): DownloadResponse => ({ result: DownloadResult.Failed, error: tryGetErrorMessage(error) }))
       onAnswered()
       collector.end(await conclude(task, response))
+      // The screens of the models show what a download that broke off has left.
+      if (response.result !== DownloadResult.Finish) await reloadDownloadedModels().catch(() => {})
     },
   })
 }

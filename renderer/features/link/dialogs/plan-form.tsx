@@ -4,6 +4,7 @@ import type { FormHandle } from '@renderer/components/form/use-form'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import type { TranscribeFormValues } from '@renderer/features/transcribe/values/form-values'
+import { noModelText } from '@renderer/services/use-check-model'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkTranscriptionTask } from '@shared/link/task'
 import { memo, type RefObject } from 'react'
@@ -36,7 +37,7 @@ function Form({ task, isTranscribed, formRef, draft, onChange }: PlanFormProps) 
           initialValues={draft ?? defaultsOf(task)}
           onChange={(values) => onChange(task.id, formRef.current?.getValues() ?? values)}
         />
-        {!hasAnyModelOptions && <FormNotice className="mx-5 mb-3">{t(I18nKey.warning.downloadModelFirst)}</FormNotice>}
+        {!hasAnyModelOptions && <FormNotice className="mx-5 mb-3">{t(noModelText())}</FormNotice>}
       </ScrollArea>
       {!isTranscribed && (
         <div className="absolute inset-0 grid place-items-center bg-popover/95 px-8 text-center">

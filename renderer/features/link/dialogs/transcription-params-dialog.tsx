@@ -8,6 +8,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { buildDefaultFileTranscribeFormValuesFromSettings } from '@renderer/features/transcribe/values/default-values'
 import type { TranscribeFormValues } from '@renderer/features/transcribe/values/form-values'
 import { resolveFileTranscribeInitialValues } from '@renderer/features/transcribe/values/initial-values'
+import { noModelText } from '@renderer/services/use-check-model'
 import { useLinkTranscriptionActionsSelector } from '@renderer/store/link.store'
 import { sendError, sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
@@ -56,7 +57,7 @@ export function TranscriptionParamsDialog(props: TranscriptionParamsDialogProps)
 
   function start() {
     if (!form.current || form.current.validate().hasErrors || !canStart) return
-    if (!hasAnyModelOptions) return void sendWarning(I18nKey.warning.downloadModelFirst)
+    if (!hasAnyModelOptions) return void sendWarning(noModelText())
     const run = { isRefused: false }
     const runParams = runParamsOf(form.current.getValues(), task)
     afterPreparing(() => startTranscription(task.id, runParams)).catch(() => {
@@ -111,7 +112,7 @@ export function TranscriptionParamsDialog(props: TranscriptionParamsDialogProps)
         disabled={!canStart}
         initialValues={initialValues}
       />
-      {!hasAnyModelOptions && <FormNotice className="mt-3">{t(I18nKey.warning.downloadModelFirst)}</FormNotice>}
+      {!hasAnyModelOptions && <FormNotice className="mt-3">{t(noModelText())}</FormNotice>}
     </QmModal>
   )
 }

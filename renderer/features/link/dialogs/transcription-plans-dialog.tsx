@@ -10,6 +10,7 @@ import { isCustomParams } from '@renderer/features/batch/batch-files'
 import { useKeptWhileClosing } from '@renderer/features/notes/detail/close-animation'
 import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
 import type { TranscribeFormValues } from '@renderer/features/transcribe/values/form-values'
+import { noModelText } from '@renderer/services/use-check-model'
 import { useLinkTranscriptionActionsSelector, useLinkTranscriptionStore } from '@renderer/store/link.store'
 import { sendError, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
@@ -53,7 +54,7 @@ export function TranscriptionPlansDialog({ taskIds }: { taskIds: string[] }) {
   }
 
   async function save() {
-    if (!hasAnyModelOptions) return void sendWarning(I18nKey.warning.downloadModelFirst)
+    if (!hasAnyModelOptions) return void sendWarning(noModelText())
     if (isShownSelected && form.current?.validate().hasErrors) return
     const valuesOf = (task: LinkTranscriptionTask) =>
       (task.id === shown?.id && form.current?.getValues()) || choices.draftOf(task.id) || defaultsOf(task)

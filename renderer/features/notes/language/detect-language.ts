@@ -1,17 +1,16 @@
-import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { languageForModel } from '@renderer/features/transcribe/values/default-values'
 import { checkModelFileExists } from '@renderer/features/transcribe/values/model-files'
 import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { offerModelSettings } from '@renderer/services/use-check-model'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { taskStateOfMedia } from '@renderer/store/tasks.store'
-import { useWindowsStore } from '@renderer/store/windows.store'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
-import { SettingTabType, type WhisperLanguage, type WhisperModel } from '@shared/types/enums'
+import type { WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import type { LightMedia } from '@shared/types/records'
 import { resolveLanguageDetectModel } from './detection-model'
 import { isLanguageMismatch } from './use-language-label'
@@ -33,9 +32,7 @@ async function resolveLanguageDetectModelForNote(
     context: { mediaId, requestedModel, ...choice },
   })
   const model = choice.resolvedModel
-  if (!model && (await showConfirm(I18nKey.confirm.downloadModel))) {
-    useWindowsStore.getState().actions.openSettingModal(SettingTabType.Downloads)
-  }
+  if (!model) await offerModelSettings()
   if (choice.fallbackUsed && model !== requestedModel) {
     sendWarning(i18nT(I18nKey.warning.languageDetectFallbackModel, { model }))
   }

@@ -2,6 +2,8 @@ import { QmButton, type QmButtonProps } from '@renderer/components/button/qm-but
 import { Progress } from '@renderer/components/display/progress'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import type { ModelDownloadStatus } from '@renderer/features/downloads/requests/model-status'
+import { UnfinishedDownload } from '@renderer/features/downloads/unfinished-download'
+import { ipcAction } from '@renderer/ipc/action'
 import { clampProgress } from '@renderer/store/download/task'
 import { useDownloadStore } from '@renderer/store/download.store'
 import { showFailure } from '@renderer/utils/show-failure'
@@ -95,6 +97,13 @@ export function ModelCard({
         <div className="mt-0.5 space-y-0.5 text-muted-foreground text-xs">
           {children}
           {hasFailed && <p className="text-destructive">{t(I18nKey.error.downloadFailed)}</p>}
+          {!action.status.inDownloading && !action.isDownloaded && (
+            <UnfinishedDownload
+              model={action.model}
+              tags={[action.model]}
+              onDelete={() => ipcAction.file.deleteModel(action.model)}
+            />
+          )}
         </div>
       </div>
       <SettingModelAction {...action} />

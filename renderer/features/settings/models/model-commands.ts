@@ -3,16 +3,17 @@ import { i18nT } from '@renderer/components/text/use-i18n'
 import { reloadDownloadedModels } from '@renderer/features/downloads/requests/queue-model'
 import { ipcAction } from '@renderer/ipc/action'
 import { useConfigStore } from '@renderer/store/config.store'
-import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { modelsOfRunningWork } from '@renderer/store/running-work'
+import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
 import { WhisperModel } from '@shared/types/enums'
-import { checkModelInUse } from './model-in-use'
 
 /** Takes the id of a model of any family, and asks first. */
 export async function deleteModel(model: string): Promise<void> {
   if (!(await showConfirm({ ...I18nKey.confirm.removeModel, actionButtonVariant: 'destructive' }))) return
-  if (await checkModelInUse(model)) return void showAlert(I18nKey.warning.modelInUse)
+  // What the main process uses, it names itself when it refuses.
+  if (modelsOfRunningWork().includes(model)) return void showAlert(I18nKey.warning.modelInUse)
   try {
     await ipcAction.file.deleteModel(model)
   } catch (error) {
@@ -30,7 +31,11 @@ export async function deleteModel(model: string): Promise<void> {
 export async function importModel(): Promise<void> {
   const [file] = (await ipcAction.file.selectFiles({ filters: [{ name: 'Whisper', extensions: ['bin'] }] })) ?? []
   if (!file) return
-  const result = await ipcAction.file.importWhisperModel(file, useConfigStore.getState().modelSaveLocation)
+  // From another disk this takes minutes.
+  const notice = sendLoading(I18nKey.download.import.importing, { variant: 'hud', withCloseButton: false })
+  const result = await ipcAction.file
+    .importWhisperModel(file, useConfigStore.getState().modelSaveLocation)
+    .finally(() => dismissNotification(notice))
   if (result.type === 'error') return void sendError(result.message, { title: i18nT(I18nKey.download.import.failed) })
   await reloadDownloadedModels()
   sendSuccess(i18nT(result.value.message, { model: WhisperModelData[result.value.model].title }), { variant: 'hud' })

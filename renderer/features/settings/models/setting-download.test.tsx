@@ -96,6 +96,16 @@ test('a download that waits for a slot says so and can be cancelled, and one tha
   expect(row('Tiny').queryByText(/Download failed/)).toBeNull()
 })
 
+test('what a download left when it broke off, even before the last start, is shown and can be deleted', async () => {
+  center.inventory.unfinished = { Small: 50 * 1_048_576 }
+  answer({ 'file.deleteModel': () => Object.assign(center.inventory, { unfinished: {} }) })
+  await openTab('Official')
+  row('Small').getByText(/^50.0 MB of an unfinished download/)
+  await press('Small', 'Delete')
+  expect(center.bridge.callsTo('file.deleteModel')).toEqual([['Small']])
+  expect(row('Small').queryByText(/unfinished/)).toBeNull()
+})
+
 test('a model that is needed is not deleted, and a failed deletion is no success', async () => {
   center.inventory.sherpaOnnxModels = [SherpaOnnxModel.EnglishZipformer]
   await openTab('Realtime')
@@ -187,7 +197,7 @@ describe('a new model folder', () => {
     await onChangeModelLocation('/models2')
     expect(getDownloadStoreState().history).toEqual([])
     expect(center.bridge.callsTo('file.moveFolderFilesToNewLocation')).toEqual(isMove ? [['/models', '/models2']] : [])
-    expect([folder(), center.bridge.callsTo('file.readModelFolder')]).toEqual(['/models2', [['/models2']]])
+    expect([folder(), center.bridge.callsTo('file.readModelFolder').at(-1)]).toEqual(['/models2', ['/models2']])
   })
 
   test.each([

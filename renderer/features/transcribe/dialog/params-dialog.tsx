@@ -4,6 +4,7 @@ import { QmForm } from '@renderer/components/form/qm-form'
 import type { FormHandle } from '@renderer/components/form/use-form'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { noModelText } from '@renderer/services/use-check-model'
 import { useStreamStore, useTranscribeParamsActions, useTranscribeParamsData } from '@renderer/store/stream.store'
 import { sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
@@ -35,7 +36,7 @@ export function ParamsDialog() {
       return false
     }
     if (!hasAnyModelOptions) {
-      sendWarning(I18nKey.warning.downloadModelFirst)
+      sendWarning(noModelText())
       return false
     }
     return (await startTranscription(form.current.getValues(), attempt.current, isStillOpen)) && isStillOpen()
@@ -56,7 +57,7 @@ export function ParamsDialog() {
     >
       {/* The first model to arrive starts the form afresh, with that model chosen. */}
       <QmForm key={String(hasAnyModelOptions)} {...formProps} formRef={form} />
-      {!hasAnyModelOptions && <FormNotice className="mt-3">{t(I18nKey.warning.downloadModelFirst)}</FormNotice>}
+      {!hasAnyModelOptions && <FormNotice className="mt-3">{t(noModelText())}</FormNotice>}
     </QmModal>
   )
 }

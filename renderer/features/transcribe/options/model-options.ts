@@ -7,6 +7,7 @@ import {
 } from '@renderer/components/picker/combobox-data'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { resolveTranscribeModelLabel } from '@renderer/features/downloads/recommendation/model-label'
+import { noModelText } from '@renderer/services/use-check-model'
 import { useConfigStore } from '@renderer/store/config.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { AllMlEngineAsrModels } from '@shared/models/ml-engine-models'
@@ -56,7 +57,7 @@ export function useModelOptions(includeSherpaModel = false) {
       modelOptions,
       availableModelOptions: available,
       availableModelHintGroups: available.filter(isGroupOption).flatMap((one) => (one.items.length ? [] : [one.group])),
-      emptyModelGroupHintLabel: t(I18nKey.warning.downloadModelFirst),
+      emptyModelGroupHintLabel: t(noModelText()),
       availableModelCount: flattenComboboxData(available).length,
     }
   }, [whisper, sherpaOnnx, mlEngine, includeSherpaModel, t])

@@ -7,6 +7,8 @@ import {
   buildDownloadProgressSnapshot,
   calculateOpusMTWeightedProgress,
 } from '@renderer/features/downloads/translation-groups'
+import { UnfinishedDownload } from '@renderer/features/downloads/unfinished-download'
+import { ipcAction } from '@renderer/ipc/action'
 import { useDownloadStore } from '@renderer/store/download.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { showFailure } from '@renderer/utils/show-failure'
@@ -18,6 +20,7 @@ import {
   type OpusMTType,
   type OpusMtCatalogueEntry,
   type OpusMtModelInfo,
+  toModelKey,
 } from '@shared/translation/opus-mt'
 import { useId } from 'react'
 import { opusMtTitle } from '../service/model-title'
@@ -99,6 +102,15 @@ function ModelRow({ entry, type }: { entry: OpusMtCatalogueEntry; type: OpusMTTy
         </p>
         {hasFailed && progress === undefined && !isDownloaded && (
           <p className="text-destructive text-xs">{t(I18nKey.error.downloadFailed)}</p>
+        )}
+        {progress === undefined && !isDownloaded && (
+          <div className="text-muted-foreground text-xs">
+            <UnfinishedDownload
+              model={toModelKey(model)}
+              tags={tagsOfModel(model)}
+              onDelete={() => ipcAction.translation.deleteModel(model)}
+            />
+          </div>
         )}
       </div>
       {action()}

@@ -5,6 +5,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useTranscribeFormFields } from '@renderer/features/transcribe/fields/use-form-fields'
 import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
 import type { TranscribeFormValues } from '@renderer/features/transcribe/values/form-values'
+import { noModelText } from '@renderer/services/use-check-model'
 import { I18nKey } from '@shared/i18n/keys'
 import type { RefObject } from 'react'
 
@@ -22,7 +23,7 @@ export function ParamsTab({ initialValues, formRef }: ParamsTabProps) {
     <div className="space-y-4">
       <p className="text-muted-foreground text-sm">{t(I18nKey.watch.transcribeParamsDesc)}</p>
       <QmForm fields={fields} initialValues={initialValues} formRef={formRef} />
-      {!hasModel && <FormNotice>{t(I18nKey.warning.downloadModelFirst)}</FormNotice>}
+      {!hasModel && <FormNotice>{t(noModelText())}</FormNotice>}
     </div>
   )
 }
