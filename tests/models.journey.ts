@@ -83,3 +83,34 @@ test('a model is downloaded in the settings, cancelled, retried, used and delete
   await row.getByRole('button', { name: 'Download' }).waitFor()
   expect(readdirSync(folder).filter((name) => name.startsWith('tiny'))).toEqual([])
 })
+
+test('quitting asks about a download, and what has come waits to be finished or deleted', async () => {
+  const tiny = readFileSync(await tinyModel())
+  const sha256 = createHash('sha256').update(tiny).digest('hex')
+  const stalling = sendFile(tiny, { cutAfter: Math.ceil(tiny.length * 0.4), after: 'stall' })
+  const server = await serveTiny(sha256, stalling)
+  const app = await startApp({ env: { QM_MODEL_SERVER_URL: server.url } })
+  onTestFinished(() => app.dispose())
+  await app.action('file.refreshModelManifests')
+  const row = () => app.page.getByRole('listitem', { name: 'Tiny', exact: true })
+  const openLibrary = async () => {
+    await app.page.getByRole('button', { name: 'Downloads' }).click()
+    await app.page.getByRole('button', { name: 'Browse models' }).click()
+  }
+
+  await openLibrary()
+  await row().getByRole('button', { name: 'Download' }).click()
+  await row().getByText('40%').waitFor()
+  void app.action('windows.requestClose').catch(() => {})
+  const question = await app.answerMessageBox('Cancel')
+  expect(question).toContain('A download is not finished')
+  void app.action('windows.requestClose').catch(() => {})
+  expect(await app.endBy(() => app.answerMessageBox('Confirm'))).toBe(0)
+
+  await app.start()
+  await openLibrary()
+  await row().getByText(/MB of an unfinished download/).waitFor()
+  await row().getByRole('button', { name: 'Delete' }).click()
+  await row().getByText(/unfinished/).waitFor({ state: 'detached' })
+  expect(readdirSync(join(app.userData, 'data', 'models')).filter((name) => name.startsWith('tiny'))).toEqual([])
+})
