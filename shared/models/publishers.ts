@@ -229,6 +229,12 @@ export function findPublishedModel(url: string): PublishedModel | undefined {
   return isPublisherAddress(url) ? PUBLISHED_MODELS.find((model) => model.archiveUrl === url) : undefined
 }
 
+/** What comes when a model is fetched from its publisher, in bytes. */
+export function publishedSizeOf(url: string): number | undefined {
+  const model = findPublishedModel(url)
+  return model && (model.approximateBytes ?? model.files.reduce((sum, { sizeBytes = 0 }) => sum + sizeBytes, 0))
+}
+
 /** False for what only a model server could deliver while there is none. Such a model can still be imported. */
 export function isDownloadable(url: string): boolean {
   return !isPublisherAddress(url) || findPublishedModel(url) !== undefined

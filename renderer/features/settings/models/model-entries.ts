@@ -6,6 +6,7 @@ import {
 } from '@renderer/features/downloads/requests/latest-rows'
 import { formatFileSize, type ModelManifestEntry } from '@shared/models/manifest'
 import { AllMlEngineAsrModels, MlEngineAsrModelData } from '@shared/models/ml-engine-models'
+import { publishedSizeOf } from '@shared/models/publishers'
 import { AllSherpaOnnxModel } from '@shared/models/streaming-models'
 import { WhisperCommunityModel, WhisperOfficialModel } from '@shared/models/whisper-models'
 import type { WhisperModel } from '@shared/types/enums'
@@ -17,8 +18,10 @@ interface Manifests {
   realtime: ModelManifestEntry[]
 }
 
+/** The catalogue knows the size of a model server's archive; a publisher's single files are larger. */
 export function withDisplaySize(entry: ModelEntry): ModelEntry {
-  return entry.sizeBytes && entry.sizeBytes > 0 ? { ...entry, size: formatFileSize(entry.sizeBytes) } : entry
+  const bytes = publishedSizeOf(entry.url) ?? entry.sizeBytes ?? 0
+  return bytes > 0 ? { ...entry, size: formatFileSize(bytes) } : entry
 }
 
 export function modelEntriesOf(tab: ModelTab, { whisper, realtime }: Manifests): ModelEntry[] {
