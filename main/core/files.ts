@@ -3,6 +3,7 @@ import { constants } from 'node:fs'
 import { access, lstat, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 import { errorCode } from '@shared/log/errors'
+import { isSharedFolder } from './open-folder'
 
 const ASIDE_PREFIX = '.partial-'
 /** The whole form of our own names: a user's folder may begin in the same way. */
@@ -46,8 +47,10 @@ export async function isFolderOfOurs(path: string): Promise<boolean> {
  */
 export async function sweepAside(folder: string, since = Number.POSITIVE_INFINITY): Promise<void> {
   const names = (await readdir(folder).catch(() => [])).filter((name) => ASIDE_NAME.test(name))
+  // Who can't empty a private folder of the user's may still be able to give it the name of a leftover.
+  const mayEmpty = since === Number.POSITIVE_INFINITY || !(await isSharedFolder(folder).catch(() => true))
   const sweep = async (path: string) => {
-    if ((await lstat(path)).mtimeMs < since) await rm(path, { recursive: await isFolderOfOurs(path) })
+    if ((await lstat(path)).mtimeMs < since) await rm(path, { recursive: mayEmpty && (await isFolderOfOurs(path)) })
   }
   await Promise.allSettled(names.map((name) => sweep(join(folder, name))))
 }

@@ -1,20 +1,12 @@
 import { constants } from 'node:fs'
-import { type FileHandle, mkdir, open, readlink, rm, stat, symlink } from 'node:fs/promises'
+import { type FileHandle, mkdir, open, readlink, rm, symlink } from 'node:fs/promises'
 import { basename, dirname, join, relative, sep } from 'node:path'
 import { CONFIG } from './config'
 import { asidePath, pathExists, writeAside } from './files'
+import { isSharedFolder, linkToOpen } from './open-folder'
 import { realLocation } from './real-location'
 
-// Where other accounts may write too, they can put a link to one of the user's files in the place of a file, or of a
-// folder above it, between any two steps of ours. What is open stays what it is. Only Linux has paths that lead there.
-
-export const linkToOpen = ({ fd }: FileHandle) => `/proc/${process.pid}/fd/${fd}`
-
-/** Whether other accounts may put another file under the name of one. */
-export async function isSharedFolder(folder: string): Promise<boolean> {
-  const { uid, mode } = await stat(folder)
-  return process.getuid !== undefined && (uid !== process.getuid() || (mode & 0o022) !== 0)
-}
+export { isSharedFolder, linkToOpen }
 
 /** Where an open file really lies, as the system spells it. */
 export const placeOfOpen = (file: FileHandle) => readlink(linkToOpen(file))

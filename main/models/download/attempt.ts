@@ -1,4 +1,3 @@
-import { open } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { DownloadErrorKind } from '@shared/types/download'
@@ -89,7 +88,7 @@ export class Attempt {
     const reader = response.body?.getReader()
     if (!appends) await this.partial.discard()
     const room = await Room.for(dirname(this.partial.path), meter.missingBytes)
-    const file = await open(this.partial.path, appends ? 'a' : 'w')
+    const file = await this.partial.openToWrite({ appends })
     const silence = setInterval(() => meter.reportSilence(), 1000)
     try {
       await this.partial.noteOrigin(origin)

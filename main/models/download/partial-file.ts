@@ -1,5 +1,7 @@
-import { open, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { constants } from 'node:fs'
+import { type FileHandle, open, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { sha256OfFile } from '@main/core/files'
+import { usedBytes } from '@main/core/free-space'
 import { DownloadErrorKind } from '@shared/types/download'
 import { DownloadError } from './failures'
 
@@ -21,10 +23,13 @@ export class PartialFile {
   }
 
   size(): Promise<number> {
-    return stat(this.path).then(
-      ({ size }) => size,
-      () => 0,
-    )
+    return usedBytes(this.path)
+  }
+
+  /** To go on with it, or to begin it. Where others may write as well, a link of theirs would lead to the user's files. */
+  openToWrite({ appends }: { appends: boolean }): Promise<FileHandle> {
+    const { O_WRONLY, O_APPEND, O_NOFOLLOW = 0 } = constants
+    return open(this.path, appends ? O_WRONLY | O_APPEND | O_NOFOLLOW : 'wx')
   }
 
   origin(): Promise<Origin | undefined> {
@@ -33,8 +38,9 @@ export class PartialFile {
       .catch(() => undefined)
   }
 
-  noteOrigin(origin: Origin): Promise<void> {
-    return writeFile(this.originPath, JSON.stringify(origin))
+  async noteOrigin(origin: Origin): Promise<void> {
+    await rm(this.originPath, { force: true })
+    await writeFile(this.originPath, JSON.stringify(origin), { flag: 'wx' })
   }
 
   async discard(): Promise<void> {

@@ -1,21 +1,37 @@
-import { copyFile, link, realpath } from 'node:fs/promises'
+import { constants } from 'node:fs'
+import { copyFile, link, lstat, realpath, rm } from 'node:fs/promises'
 import { sha256OfFile, writeAside } from '@main/core/files'
+import { linkToOpen, openOwn } from '@main/core/open-folder'
 
 /**
  * Gives `target` the content of `source`, whole or not at all, so that the source may be deleted afterwards. When it
  * will be, and both lie on one volume, a second name for the same bytes spares copying gigabytes.
  */
-export function checkedCopy(source: string, target: string, { mayShareBytes }: { mayShareBytes: boolean }) {
-  return writeAside(target, async (aside) => {
-    const isShared =
-      mayShareBytes &&
-      (await link(await realpath(source), aside).then(
-        () => true,
-        () => false,
-      ))
-    if (isShared) return
-    await copyFile(source, aside)
-    const [original, copy] = await Promise.all([sha256OfFile(source), sha256OfFile(aside)])
-    if (original !== copy) throw new Error(`The copy of ${source} differs from the original`)
-  })
+export async function checkedCopy(source: string, target: string, { mayShareBytes }: { mayShareBytes: boolean }) {
+  const file = await openOwn(source)
+  // The very file that was opened, whatever others put in its place meanwhile.
+  const original = process.platform === 'linux' ? linkToOpen(file) : source
+
+  async function shareBytes(aside: string): Promise<boolean> {
+    try {
+      await link(await realpath(original), aside)
+      const [made, wanted] = [await lstat(aside, { bigint: true }), await file.stat({ bigint: true })]
+      if (made.ino === wanted.ino && made.dev === wanted.dev) return true
+      await rm(aside)
+    } catch {
+      // Another volume, or one without hard links.
+    }
+    return false
+  }
+
+  try {
+    await writeAside(target, async (aside) => {
+      if (mayShareBytes && (await shareBytes(aside))) return
+      await copyFile(original, aside, constants.COPYFILE_EXCL)
+      const [before, after] = await Promise.all([sha256OfFile(original), sha256OfFile(aside)])
+      if (before !== after) throw new Error(`The copy of ${source} differs from the original`)
+    })
+  } finally {
+    await file.close()
+  }
 }

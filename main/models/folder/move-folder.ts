@@ -2,12 +2,14 @@ import { lstat, mkdir, readdir, rm, rmdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isInside, pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
+import { insideFolder, isForeignLink, removeTree } from '@main/core/open-folder'
 import { realLocation } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
 import { MODEL_FOLDER_ENTRIES } from '@shared/models/folder-entries'
 import { validateModelMoveDestination } from '@shared/models/move-destination'
 import { modelUse } from '../model-use'
 import { checkedCopy } from './checked-copy'
+import { isModelEntry, removeModelEntry } from './model-entry'
 
 /** What file managers leave in any folder. */
 const FOLDER_LITTER = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
@@ -39,55 +41,85 @@ export function moveFolderFilesToNewLocation(
       if (!(await pathExists(from))) return collector.end({ status: 'fail', message: 'Source directory not found' })
       modelUse.assertIdle()
 
-      const entries = await readdir(from)
-      const moved: string[] = []
-      const made: string[] = []
       await mkdir(to, { recursive: true })
-      movesUnderWay++
-      try {
-        for (const name of entries) {
-          if (!MODEL_FOLDER_ENTRIES.has(name) || !(await pathExists(join(from, name)))) continue
-          if (isInside(join(to, name), from)) throw refusal('same-or-nested')
-          await copyEntry(join(from, name), join(to, name), from, made)
-          moved.push(name)
-        }
-        // Copying to another disk takes minutes, in which a model may have arrived here or a run begun.
-        const isNew = (name: string) => MODEL_FOLDER_ENTRIES.has(name) && !entries.includes(name)
-        if ((await readdir(from)).some(isNew)) throw new Error(I18nKey.warning.modelPathInUse)
-        modelUse.assertIdle()
-        onArrived()
-      } catch (error) {
-        // Gigabytes that nobody would ever find. What lay there before stays.
-        for (const path of made) await rm(path, { recursive: true, force: true }).catch(() => {})
-        throw error
-      } finally {
-        movesUnderWay--
-      }
-      for (const name of moved) await rm(join(from, name), { recursive: true })
+      const counts = await insideFolder(from, (source) =>
+        insideFolder(to, (target) => moveEntries(source, target, { from, to, onArrived })),
+      )
       await removeIfEmpty(from)
 
-      const counts = { totalFiles: entries.length, movedCount: moved.length }
-      const context = { ...counts, skippedCount: entries.length - moved.length }
+      const context = { ...counts, skippedCount: counts.totalFiles - counts.movedCount }
       collector.end({ status: 'success', message: 'Files moved', context })
     },
   })
 }
 
-/**
- * Links in the source are followed. A folder at the target receives the contents; files there are replaced. What is new
- * there is added to `made`.
- */
-async function copyEntry(source: string, target: string, oldFolder: string, made: string[]): Promise<void> {
+interface Move {
+  from: string
+  to: string
+  onArrived: () => void
+}
+
+/** `source` and `target` lead to the open folders that `from` and `to` name. */
+async function moveEntries(source: string, target: string, { from, to, onArrived }: Move) {
+  const entries = await readdir(source)
+  const moved: string[] = []
+  const made: string[] = []
+  movesUnderWay++
+  try {
+    for (const name of entries) {
+      if (!MODEL_FOLDER_ENTRIES.has(name) || !(await pathExists(join(source, name)))) continue
+      if (!(await isModelEntry(join(source, name)))) continue
+      if (isInside(join(to, name), from)) throw refusal('same-or-nested')
+      await copyEntry(name, { source, target, from, made })
+      moved.push(name)
+    }
+    // Copying to another disk takes minutes, in which a model may have arrived here or a run begun.
+    const isNew = (name: string) => MODEL_FOLDER_ENTRIES.has(name) && !entries.includes(name)
+    if ((await readdir(source)).some(isNew)) throw new Error(I18nKey.warning.modelPathInUse)
+    modelUse.assertIdle()
+    onArrived()
+  } catch (error) {
+    // Gigabytes that nobody would ever find. What lay there before stays.
+    for (const name of made) await removeTree(join(target, name)).catch(() => {})
+    throw error
+  } finally {
+    movesUnderWay--
+  }
+  for (const name of moved) await removeModelEntry(join(source, name))
+  return { totalFiles: entries.length, movedCount: moved.length }
+}
+
+interface Copying {
+  source: string
+  target: string
+  from: string
+  /** The names of what is new at the target, from its top. */
+  made: string[]
+  /** Where in the folders this is. */
+  below?: string
+}
+
+/** The user's own links in the source are followed. A folder at the target receives the contents; files there are replaced. */
+async function copyEntry(name: string, copying: Copying): Promise<void> {
+  const { from, made, below = '' } = copying
+  const [source, target] = [join(copying.source, name), join(copying.target, name)]
+  if (isForeignLink(await lstat(source))) return
   const original = await stat(source, { bigint: true })
   const present = await lstat(target, { bigint: true }).catch(() => undefined)
   const isAlreadyThere = present?.dev === original.dev && present.ino === original.ino && original.ino !== 0n
   if (isAlreadyThere) return
   // A link back into the old folder would look like a copy until that folder is emptied.
-  if (present?.isSymbolicLink() && isInside(oldFolder, real(target))) await rm(target)
-  if (!present) made.push(target)
+  const leadsBack = present?.isSymbolicLink() && isInside(from, real(target))
+  if (leadsBack || (present && isForeignLink(present))) await rm(target)
+  if (!present) made.push(join(below, name))
   if (!original.isDirectory()) return checkedCopy(source, target, { mayShareBytes: true })
   await mkdir(target, { recursive: true })
-  for (const name of await readdir(source)) await copyEntry(join(source, name), join(target, name), oldFolder, made)
+  await insideFolder(source, (openSource) =>
+    insideFolder(target, async (openTarget) => {
+      const inner = { source: openSource, target: openTarget, from, made, below: join(below, name) }
+      for (const entry of await readdir(openSource)) await copyEntry(entry, inner)
+    }),
+  )
 }
 
 async function removeIfEmpty(folder: string): Promise<void> {

@@ -1,4 +1,3 @@
-import { createWriteStream } from 'node:fs'
 import { rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
@@ -66,7 +65,8 @@ async function downloadOrConvert(transfer: Transfer): Promise<TransferResult> {
     const partial = new PartialFile(transfer.finalPath)
     try {
       await partial.discard()
-      await pipeline(ggmlFromCheckpoint(gathered), createWriteStream(partial.path), { signal: transfer.signal })
+      const file = await partial.openToWrite({ appends: false })
+      await pipeline(ggmlFromCheckpoint(gathered), file.createWriteStream(), { signal: transfer.signal })
       await partial.finalizePartFile({ size: facts?.sizeBytes, sha256: facts?.published?.sha256 })
     } catch (error) {
       await partial.discard()

@@ -1,6 +1,7 @@
 import { mkdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { usedBytes } from '@main/core/free-space'
+import { insideFolder } from '@main/core/open-folder'
 import type { PublishedFile } from '@shared/models/publishers'
 import { type DownloadProgress, DownloadResult } from '@shared/types/download'
 import { download } from '../download/downloader'
@@ -37,16 +38,18 @@ export async function gatherFiles(
 
   await mkdir(folder, { recursive: true })
   await Room.for(folder, expectedBytes - (await usedBytes(folder)))
-  for (const { url, name, sizeBytes, sha256 } of files) {
-    const finalPath = join(folder, name)
-    const kept = await stat(finalPath).catch(() => undefined)
-    if (!kept || (sizeBytes && kept.size !== sizeBytes)) {
-      await rm(finalPath, { force: true })
-      const expected = { expectedSize: sizeBytes, expectedHash: sha256 }
-      const outcome = await download({ ...context, ...expected, sources: [url], finalPath, onProgress })
-      if (outcome.result !== DownloadResult.Finish) return outcome
+  return insideFolder(folder, async (place) => {
+    for (const { url, name, sizeBytes, sha256 } of files) {
+      const finalPath = join(place, name)
+      const kept = await stat(finalPath).catch(() => undefined)
+      if (!kept || (sizeBytes && kept.size !== sizeBytes)) {
+        await rm(finalPath, { force: true })
+        const expected = { expectedSize: sizeBytes, expectedHash: sha256 }
+        const outcome = await download({ ...context, ...expected, sources: [url], finalPath, onProgress })
+        if (outcome.result !== DownloadResult.Finish) return outcome
+      }
+      finishedBytes += (await stat(finalPath)).size
     }
-    finishedBytes += (await stat(finalPath)).size
-  }
-  return FINISHED
+    return FINISHED
+  })
 }
