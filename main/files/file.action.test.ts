@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import { chmod, lchown, mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -181,6 +181,39 @@ describe('the model folder', () => {
     expect(await importing('small.bin')).toEqual({ type: 'error', message: 'error.diskFull' })
     expect(await readdir(models)).toEqual(['base.bin', 'manifest.lock.json', 'tiny.bin'])
   })
+
+  test.runIf(process.getuid?.() === 0)(
+    'where others may write too, only models are moved and deleted, and by no link of theirs',
+    async () => {
+      const [diary, home, target] = ['diary', 'home', 'target'].map((name) => join(picked, name)) as [
+        string,
+        string,
+        string,
+      ]
+      await fill(models, 'zh-zipformer-onnx/diary.txt', 'ko-zipformer-onnx/tokens.txt', 'en-zipformer-onnx/tokens.txt')
+      await fill(diary, 'secret.txt')
+      for (const folder of [home, target]) await mkdir(folder)
+      await chmod(models, 0o777)
+      for (const [place, path] of [
+        [diary, join(models, 'ru-zipformer-onnx')],
+        [home, join(target, 'ko-zipformer-onnx')],
+      ] as const) {
+        await symlink(place, path)
+        await lchown(path, 4321, 4321)
+      }
+
+      await fileAction.deleteModel('zh-zipformer-onnx')
+      await fileAction.moveFolderFilesToNewLocation(models, target)
+      expect(await readdir(models)).toEqual(['ru-zipformer-onnx', 'zh-zipformer-onnx'])
+      expect((await readdir(target, { recursive: true })).sort()).toEqual([
+        'en-zipformer-onnx',
+        'en-zipformer-onnx/tokens.txt',
+        'ko-zipformer-onnx',
+        'ko-zipformer-onnx/tokens.txt',
+      ])
+      expect([await readdir(home), await readdir(diary)]).toEqual([[], ['secret.txt']])
+    },
+  )
 
   test('a model is deleted by its id, whole, and not while it is in use', async () => {
     await fill(models, 'tiny.bin', 'tiny-encoder.mlmodelc/x', 'tiny.zh.bin', 'qwen3-asr/x', 'qwen3-asr.zip.parts/x')
