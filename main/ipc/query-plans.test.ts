@@ -12,7 +12,7 @@ import { linkTranscriptAction } from '@main/link/history/link-transcript.action'
 import { listTasks } from '@main/watch/actions/tasks'
 import { findMediaId } from '@main/watch/actions/to-library'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
+import { WatchTaskStatus } from '@shared/types/record-status'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { seedRun, segmentsOf } from '../../tests/support/library'
 
@@ -60,7 +60,7 @@ async function useEverything(): Promise<void> {
   watchTaskDb.create({ watchConfigId: 1, filePath: '/a.mp3', fileName: 'a.mp3', fileHash: '' })
   watchTaskDb.findPendingIds(1)
   watchTaskDb.findProcessing()
-  watchTaskDb.findWaiting(1, [WaitsFor.File, WaitsFor.Room])
+  watchTaskDb.findWaiting(1)
   watchTaskDb.findByFilePath('/a.mp3')
   watchTaskDb.findByFileNameAndSize('a.mp3', 1, 1)
   watchTaskDb.findByContent({ size: 1, hash: 'a', fileOrigin: 1 }, 1)

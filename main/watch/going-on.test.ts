@@ -18,6 +18,7 @@ import { statfs } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { ffmpegAction, type PreparedAudio } from '@main/converter/ffmpeg.action'
 import type { MediaInfo } from '@main/converter/media-info'
+import { CONFIG } from '@main/core/config'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { modelPathOf } from '@main/engines/model-path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
@@ -27,7 +28,7 @@ import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { WatchTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
 import type { NewWatchConfig } from '@shared/types/watch'
 import { Windows } from '@shared/types/windows'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
 import {
@@ -71,6 +72,7 @@ interface Recording {
 }
 
 startWatching()
+beforeAll(() => void mkdirSync(CONFIG.dirs.cacheDir, { recursive: true }))
 
 test('a folder that goes is reported and paused, and once it is back all goes on, with what came meanwhile on offer', async () => {
   const window = openMemoryWindow(Windows.MainWindow)
@@ -242,7 +244,7 @@ test('words that were stored just before the application ended are exported at t
   appendFileSync(folderOf('handed over/changed.mp3'), 'more')
   writeFileSync(folderOf('handed over/talk.txt'), 'my own')
   await action.initWatchForSpace(1)
-  await expect.poll(() => watchTaskDb.findWaiting(watchConfigId, Object.values(WaitsFor))).toEqual([])
+  await expect.poll(() => watchTaskDb.findWaiting(watchConfigId)).toEqual([])
   const left = ['changed.mp3', 'changed.txt', 'long ago.mp3', 'talk (1).txt', 'talk.txt']
   expect(readdirSync(folderOf('handed over')).sort()).toEqual(left)
   expect(readFileSync(folderOf('handed over/talk.txt'), 'utf8')).toBe('my own')
@@ -267,6 +269,7 @@ test.runIf(process.platform === 'linux')(
     writeSync(goesOn.recorder, 'more')
     await action.taskAction({ taskId: onceMore.id, action: 'retry' })
     for (const { recorder } of recordings) closeSync(recorder)
+    await watchService.lookAfterFolders()
     await expect.poll(() => readdirSync(folderOf('recorders')).sort()).toEqual(['goes on.mp3', 'once more.mp3'])
   },
 )

@@ -26,14 +26,7 @@ import { holdTasks } from './runs/held-tasks'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
-import {
-  failMissingFiles,
-  forgetObstacle,
-  goOnWithExports,
-  goOnWithTasks,
-  isHeldUp,
-  noteObstacle,
-} from './runs/waiting-tasks'
+import { failMissingFiles, goOnWithTasks, goOnWithWaiting, isHeldUp, noteObstacle } from './runs/waiting-tasks'
 import { watchConfigDb } from './tables/watch-config-db'
 
 /** Between two looks at whether the folders are still there. */
@@ -154,19 +147,11 @@ export class WatchService {
     return true
   }
 
-  /** Its tasks wait until there is room, or the model. */
-  async pauseIfShared(config: WatchConfig, { waitsFor, message }: Obstacle): Promise<void> {
-    if (!(await noteObstacle(config, waitsFor))) return
+  /** For what would fail all its tasks. They wait until there is room, or the model. */
+  async pauseIfShared(config: WatchConfig, obstacle: Obstacle): Promise<void> {
+    if (!(await noteObstacle(obstacle, config))) return
     fileSystemValidator.noteBroken(config.id)
-    this.giveUp(config.id)
-    await this.pauseWatcher(config.id)
-    fileSystemValidator.notifyFolderError(config, { type: FileSystemErrorType.Unknown, message })
-  }
-
-  /** New settings may be what the folder's tasks have waited for. */
-  async goOnAfterChange(config: WatchConfig): Promise<void> {
-    forgetObstacle(config.id)
-    await this.lookAfter(config)
+    await this.pauseFor(config, obstacle.message)
   }
 
   /**
@@ -246,7 +231,8 @@ export class WatchService {
     void holdTasks(configId)
   }
 
-  private async lookAfter(config: WatchConfig): Promise<void> {
+  /** Also for new settings, which may be what its tasks have waited for. */
+  async lookAfter(config: WatchConfig): Promise<void> {
     const { id } = config
     // A disk that hangs answers none of the looks.
     if (this.beingLookedAt.has(id)) return
@@ -255,7 +241,7 @@ export class WatchService {
       const watcher = this.watchers.get(id)
       const isInOrder = watcher ? await watcher.isInPlace() : !fileSystemValidator.isKnownBroken(id)
       if (!isInOrder && (watcher || (await this.isUsable(config)))) await this.renew(id)
-      else if (isInOrder && watchConfigDb.isAtWork(id)) await goOnWithExports(id)
+      else if (isInOrder && watchConfigDb.isAtWork(id)) await goOnWithWaiting(id)
     } finally {
       this.beingLookedAt.delete(id)
     }
@@ -308,7 +294,7 @@ export class WatchService {
       return { valid: true }
     } catch (originalError) {
       const type = FileSystemErrorType.Unknown
-      const waitsFor = WaitsFor.Folder as const
+      const waitsFor = WaitsFor.Folder
       const error = { type, waitsFor, message: I18nKey.watch.fsErrors.unknown, path: config.folderPath, originalError }
       const context = { folderPath: config.folderPath }
       OBS_LOGGER.error({ event: 'watch.watcher.error', context, extra: { error: tryGetErrorMessage(originalError) } })
@@ -335,8 +321,12 @@ export class WatchService {
     const context = { configId: config.id, folderPath: config.folderPath }
     const message = 'Watcher runtime error'
     OBS_LOGGER.error({ event: 'watch.watcher.runtime-error', message, context, extra: { error: errorMessage } })
-    watchConfigDb.updateStatus(config.id, Paused, Broken)
-    fileSystemValidator.notifyFolderError(config, { type: FileSystemErrorType.Unknown, message: errorMessage })
+    await this.pauseFor(config, errorMessage)
+  }
+
+  private async pauseFor(config: WatchConfig, message: string): Promise<void> {
+    this.giveUp(config.id)
+    fileSystemValidator.notifyFolderError(config, { type: FileSystemErrorType.Unknown, message })
     await this.pauseWatcher(config.id)
   }
 

@@ -91,7 +91,7 @@ export async function updateConfig({ id, ...asked }: WatchConfigChange): Promise
     before.recursive === config.recursive &&
     before.recursiveIncludeHidden === config.recursiveIncludeHidden
   if (config.status === Active && !isSameScope) await watchService.resumeWatcher(config)
-  else void watchService.goOnAfterChange(config)
+  else void watchService.lookAfter(config)
   return readConfig(id)
 }
 

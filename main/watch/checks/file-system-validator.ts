@@ -11,13 +11,12 @@ import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchConfigStatus } from '@shared/types/record-status'
 import { FileSystemErrorType as Kind, type WatchConfig, type WatchTaskBrief } from '@shared/types/watch'
-import type { WatchReason } from './obstacle'
 
 const { fsErrors } = I18nKey.watch
 
 export interface FileSystemError {
   type: Kind
-  waitsFor: WatchReason
+  waitsFor: WaitsFor
   /** A translation key. */
   message: string
   path: string
@@ -56,7 +55,7 @@ const EXPORT_FAULTS: FaultsByCode = {
   EROFS: NO_EXPORT_ACCESS,
   ENOSPC: [Kind.ExportDiskFull, fsErrors.exportDiskFull],
 }
-const FAULTS: Partial<Record<WatchReason, FaultsByCode>> = {
+const FAULTS: Partial<Record<WaitsFor, FaultsByCode>> = {
   [WaitsFor.Folder]: FOLDER_FAULTS,
   [WaitsFor.File]: FILE_FAULTS,
   [WaitsFor.ExportFolder]: EXPORT_FAULTS,
@@ -69,7 +68,7 @@ export const PROBE_PREFIX = '.write_test_'
 const EXPORT_DIR_CACHE_TTL_MS = 30_000
 
 /** Looks gives nothing when all is well, or the fault. What the system refuses is looked up by its code. */
-async function check(path: string, waitsFor: WatchReason, look: () => Promise<Fault | undefined>): Promise<Validation> {
+async function check(path: string, waitsFor: WaitsFor, look: () => Promise<Fault | undefined>): Promise<Validation> {
   try {
     const fault = await look()
     return fault ? { valid: false, error: { type: fault[0], message: fault[1], waitsFor, path } } : { valid: true }

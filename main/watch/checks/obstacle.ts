@@ -5,16 +5,16 @@ import { WaitsFor } from '@shared/types/record-status'
 const { fsErrors } = I18nKey.watch
 
 /** What the user reads, where nothing more exact is known. */
-const TEXTS = {
+const TEXTS: Record<WaitsFor, string> = {
   [WaitsFor.File]: fsErrors.fileNotFound,
   [WaitsFor.Folder]: fsErrors.folderNotFound,
   [WaitsFor.ExportFolder]: fsErrors.exportDirCreateFailed,
   [WaitsFor.Room]: I18nKey.error.diskFull,
   [WaitsFor.Model]: I18nKey.error.invalidModel,
+  [WaitsFor.Connection]: I18nKey.linkTranscription.errorMessages.siteUnreachable,
 }
-export type WatchReason = keyof typeof TEXTS
 
-const OF_ENGINES: Partial<Record<EngineFault, WatchReason>> = {
+const OF_ENGINES: Partial<Record<EngineFault, WaitsFor>> = {
   [EngineFault.Room]: WaitsFor.Room,
   [EngineFault.Model]: WaitsFor.Model,
 }
@@ -22,8 +22,8 @@ const OF_ENGINES: Partial<Record<EngineFault, WatchReason>> = {
 /** Fails a task that goes on by itself once the thing is there. */
 export class Obstacle extends Error {
   constructor(
-    readonly waitsFor: WatchReason,
-    message: string = TEXTS[waitsFor],
+    readonly waitsFor: WaitsFor,
+    message = TEXTS[waitsFor],
     options?: ErrorOptions,
   ) {
     super(message, options)

@@ -1,6 +1,7 @@
 import { basename, extname, relative, sep } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { ASIDE_NAME, isInside } from '@main/core/files'
+import { isYtDlpTemporaryOrIntermediateFile } from '@main/link/file-names'
 import { PROBE_PREFIX } from '@main/watch/checks/file-system-validator'
 import { IGNORE_MACOS_FILES, IGNORE_WINDOWS_FILES } from '@shared/constants/system-files'
 import { CaptionFormatExtensionMap } from '@shared/export/formats'
@@ -11,7 +12,7 @@ const CAPTION_EXTENSIONS = new Set<string>(Object.values(CaptionFormatExtensionM
 
 const extensionOf = (path: string) => extname(path).slice(1).toLowerCase()
 
-export const isIgnoredSystemFile = (path: string) => SYSTEM_FILES.has(basename(path))
+const isIgnoredSystemFile = (path: string) => SYSTEM_FILES.has(basename(path))
 
 /** What the application itself puts beside a user's files for a moment. */
 const isOwnHelper = (path: string) =>
@@ -21,6 +22,9 @@ export function isSupportedFile(path: string): boolean {
   const { audio, video } = CONFIG.supportMediaFile
   return [...audio, ...video].includes(extensionOf(path))
 }
+
+/** Leaves out what a download is still being made of. */
+export const isMedia = (path: string) => isSupportedFile(path) && !isYtDlpTemporaryOrIntermediateFile(path)
 
 /** What an export may have written beside the media. */
 export const isCaptionFile = (path: string) => CAPTION_EXTENSIONS.has(extensionOf(path))

@@ -3,13 +3,12 @@ import { readdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { OBS_LOGGER } from '@main/core/logger'
-import { isYtDlpTemporaryOrIntermediateFile } from '@main/link/file-names'
 import { announceFailure } from '@main/watch/tables/announce'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
-import { isLeftOut, isSupportedFile } from './file-kinds'
+import { isLeftOut, isMedia } from './file-kinds'
 import { type FoundFile, findFile, findMoved, findTaskOf, isOfSameDate } from './known-files'
 import { moveTask } from './new-task'
 
@@ -28,9 +27,7 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
     const entries = (await list(folder)).map((entry) => ({ entry, path: join(folder, entry.name) }))
     const wanted = entries.filter(({ path }) => !isLeftOut(config, path))
     if (config.recursive) folders.push(...wanted.filter(({ entry }) => entry.isDirectory()).map(({ path }) => path))
-    const media = wanted.filter(
-      ({ entry, path }) => entry.isFile() && isSupportedFile(path) && !isYtDlpTemporaryOrIntermediateFile(path),
-    )
+    const media = wanted.filter(({ entry, path }) => entry.isFile() && isMedia(path))
     const known = watchTaskDb.findByFilePaths(media.map(({ path }) => path))
     for (const { path } of media.filter(({ path }) => isUnreadable(path) && known.get(path)?.length === 0)) {
       const named = { filePath: path, fileName: basename(path), fileHash: '' }

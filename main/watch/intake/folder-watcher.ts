@@ -1,5 +1,6 @@
 import { realpath, stat } from 'node:fs/promises'
-import { join, relative } from 'node:path'
+import { basename, join, relative } from 'node:path'
+import { CONFIG } from '@main/core/config'
 import type { WatchConfig } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
 import type { FSWatcher as FSWatcherType } from 'chokidar'
@@ -82,10 +83,15 @@ export async function openFolderWatcher(
     if (stats?.isFile()) void onReport(() => fileIntake.onFileChanged(toOwnPath(path), id))
   })
   watcher.on('unlink', (path) => void onReport(() => fileIntake.onFileRemoved(toOwnPath(path))))
-  watcher.on('unlinkDir', (path) => {
-    if (path !== root || isLost) return
+  const lose = () => {
+    if (!isLost) onLost()
     isLost = true
-    onLost()
+  }
+  watcher.on('unlinkDir', (path) => path === root && lose())
+  // Nothing else tells of a card that was changed for another one in the same slot while the computer slept.
+  watcher.on('raw', (event, name, details) => {
+    const isAboutRoot = (details as { watchedPath?: string }).watchedPath === root && name === basename(root)
+    if (CONFIG.isLinux && event === 'rename' && isAboutRoot) lose()
   })
 
   const isReady = new Promise<void>((resolve, reject) => {

@@ -12,7 +12,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
-import { isCaptionFile, isIgnoredSystemFile, isSupportedFile } from './file-kinds'
+import { isCaptionFile, isMedia } from './file-kinds'
 import { readFileState, waitForFileStable } from './file-state'
 import { isHiddenPath } from './hidden-mark'
 import { createTasksForFiles } from './new-task'
@@ -78,7 +78,7 @@ export class FileIntake {
     while (paths.length > 0 && Date.now() - startedAt < LAST_FILES_MS) {
       const files: { path: string; name: string }[] = []
       for (const path of paths.splice(0, WatchEventBatchSize)) {
-        if (!isSupportedFile(path) || isYtDlpTemporaryOrIntermediateFile(path)) continue
+        if (!isMedia(path)) continue
         if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, path))) continue
         files.push({ path, name: basename(path) })
       }
@@ -87,21 +87,19 @@ export class FileIntake {
   }
 
   async onFileAdded(filePath: string, configId: number): Promise<void> {
-    if (isIgnoredSystemFile(filePath) || isYtDlpTemporaryOrIntermediateFile(filePath)) return
     const leftOut = { configId, filePath, fileName: basename(filePath) }
-    if (isSupportedFile(filePath)) {
+    if (isMedia(filePath)) {
       await this.takeIn(filePath, configId, () =>
         sendMessageToMainWindow(IpcMainSendType.WatchFileHiddenFiltered, leftOut),
       )
-    } else if (!isCaptionFile(filePath)) {
+    } else if (!isCaptionFile(filePath) && !isYtDlpTemporaryOrIntermediateFile(filePath)) {
       sendMessageToMainWindow(IpcMainSendType.WatchFileUnsupported, leftOut)
     }
   }
 
   /** Comes at almost every write, so it tells nobody about files that are left out. */
   async onFileChanged(filePath: string, configId: number): Promise<void> {
-    if (isIgnoredSystemFile(filePath) || isYtDlpTemporaryOrIntermediateFile(filePath)) return
-    if (isSupportedFile(filePath)) await this.takeIn(filePath, configId)
+    if (isMedia(filePath)) await this.takeIn(filePath, configId)
   }
 
   /** A waiting task fails with its file. What runs or has ended goes its way. */

@@ -21,8 +21,8 @@ import { transcriptionQueue } from './transcription-queue'
 // A pending task waits for its turn, or with its whole folder. One that can't go on has failed, and keeps the reason in
 // `waitsFor`. So does a completed one: its words are still to be exported, or its source to be cleared away.
 //
-// `goOnWithTasks` asks which reasons have ended. It is called for every folder that can be used (again): at a start, when
-// its disk or its space is back, when it is resumed. `goOnWithExports` asks in between, and when settings were saved.
+// Every half minute, and when settings were saved, `goOnWithWaiting` asks which reasons have ended. `goOnWithTasks` does
+// so for a folder that can be used (again): at a start, when its disk or its space is back, when it is resumed.
 
 const FILES_AT_ONCE = 8
 const { Completed, Failed } = WatchTaskStatus
@@ -35,13 +35,12 @@ async function hasEnded(task: KnownFile, config: WatchConfig): Promise<boolean> 
   return (await isInPlace(task)) === true
 }
 
-/** Answers the tasks that are pending again. */
-async function wake(configId: number, reasons: readonly WaitsFor[]): Promise<number[]> {
+export async function goOnWithWaiting(configId: number): Promise<void> {
   const config = watchConfigDb.findById(configId)
-  const waiting = config ? watchTaskDb.findWaiting(configId, reasons) : []
-  if (!config || waiting.length === 0) return []
-  const woken: number[] = []
+  const waiting = watchTaskDb.findWaiting(configId)
+  if (!config || waiting.length === 0) return
   fileSystemValidator.forgetExportDirectories()
+  const woken: number[] = []
   await forEachAtOnce(waiting, FILES_AT_ONCE, async (task) => {
     if (!(await hasEnded(task, config))) return
     if (task.status === Completed) return void handOver(task.id)
@@ -49,19 +48,14 @@ async function wake(configId: number, reasons: readonly WaitsFor[]): Promise<num
     announceTask(IpcMainSendType.WatchTaskUpdated, task.id)
     woken.push(task.id)
   })
-  return woken
+  transcriptionQueue.enqueueKnown(woken.sort((one, other) => one - other))
 }
 
-/** Asks nobody: the user has decided about these files. They keep their old order. */
+/** Asks nobody: the user has decided about these files. */
 export async function goOnWithTasks(configId: number): Promise<void> {
-  await wake(configId, Object.values(WaitsFor))
+  await goOnWithWaiting(configId)
   await failMissingFiles(configId, true)
   transcriptionQueue.enqueueKnown(watchTaskDb.findPendingIds(configId))
-}
-
-/** No watcher tells of export folders, which can be on a disk of their own. */
-export async function goOnWithExports(configId: number): Promise<void> {
-  transcriptionQueue.enqueueKnown(await wake(configId, [WaitsFor.ExportFolder]))
 }
 
 /**
@@ -91,37 +85,33 @@ export async function failMissingFiles(
 // Without room or its model, each recording of a folder would fail. The folder is paused at the first, and tried again
 // when there is more than there was then.
 
-/** Bytes on the disk where sound is prepared, or the time at which the model's file came; 0 without one. */
-const AMOUNTS = {
-  [Room]: async () => {
-    const { bavail, bsize } = await statfs(CONFIG.dirs.cacheDir)
-    return bavail * bsize
-  },
-  [Model]: async ({ whisperParams }: WatchConfig) => lastChangeOf(modelPathOf(whisperParams)),
-}
-const SHARED = [Room, Model] as const
 /** So much more room is worth another try. */
 const MORE_BYTES = 500 * 2 ** 20
 
-/** What was too little for a folder. After a start, nobody knows. */
-const tooLittle = new Map<number, Partial<Record<WaitsFor, number>>>()
+/** By the place of what was missing. After a start, nobody knows. */
+const tooLittle = new Map<string, number>()
 
-/** Answers whether all its recordings have to wait. */
-export async function noteObstacle(config: WatchConfig, reason: WaitsFor): Promise<boolean> {
-  if (reason !== Room && reason !== Model) return false
-  const amount = await AMOUNTS[reason](config).catch(() => 0)
-  tooLittle.set(config.id, { [reason]: amount + (reason === Room ? MORE_BYTES : 0) })
-  return true
+/** The model, or the folder in which sound is prepared. Nothing for what only one recording waits for. */
+function placeOf({ waitsFor }: { waitsFor: WaitsFor | null }, { whisperParams }: WatchConfig): string | undefined {
+  if (waitsFor === Room) return CONFIG.dirs.cacheDir
+  return waitsFor === Model ? modelPathOf(whisperParams) : undefined
 }
 
-/** For new settings. */
-export const forgetObstacle = (configId: number) => tooLittle.delete(configId)
+/** Free bytes, or the time at which the model came; 0 without one. */
+async function amountAt(place: string): Promise<number> {
+  if (place !== CONFIG.dirs.cacheDir) return lastChangeOf(place)
+  const { bavail, bsize } = await statfs(place)
+  return bavail * bsize
+}
+
+/** Answers whether all recordings of the folder have to wait. */
+export async function noteObstacle(obstacle: Obstacle, config: WatchConfig): Promise<boolean> {
+  const place = placeOf(obstacle, config)
+  if (place) tooLittle.set(place, (await amountAt(place)) + (obstacle.waitsFor === Room ? MORE_BYTES : 0))
+  return place !== undefined
+}
 
 export async function isHeldUp(config: WatchConfig): Promise<boolean> {
-  for (const reason of SHARED) {
-    if (watchTaskDb.findWaiting(config.id, [reason]).length === 0) continue
-    const amount = await AMOUNTS[reason](config).catch(() => 0)
-    if (amount <= (tooLittle.get(config.id)?.[reason] ?? 0)) return true
-  }
-  return false
+  const [place] = watchTaskDb.findWaiting(config.id).flatMap((task) => placeOf(task, config) ?? [])
+  return place !== undefined && (await amountAt(place)) <= (tooLittle.get(place) ?? 0)
 }

@@ -1,7 +1,7 @@
 import { DB } from '@main/core/database/db'
 import { cachePrepare, isLive, newestFirst, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
-import { type WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import {
   RUNNING_WATCH_TASK_STATUSES,
   type WatchLossQuery,
@@ -196,10 +196,12 @@ export const watchTaskDb = {
   findPendingIds: (watchConfigId: number) => watchTaskDb.findPending(watchConfigId).map(({ id }) => id),
 
   /** Few tasks wait for anything, so the plus keeps SQLite from searching by anything else. */
-  findWaiting: (watchConfigId: number, reasons: readonly WaitsFor[]): KnownFile[] =>
+  findWaiting: (watchConfigId: number): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
-      .where(and(inArray(task.waitsFor, [...reasons]), sql`+${task.watchConfigId} = ${watchConfigId}`, isLiveRow))
+      .where(
+        and(inArray(task.waitsFor, Object.values(WaitsFor)), sql`+${task.watchConfigId} = ${watchConfigId}`, isLiveRow),
+      )
       .all(),
 
   /** The completed ones in which there are words. */
