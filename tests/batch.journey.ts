@@ -98,7 +98,7 @@ test('a mixed batch with odd names is transcribed, while its bad files are named
 
   // Here and below: a notice goes by itself, perhaps before the step that it belongs to has ended.
   await Promise.all([
-    screens.notice('Files that cannot be transcribed (2): empty.mp3, text.mp3').waitFor(),
+    screens.notice('Files that cannot be transcribed (3): empty.mp3, silent.mp4, text.mp3').waitFor(),
     screens.notice('Duplicates left out: 1').waitFor(),
     screens.drop(['empty.mp3', 'silent.mp4', ...good.slice(0, -1), 'text.mp3', 'copy.mp3', 'vanishing.mp3'].map(file)),
   ])
@@ -106,15 +106,15 @@ test('a mixed batch with odd names is transcribed, while its bad files are named
     screens.dialog.getByRole('group', { name: 'Files' }),
     [...good.slice(-1), 'unwanted.mp3'].map(file),
   )
-  await screens.dialog.getByText('9 in all').waitFor()
+  await screens.dialog.getByText('8 in all').waitFor()
   await screens.dialog.getByRole('button', { name: 'Delete: unwanted.mp3' }).press('Enter')
   await screens.confirm()
-  await screens.dialog.getByText('8 in all').waitFor()
+  await screens.dialog.getByText('7 in all').waitFor()
   await screens.dialog.and(app.page.locator(':focus-within')).waitFor()
   expect(await flaws()).toEqual([])
   rmSync(file('vanishing.mp3'))
   await Promise.all([
-    screens.notice('Files that cannot be transcribed (2): silent.mp4, vanishing.mp3').waitFor(),
+    screens.notice('Files that cannot be transcribed (1): vanishing.mp3').waitFor(),
     screens.start(),
   ])
   await screens.finish()
@@ -230,6 +230,25 @@ describe('trouble in the middle of a batch', () => {
       // What could not be stored stays in line for the next page, where this test's files are not wanted.
       await app.database('runHistory.cancelWaiting', run.id)
     }
+  })
+
+  test('files whose card is away let the others go first, also after a restart, and go on when it is back', async () => {
+    const card = file('card')
+    mkdirSync(card)
+    const names = ['card/one.mp3', 'card/two.mp3', 'here.mp3']
+    await screens.drop(await Promise.all(names.map(short)))
+    await screens.start()
+    renameSync(card, `${card} away`)
+    await app.quit()
+    await app.start()
+    await screens.notice('Waiting for its file').waitFor()
+    await expect.poll(() => runOf('here.mp3')).toMatchObject({ isFinished: true })
+    await app.page.getByTestId('task-running-open-button').press('Enter')
+    for (const name of ['one.mp3', 'two.mp3']) await screens.row(name).getByText('Waiting for its file').waitFor()
+    expect(await flaws()).toEqual([])
+    renameSync(`${card} away`, card)
+    await screens.finish()
+    for (const name of ['one.mp3', 'two.mp3']) expect(await runOf(name)).toMatchObject({ isFinished: true })
   })
 
   test.each([

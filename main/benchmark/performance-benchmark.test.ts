@@ -34,7 +34,7 @@ beforeEach(() => {
   writeFileSync(join(CONFIG.dirs.modelLocation, 'base.bin'), '')
   writeFileSync(calls, '')
   rmSync(pidFile, { force: true })
-  vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValue({ duration: 0, isVideo: false })
+  vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValue({ duration: 0, isVideo: false, hasSound: true })
   events = recordEvents()
 })
 

@@ -13,7 +13,6 @@ import {
 } from 'node:fs'
 import { basename, join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
-import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
 import { MEDIA_EXTENSIONS } from '@shared/constants/media-extensions'
 import { execa } from 'execa'
@@ -23,7 +22,6 @@ import { installFfmpeg } from '../../tests/support/runtime'
 import { audioCacheManager } from './cache/audio-cache-manager'
 import { getDerivedAudioCacheDir } from './cache/derived-audio'
 import { ffmpegAction as converter, ffmpegForPages } from './ffmpeg.action'
-import { hasSound } from './media-info'
 import { describeFile } from './run-ffmpeg'
 
 const { appDir, cacheDir } = CONFIG.dirs
@@ -177,26 +175,15 @@ test('every supported kind of file is taken', async () => {
 })
 
 test.each([
-  ['noise.wav', 3, false],
-  ['mute.mp4', 3, true],
-  ['text.mp3', 0, false],
-  ['missing.mp3', 0, false],
-  ['streamed.webm', 3, false],
-  ['streamed.flac', 3, false],
-  [FORGED_NAME, 3, false],
-])('%j lasts %i s and is a video: %s', async (name, duration, isVideo) => {
-  expect(await converter.getMediaInfo(file(name))).toEqual({ duration: expect.closeTo(duration, 1), isVideo })
-})
-
-test('a file that was looked into a moment ago is not looked into again for its sound, unless it has changed', async () => {
-  const path = file('dropped.mp4')
-  cpSync(file('screen.webm'), path)
-  await converter.getMediaInfo(path)
-  const starts = vi.spyOn(Command.shared, 'getProcessRunner')
-  onTestFinished(() => starts.mockRestore())
-  expect([await hasSound(path), starts.mock.calls.length]).toEqual([true, 0])
-  cpSync(file('mute.mp4'), path)
-  expect(await hasSound(path)).toBe(false)
+  ['noise.wav', 3, false, true],
+  ['mute.mp4', 3, true, false],
+  ['text.mp3', 0, false, false],
+  ['missing.mp3', 0, false, false],
+  ['streamed.webm', 3, false, true],
+  ['streamed.flac', 3, false, true],
+  [FORGED_NAME, 3, false, true],
+])('%j lasts %i s, is a video: %s, has sound: %s', async (name, duration, isVideo, hasSound) => {
+  expect(await converter.getMediaInfo(file(name))).toEqual({ duration: expect.closeTo(duration, 1), isVideo, hasSound })
 })
 
 describe('recordings', () => {

@@ -1,4 +1,3 @@
-import { stat } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { mediaInput } from './media-input'
@@ -21,6 +20,7 @@ export interface MediaInfo {
   /** Seconds; 0 for a file without any. */
   duration: number
   isVideo: boolean
+  hasSound: boolean
 }
 
 /** A recording that was streamed to its file states no length, so its sound is read through. It is not decoded. */
@@ -31,11 +31,7 @@ async function measureSound(filePath: string): Promise<number> {
   return Number(microseconds ?? 0) / 1e6
 }
 
-/**
- * Files that were looked into when they were dropped are asked about once more when they are put in line, and when they
- * are converted. Two hundred starts of ffmpeg would take half a minute, in which a crash loses those that are not in
- * line yet.
- */
+/** Files that were looked into when they were dropped are asked about once more when they are converted. */
 const soundAt = new Map<string, { state: string; sound?: PlayedSound }>()
 const MOST_REMEMBERED = 2000
 
@@ -64,7 +60,7 @@ export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
   const videoRaw = VIDEO_STREAM.exec(description)?.[1]
   const stated = ESTIMATED.test(description) ? 0 : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
   const duration = stated || !sound ? stated : await measureSound(filePath)
-  const info = { duration, isVideo: Boolean(videoRaw) }
+  const info = { duration, isVideo: Boolean(videoRaw), hasSound: sound !== undefined }
   if (durationRaw || videoRaw) {
     OBS_LOGGER.debug({
       event: 'ffmpeg.media-info',
@@ -82,8 +78,6 @@ export async function playedSoundOf(filePath: string, signal?: AbortSignal): Pro
   if (known && known.state === (await stateOf(filePath))) return known.sound
   return (await lookInto(filePath, signal)).sound
 }
-
-export const hasSound = async (filePath: string) => (await playedSoundOf(filePath)) !== undefined
 
 /** ffmpeg reports success also when nothing could be decoded, and leaves a file of headers. */
 export async function assertPlayable(path: string): Promise<void> {

@@ -53,10 +53,11 @@ export class PathAccess {
   canRead(path: unknown): boolean {
     const place = locate(path)
     if (!place || isPrivate(place)) return false
+    // What was chosen is the quickest to tell, and there can be thousands of such files.
     return (
+      this.isChosen(place) ||
       liesIn(place, [CONFIG.dirs.appDir, CONFIG.dirs.staticResources]) ||
       liesInWorkingFolder(place) ||
-      this.isChosen(place) ||
       isLibraryFile(place.path)
     )
   }

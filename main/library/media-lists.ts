@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { isLive, newestFirst } from '@main/core/database/query-helpers'
+import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
 import { mediaSchema as media } from '@main/core/database/schema/library'
 import { extensionOf } from '@shared/types/light-row'
 import {
@@ -9,7 +9,7 @@ import {
   type MediaWithRuns,
   type RecentMedia,
 } from '@shared/types/records'
-import { and, eq } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { summaryOf } from './media-rows'
 import { runsOfMedia } from './run-rows'
 
@@ -37,10 +37,18 @@ export function listMediaRows(spaceId?: number): MediaRow[] {
     .all()
 }
 
+const statements = cachePrepare(() => ({
+  // Left to itself, SQLite may walk the whole space instead of using the index of paths.
+  byPath: DB.select()
+    .from(media)
+    .where(eq(media.filePath, sql.placeholder('filePath')))
+    .orderBy(media.id)
+    .prepare(),
+}))
+
 /** The notes of a file, the first that was added first. */
 export function findMediaRowsByPath(filePath: string, spaceId: number): MediaRow[] {
-  // Left to itself, SQLite may walk the whole space instead of using the index of paths.
-  const rows = DB.select().from(media).where(eq(media.filePath, filePath)).orderBy(media.id).all()
+  const rows = statements().byPath.all({ filePath })
   return rows.filter((row) => row.spaceId === spaceId && !row.deleted)
 }
 

@@ -5,6 +5,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
 import { AudioFileType, SherpaOnnxModel } from '@shared/types/enums'
 import type { NewMedia, TranslationMeta } from '@shared/types/records'
@@ -52,6 +53,32 @@ test('a new media is probed, converted and given its document', async () => {
     media.id,
     null,
   ])
+})
+
+test('a batch is in line as a whole, with new runs of known notes, and without what is missing or there already', async () => {
+  const batch = (...names: string[]) =>
+    names.map((name) => ({
+      filePath: join(folder, name),
+      name,
+      fileDuration: 3,
+      isVideo: false,
+      params: defaultWhisperParams,
+    }))
+  for (const name of ['a.mp3', 'b.mp3']) writeFileSync(join(folder, name), '')
+  const known = seedMedia({ filePath: join(folder, 'b.mp3'), name: 'Interview', spaceId: 3 })
+  const outcome = await library.addBatch(batch('a.mp3', 'gone.mp3', 'b.mp3'), 3)
+  expect(outcome).toMatchObject({
+    runs: [{ endDate: null }, { mediaId: known.id }],
+    refused: [join(folder, 'gone.mp3')],
+  })
+  expect(await runHistoryAction.takeUpQueue()).toEqual(outcome.runs)
+  expect(await library.addBatch(batch('a.mp3'), 3)).toEqual({ runs: [], busy: [join(folder, 'a.mp3')], refused: [] })
+  expect((await library.getAllLight(3)).map(({ name }) => name).sort()).toEqual(['Interview', 'a.mp3'])
+
+  const broken = [...batch('c.mp3'), { ...batch('d.mp3')[0]!, name: null as never }]
+  for (const { filePath } of broken) writeFileSync(filePath, '')
+  await expect(library.addBatch(broken, 3)).rejects.toThrow('NOT NULL')
+  expect(await library.getAllLight(3)).toHaveLength(2)
 })
 
 test('a file whose space is removed while it is looked into comes into the default space', async () => {

@@ -1,17 +1,17 @@
 import { lstat, unlink } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { hasSound } from '@main/converter/media-info'
 import { DB, inTransaction } from '@main/core/database/db'
 import { isNoteFile } from '@main/core/database/library-paths'
 import { mediaSchema, runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
-import { I18nKey } from '@shared/i18n/keys'
 import { errorCode } from '@shared/log/errors'
 import { type LightRow, toLightMedia } from '@shared/types/light-row'
 import type {
+  BatchFile,
+  BatchOutcome,
   LightMedia,
   Media,
   MediaFileRemoval,
@@ -23,11 +23,14 @@ import type {
 } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { eq } from 'drizzle-orm'
+import { addBatch } from './batch'
 import { findLightRow, firstLightRows, listLightRows } from './light-list'
 import { appendFields, findMediaRowsByPath, listMediaRows, listRecentMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
 import { runHistoryAction } from './run-history.action'
+import { queueForFile } from './run-queue'
+import { runIdsOfMedia } from './run-rows'
 import { remainingSpaceId } from './space.action'
 import { cancelWavCache, describeAnew, dropWavCache, ensureWavCache } from './wav-cache'
 
@@ -106,11 +109,15 @@ export class MediaAction {
       .values({ name, filePath, fileType, spaceId: remainingSpaceId(data.spaceId), ...known })
       .returning()
       .get()
-    if (!data.deferWavCache && !data.isConvertedByRun) await convertNew(row)
+    if (!data.deferWavCache) await convertNew(row)
     await noteAction.getByMediaId(row.id)
     const media = await this.getOne(row.id)
     if (data.deferWavCache) warmUpWavCache(row)
     return media
+  }
+
+  async addBatch(files: BatchFile[], spaceId?: number): Promise<BatchOutcome> {
+    return addBatch(files, remainingSpaceId(spaceId) ?? 0)
   }
 
   /** Saves a live session. `translationMap` is keyed by segment id, or by text for segments without one. */
@@ -138,6 +145,7 @@ export class MediaAction {
     if (!row) return
     const filePath = pathAccess.assertReadable(newPath)
     updateMediaRow(id, { filePath, wavFilePath: '' })
+    queueForFile(runIdsOfMedia(id), filePath)
     await dropWavCache(id, row.filePath)
     // A file that cannot be read is bound all the same.
     await describeAnew(id, filePath)
@@ -187,7 +195,6 @@ export const mediaAction = new MediaAction()
 
 /** What a note says of its file from the first moment on: an import that is cut off leaves nothing half known. */
 async function describe(filePath: string, data: NewMedia): Promise<Pick<MediaRow, 'fileDuration' | 'isVideo'>> {
-  if (data.isConvertedByRun && !(await hasSound(filePath))) throw new Error(I18nKey.watch.fsErrors.fileWithoutSound)
   if (typeof data.fileDuration === 'number') {
     return { fileDuration: Math.max(1, data.fileDuration), isVideo: data.isVideo ?? false }
   }

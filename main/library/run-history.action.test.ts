@@ -21,7 +21,9 @@ const OUTPUT = JSON.stringify({
 
 const leaving: ((why: PageEnd) => void)[] = []
 const page = { onGone: (listener: (why: PageEnd) => void) => leaving.push(listener) } as unknown as Sender
-const addRun = (mediaId = seedMedia().id) => runs.addOne(mediaId, defaultWhisperParams)
+/** One whose file is away would stay in line. */
+const filePath = process.execPath
+const addRun = (mediaId = seedMedia({ filePath }).id) => runs.addOne(mediaId, defaultWhisperParams)
 const currentOf = (mediaId: number) => readMediaRow(mediaId).currentRunHistoryId
 
 function outputOf(id: number, content?: string): string {

@@ -1,34 +1,42 @@
 import { join, resolve } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { DB, inTransaction } from '@main/core/database/db'
-import { isLive, newestFirst } from '@main/core/database/query-helpers'
+import { insertInPieces, isLive, newestFirst } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { cleanWhisperText } from '@main/engines/clean-text'
+import { keyOfFailure } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
-import type { ListResult, MediaRow, RunHistory, TranslationLines } from '@shared/types/records'
+import { I18nKey } from '@shared/i18n/keys'
+import type { HeldUpRuns, ListResult, MediaRow, RunHistory, TranslationLines } from '@shared/types/records'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { RealtimeParams, TranscribeParams } from '@shared/types/whisper'
 import { forgetKeptWords, furthest, storeKeptWords } from './kept-words'
 import { describeLiveRun } from './live-run'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
-import { cleanupWhisperRunResultFile, readWhisperOutput, type WhisperOutput } from './run-result'
 import {
   countTries,
-  findRun,
+  findHeldUpRuns,
+  findObstacle,
   listQueuedRuns,
+  noteWantOfRoom,
+  queueRuns,
+  requeueRun,
+  unqueueRun,
+} from './run-queue'
+import { cleanupWhisperRunResultFile, readWhisperOutput, type WhisperOutput } from './run-result'
+import {
+  findRun,
   normalizeHistory,
-  queueRun,
   type RunFields,
   readRun,
   runIdsOfMedia,
   runsOfMedia,
   shownColumns,
-  unqueueRun,
   updateRun,
 } from './run-rows'
 
@@ -61,11 +69,33 @@ export class RunHistoryAction extends RunEdits {
   }
 
   async addOne(mediaId: number, params: TranscribeParams): Promise<RunHistory> {
-    const { currentRunHistoryId } = readMediaRow(mediaId)
-    const run = insertRun({ mediaId, params: normalizeFileEngineParamsForStorage(params), transcripts: [] })
-    this.shownBefore.set(run.id, currentRunHistoryId)
-    queueRun(run.id)
+    const [run] = inTransaction(() => this.addAll([{ media: readMediaRow(mediaId), params }]))
+    if (!run) throw new Error('[RunHistory] history not found')
     return run
+  }
+
+  /** A new run of each media, in their order. It is one step of a transaction. */
+  addAll(orders: readonly { media: MediaRow; params: TranscribeParams }[]): RunHistory[] {
+    const rows = orders.map(({ media, params }) => ({
+      mediaId: media.id,
+      params: normalizeFileEngineParamsForStorage(params),
+      transcripts: [],
+      startDate: nowIso(),
+    }))
+    const added = insertInPieces(rows, (piece) =>
+      DB.insert(runHistorySchema).values(piece).returning(shownColumns).all(),
+    )
+    const runOf = new Map(added.map((run) => [run.mediaId, run]))
+    const queued = orders.flatMap(({ media }) => {
+      const run = runOf.get(media.id)
+      return run ? { run, media } : []
+    })
+    for (const { run, media } of queued) {
+      this.shownBefore.set(run.id, media.currentRunHistoryId)
+      updateMediaRow(media.id, { currentRunHistoryId: run.id })
+    }
+    queueRuns(queued)
+    return queued.map(({ run }) => run)
   }
 
   /**
@@ -74,10 +104,15 @@ export class RunHistoryAction extends RunEdits {
    */
   async takeUpQueue(): Promise<RunHistory[]> {
     storeKeptWords()
-    const queued = listQueuedRuns().filter(({ run }) => !run.isFinished && findMediaRow(run.mediaId))
-    const hopeless = queued.filter(({ tries }) => tries >= MOST_TRIES)
-    for (const { run } of hopeless) await this.failRun(run.id, run.transcripts, false, 'The run was cut off twice')
-    return queued.filter((each) => !hopeless.includes(each)).map(({ run }) => run)
+    for (const { run, tries } of listQueuedRuns()) {
+      if (tries >= MOST_TRIES) await this.failRun(run.id, run.transcripts, false, 'The run was cut off twice')
+    }
+    return listQueuedRuns().flatMap(({ run }) => (!run.isFinished && findMediaRow(run.mediaId) ? run : []))
+  }
+
+  /** What the runs wait for that are in line and cannot start. */
+  findHeldUp(): Promise<HeldUpRuns> {
+    return findHeldUpRuns()
   }
 
   /** Stores a live session or an import: a run that is finished from the start. */
@@ -113,8 +148,8 @@ export class RunHistoryAction extends RunEdits {
   /** A run that leaves the queue unstarted keeps its row, but its note shows the earlier run again. */
   async cancelWaiting(id: number): Promise<void> {
     const shownBefore = this.shownBefore.get(id)
-    this.shownBefore.delete(id)
     unqueueRun(id)
+    this.shownBefore.delete(id)
     const run = findRun(id)
     if (!run || run.isFinished || run.endDate || findMediaRow(run.mediaId)?.currentRunHistoryId !== id) return
     const others = runIdsOfMedia(run.mediaId).filter((other) => other !== id)
@@ -138,7 +173,9 @@ export class RunHistoryAction extends RunEdits {
     }
 
     const outcome = { ...logs, isFinished: true, isFailed: false, runResult }
-    const run = this.end(id, sortSegmentsChronologically(segments), outcome, output?.summary?.result?.language)
+    const run = this.end(id, sortSegmentsChronologically(segments), outcome, {
+      language: output?.summary?.result?.language,
+    })
     if (output?.summary && !(await cleanupWhisperRunResultFile(outputPathOf(id)))) {
       OBS_LOGGER.warn({
         event: 'run-history.finishRun.cleanupRunJson',
@@ -150,17 +187,19 @@ export class RunHistoryAction extends RunEdits {
   }
 
   /**
-   * Keeps what was heard so far. A run that the user stopped is neither finished nor failed. `reason` stands in for
-   * the log of an engine that never started.
+   * Keeps what was heard so far. A run that the user stopped is neither finished nor failed. One that only misses its
+   * file, or room on the disk, stays in line, as do those that the application's end cuts off. `reason` stands in for the
+   * log of an engine that never started.
    */
   async failRun(id: number, segments: Segment[], isManualStop = false, reason?: string): Promise<RunHistory> {
     const logs = await fileTranscribeAction.getLog(id)
     const failedLog = logs.failedLog || (reason ?? logs.failedLog)
+    const { diskFull } = I18nKey.error
+    if (reason === diskFull || keyOfFailure(reason, failedLog ?? '') === diskFull) await noteWantOfRoom(id)
+    const staysInLine = isManualStop ? fileTranscribeAction.isClosing : Boolean(await findObstacle(id))
     const heard = furthest(readRun(id).transcripts, segments)
-    const ended = this.end(id, heard, { ...logs, failedLog, isFinished: false, isFailed: !isManualStop })
-    if (!isManualStop || !fileTranscribeAction.isClosing) return ended
-    queueRun(id)
-    return updateRun(ended, { endDate: null })
+    const isFailed = !isManualStop && !staysInLine
+    return this.end(id, heard, { ...logs, failedLog, isFinished: false, isFailed }, { staysInLine })
   }
 
   async updateParams(id: number, changes: Partial<TranscribeParams>): Promise<RunHistory> {
@@ -178,19 +217,30 @@ export class RunHistoryAction extends RunEdits {
     this.shownBefore.delete(id)
   }
 
-  private end(id: number, transcripts: Segment[], outcome: RunFields, language?: string): RunHistory {
+  /** A run leaves the line together with its result: a full disk refuses both or neither. */
+  private end(
+    id: number,
+    transcripts: Segment[],
+    outcome: RunFields,
+    { language = '', staysInLine = false } = {},
+  ): RunHistory {
     const run = readRun(id)
-    const endDate = nowIso()
-    const startDate = run.startDate ?? endDate
-    const runDuration = Math.max(0, Math.floor((Date.parse(endDate) - Date.parse(startDate)) / 1000))
-    this.shownBefore.delete(id)
+    const now = nowIso()
+    const startDate = run.startDate ?? now
+    const runDuration = Math.max(0, Math.floor((Date.parse(now) - Date.parse(startDate)) / 1000))
+    const endDate = staysInLine ? null : now
+    const ended = inTransaction(() => {
+      if (staysInLine) requeueRun(id)
+      else unqueueRun(id)
+      return updateRun(
+        run,
+        { ...outcome, transcripts, speakerDiarizationResult: null, runDuration, startDate, endDate },
+        { currentRunHistoryId: id, summary: summaryOf(transcripts), detectedLanguage: language || undefined },
+      )
+    })
     forgetKeptWords(id)
-    unqueueRun(id)
-    return updateRun(
-      run,
-      { ...outcome, transcripts, speakerDiarizationResult: null, runDuration, startDate, endDate },
-      { currentRunHistoryId: id, summary: summaryOf(transcripts), detectedLanguage: language || undefined },
-    )
+    if (!staysInLine) this.shownBefore.delete(id)
+    return ended
   }
 }
 

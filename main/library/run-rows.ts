@@ -1,13 +1,13 @@
 import { DB, inTransaction } from '@main/core/database/db'
 import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
-import { queuedRunSchema as queuedRun, runHistorySchema as run } from '@main/core/database/schema/library'
+import { runHistorySchema as run } from '@main/core/database/schema/library'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { resolveTranslationProgress } from '@shared/translation/lines'
 import { type MediaRow, type RunHistory, textsOf } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
-import { and, asc, eq, getTableColumns, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, sql } from 'drizzle-orm'
 import { updateMediaRow } from './media-rows'
 
 export type RunFields = Partial<typeof run.$inferSelect>
@@ -32,7 +32,6 @@ const statements = cachePrepare(() => {
       .where(ofMedia)
       .orderBy(...newestFirst(run))
       .prepare(),
-    queued: DB.select().from(queuedRun).orderBy(asc(queuedRun.runHistoryId)).prepare(),
     idsByMedia: DB.select({ id: run.id })
       .from(run)
       .where(ofMedia)
@@ -66,37 +65,6 @@ export function runIdsOfMedia(mediaId: number): number[] {
   return statements()
     .idsByMedia.all({ mediaId })
     .map(({ id }) => id)
-}
-
-/** Puts a run in line, so that it goes on when its page or the whole application has gone meanwhile. */
-export function queueRun(runHistoryId: number): void {
-  const tries = 0
-  DB.insert(queuedRun)
-    .values({ runHistoryId })
-    .onConflictDoUpdate({ target: queuedRun.runHistoryId, set: { tries } })
-    .run()
-}
-
-export function countTries(id: number, more: 1 | -1): void {
-  DB.update(queuedRun)
-    .set({ tries: sql`${queuedRun.tries} + ${more}` })
-    .where(eq(queuedRun.runHistoryId, id))
-    .run()
-}
-
-export function unqueueRun(id: number): void {
-  DB.delete(queuedRun).where(eq(queuedRun.runHistoryId, id)).run()
-}
-
-/** The first in line comes first. */
-export function listQueuedRuns(): { run: RunHistory; tries: number }[] {
-  // One by one: joined, SQLite would read all runs there are.
-  return statements()
-    .queued.all()
-    .flatMap(({ runHistoryId, tries }) => {
-      const run = findRun(runHistoryId)
-      return run ? [{ run, tries }] : []
-    })
 }
 
 /** Stores what was heard so far, without a stamp: the note has not changed for its reader. */

@@ -1,5 +1,5 @@
 import { TranscriptionStage } from '@shared/types/enums'
-import type { RunHistory } from '@shared/types/records'
+import type { HeldUpRuns, RunHistory } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { useMemo } from 'react'
 import { create } from 'zustand'
@@ -28,6 +28,8 @@ interface LiveValues {
 
 interface TaskData extends LiveValues {
   waitingTasks: RunHistory[]
+  /** Those of them that cannot start now. They let the others go first. */
+  heldUpTasks: HeldUpRuns
   runningTasks: RunHistory[]
 }
 
@@ -69,6 +71,7 @@ function taskActions(set: (changes: Partial<TaskData>) => void, get: () => TaskD
       const known = [...get().waitingTasks, ...get().runningTasks].map(({ id }) => id)
       set({ waitingTasks: get().waitingTasks.concat([runs].flat().filter(({ id }) => !known.includes(id))) })
     },
+    holdUpTasks: (heldUpTasks: HeldUpRuns) => set({ heldUpTasks }),
     cancelWaitingTask: (runId: number) => set({ waitingTasks: except(get().waitingTasks, runId) }),
     runWaitingTask: (run: RunHistory) =>
       set({
@@ -93,6 +96,7 @@ function taskActions(set: (changes: Partial<TaskData>) => void, get: () => TaskD
 /** The file transcriptions that wait or run, each known by its run. A new page takes them over from the main process. */
 export const useTaskStore = create<TaskStore>()((set, get) => ({
   waitingTasks: [],
+  heldUpTasks: {},
   runningTasks: [],
   ...noLiveValues,
   computed: {
@@ -105,6 +109,9 @@ export const useTaskStore = create<TaskStore>()((set, get) => ({
   },
   actions: taskActions(set, get),
 }))
+
+export const readyTasks = ({ waitingTasks, heldUpTasks }: TaskData = useTaskStore.getState()) =>
+  waitingTasks.filter(({ id }) => !heldUpTasks[id])
 
 /** A media has one task at most, whichever of its runs that is. */
 export function taskStateOfMedia(mediaId: number, tasks: TaskData = useTaskStore.getState()) {

@@ -1,4 +1,5 @@
 import type { AudioFileType } from './enums'
+import type { WaitsFor } from './record-status'
 import type { Segment } from './segment'
 import type { RealtimeParams, TranscribeParams } from './whisper'
 
@@ -67,6 +68,9 @@ export interface RunHistory extends CommonRecord {
   translationMeta: TranslationMeta | null
   speakerDiarizationResult: SpeakerDiarizationResult | null
 }
+
+/** By the ids of runs that are in line and cannot start now. */
+export type HeldUpRuns = Partial<Record<number, WaitsFor.File | WaitsFor.Room>>
 
 /** What is shown, searched, captioned and exported. */
 export function displayedSegments(run: Pick<RunHistory, 'transcripts' | 'editTranscripts'>): Segment[] {
@@ -140,8 +144,20 @@ export interface NewMedia {
   fileDuration?: number
   /** Answer first, and build the WAV afterwards. */
   deferWavCache?: boolean
-  /** Leave the WAV to the run that follows. The file must have sound all the same. */
-  isConvertedByRun?: boolean
+}
+
+/** One of many, as it was looked into when it was chosen. */
+export interface BatchFile extends Required<Pick<NewMedia, 'name' | 'filePath' | 'isVideo' | 'fileDuration'>> {
+  params: TranscribeParams
+}
+
+export interface BatchOutcome {
+  /** In line now, in the order of their files. */
+  runs: RunHistory[]
+  /** The paths of files whose notes are in line already. */
+  busy: string[]
+  /** The paths of those that have gone, or that nobody chose. */
+  refused: string[]
 }
 
 export interface NewRealtimeMedia extends NewMedia {

@@ -29,6 +29,17 @@ export async function readInPieces<Row>(ids: unknown[], read: (ids: string) => R
   return rows
 }
 
+/** Many rows in one statement are written several times as fast, up to about so many. */
+const ROWS_PER_INSERT = 50
+
+export function insertInPieces<Row, Stored>(rows: readonly Row[], insert: (piece: Row[]) => Stored[]): Stored[] {
+  const stored: Stored[] = []
+  for (let start = 0; start < rows.length; start += ROWS_PER_INSERT) {
+    stored.push(...insert(rows.slice(start, start + ROWS_PER_INSERT)))
+  }
+  return stored
+}
+
 /** Statements can only be prepared once their tables exist, so a group builds them on first use. */
 export function cachePrepare<Statements extends object>(build: () => Statements): () => Statements {
   let statements: Statements | undefined

@@ -17,8 +17,6 @@ export interface BatchData {
   selectedFileId: string | null
   /** An open, an add or a start is under way. */
   isLoading: boolean
-  /** Which file a start has come to, from 1. Converting two hundred takes a while. */
-  startProgress: { number: number; total: number } | null
   maxConcurrentLimit: number
   currentConcurrentSetting: number
 }
@@ -32,7 +30,6 @@ export const noBatch = {
   files: [],
   selectedFileId: null,
   isLoading: false,
-  startProgress: null,
 }
 
 export function warnOfFailedFiles(files: readonly { fileName: string }[]): void {

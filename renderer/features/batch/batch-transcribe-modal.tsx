@@ -61,7 +61,7 @@ async function start(fields: readonly FormEntry<TranscribeFormValues>[]): Promis
 }
 
 export function BatchTranscribeModal() {
-  const { opened, files, selectedFileId, isLoading, startProgress, currentConcurrentSetting } = useBatchTranscribeData()
+  const { opened, files, selectedFileId, isLoading, currentConcurrentSetting } = useBatchTranscribeData()
   const actions = useBatchTranscribeActions()
   const isAdding = useRef(false)
   const selected = files.find(({ id }) => id === selectedFileId)
@@ -88,18 +88,7 @@ export function BatchTranscribeModal() {
         <QmHelp className="w-auto" label={TEXTS.concurrentLimit} tooltip={TEXTS.concurrentLimitHint} />
         <span className="font-medium text-foreground tabular-nums">{currentConcurrentSetting}</span>
       </div>
-      {startProgress && (
-        <span className="mr-2 self-center text-muted-foreground text-xs tabular-nums">
-          {i18nT(TEXTS.startProgress, startProgress)}
-        </span>
-      )}
-      {/* A start goes on without the dialog, so the button must not promise to cancel it. */}
-      <QmButton
-        size="md"
-        variant="outline"
-        label={startProgress ? I18nKey.common.close : I18nKey.common.cancel}
-        onClick={actions.closeModal}
-      />
+      <QmButton size="md" variant="outline" label={I18nKey.common.cancel} onClick={actions.closeModal} />
       <QmButton
         size="md"
         label={isLoading ? I18nKey.common.processing : TEXTS.startTranscription}

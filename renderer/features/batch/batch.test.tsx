@@ -3,15 +3,13 @@ import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
 import { useBatchTranscribeStore } from '@renderer/features/batch/batch.store'
-import { flushBeforeLeaving } from '@renderer/services/pending-saves'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
-import { aMedia, aRun } from '@renderer/testing/records'
+import { aRun } from '@renderer/testing/records'
 import { sendError, sendWarning, updateNotification } from '@renderer/utils/notification'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
-import { IpcMainSendType } from '@shared/types/ipc'
-import type { NewMedia } from '@shared/types/records'
+import type { BatchFile, BatchOutcome } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { BatchTranscribeModal } from './batch-transcribe-modal'
@@ -38,19 +36,26 @@ let disk: Record<string, string>
 
 beforeEach(async () => {
   vi.clearAllMocks()
-  disk = { a: 'A', b: 'Bb', c: 'Ccc', 'copy of a': 'A', 'like b': 'Bx', 'film.webm': 'F', empty: '' }
+  disk = { a: 'A', b: 'Bb', c: 'Ccc', 'copy of a': 'A', 'like b': 'Bx', 'film.webm': 'F', silent: 'S', empty: '' }
   let lastId = 0
   bridge = installBridge({
     'file.exists': (path: string) => path in disk,
     'file.basename': (path: string) => path,
     'file.getFileContentFingerprint': (path: string) => disk[path]![0],
     'file.compare': (one: string, other: string) => disk[one] === disk[other],
-    'ffmpeg.getMediaInfo': (path: string) => ({ duration: disk[path]!.length, isVideo: path === 'film.webm' }),
-    'media.findByFilePath': () => null,
-    'media.addOne': (media: NewMedia) => aMedia(++lastId, media),
-    'media.updateName': () => {},
+    'ffmpeg.getMediaInfo': (path: string) => ({
+      duration: disk[path]!.length,
+      isVideo: path === 'film.webm',
+      hasSound: path !== 'silent',
+    }),
+    'media.addBatch': (files: BatchFile[]): BatchOutcome => {
+      const [here, gone] = [
+        files.filter(({ filePath }) => filePath in disk),
+        files.filter(({ filePath }) => !(filePath in disk)),
+      ]
+      return { runs: here.map(() => aRun(++lastId)), busy: [], refused: gone.map(({ filePath }) => filePath) }
+    },
     'media.getLightRows': () => [],
-    'runHistory.addOne': (mediaId: number) => aRun(100 + mediaId, { mediaId }),
   })
   await initConfig()
   actions.closeModal()
@@ -60,9 +65,12 @@ beforeEach(async () => {
 
 describe('gathering files', () => {
   test('leaves out what is unusable or wholly equal, and keeps what only looks alike', async () => {
-    await actions.openModal(['a', 'missing', 'b', 'copy of a', 'like b', 'empty', 'a'])
+    await actions.openModal(['a', 'missing', 'b', 'copy of a', 'like b', 'empty', 'silent', 'a'])
     expect(names()).toEqual(['a', 'b', 'like b'])
-    expect(warnings()).toEqual(['Files that cannot be transcribed (2): missing, empty', 'Duplicates left out: 2'])
+    expect(warnings()).toEqual([
+      'Files that cannot be transcribed (3): missing, empty, silent',
+      'Duplicates left out: 2',
+    ])
     await actions.addFiles(['a', 'copy of a', 'c', 'c'])
     expect(names()).toEqual(['a', 'b', 'like b', 'copy of a', 'c'])
   })
@@ -154,35 +162,23 @@ test('a part of a file is chosen from its whole length', async () => {
 describe('starting', () => {
   const queuedMedia = () => useTaskStore.getState().waitingTasks.map(({ mediaId }) => mediaId)
 
-  test('reuses known notes under the title that was typed, and passes over a vanished file and a busy one', async () => {
+  test('puts all files in line at once, under their titles, and names those that are not', async () => {
     await actions.openModal(['a', 'b', 'c', 'film.webm'])
     change('film.webm', { name: 'Holiday' })
-    change('c', { name: 'Interview' })
-    actions.applyToAllFiles(fileNamed('a').id)
+    actions.applyToAllFiles(fileNamed('b').id)
     delete disk.a
-    bridge.answers['media.findByFilePath'] = (path: string) => ({ b: aMedia(50), c: aMedia(60) })[path]
-    useTaskStore.setState({ runningTasks: [aRun(50)] })
+    bridge.answers['media.addBatch'] = () => ({ runs: [aRun(60), aRun(50)], busy: ['b'], refused: ['a'] })
     await actions.startBatchTranscription()
-    expect(queuedMedia()).toEqual([60, 1])
-    expect(bridge.callsTo('media.addOne')).toMatchObject([[{ name: 'Holiday', isVideo: true }]])
-    expect(bridge.callsTo('media.updateName')).toEqual([[60, 'Interview']])
+    const [[files]] = bridge.callsTo('media.addBatch') as [[BatchFile[]]]
+    expect(files.map(({ name, isVideo, fileDuration }) => [name, isVideo, fileDuration])).toEqual([
+      ['a', false, 1],
+      ['b', false, 2],
+      ['c', false, 3],
+      ['Holiday', true, 1],
+    ])
+    expect(queuedMedia()).toEqual([60, 50])
     expect(warnings()).toEqual(['error.taskAlreadyRunning', 'Files that cannot be transcribed (2): a, b'])
     expect(batch().opened).toBe(false)
-  })
-
-  test('lets the application quit only once all files are in line', async () => {
-    flushBeforeLeaving()
-    const mayQuit = () => bridge.sent.some(([channel]) => channel === IpcMainSendType.PendingSavesResponse)
-    const late = lateAnswer<null>()
-    bridge.answers['media.findByFilePath'] = () => late.promise
-    await actions.openModal(['a', 'b'])
-    const starting = actions.startBatchTranscription()
-    await act(async () => bridge.emit(IpcMainSendType.PendingSavesRequest))
-    expect(mayQuit()).toBe(false)
-    late.resolve(null)
-    await waitFor(() => expect(mayQuit()).toBe(true))
-    expect(queuedMedia()).toHaveLength(2)
-    await starting
   })
 
   test('keeps the dialog open when nothing could be queued', async () => {

@@ -54,12 +54,13 @@ export function getMediaType(fileName: string): MediaType {
 async function checkFile(filePath: string): Promise<ValidFile | undefined> {
   try {
     if (!filePath?.trim() || !(await ipcAction.file.exists(filePath))) return undefined
-    const [fileName, { duration, isVideo }] = await Promise.all([
+    const [fileName, { duration, isVideo, hasSound }] = await Promise.all([
       ipcAction.file.basename(filePath),
       ipcAction.ffmpeg.getMediaInfo(filePath),
     ])
     if (!fileName.trim()) throw new Error('Failed to get file name')
     if (!(Number.isFinite(duration) && duration > 0)) throw new Error('Failed to get media info')
+    if (!hasSound) throw new Error('The file has no sound')
     return { filePath, fileName, duration, type: isVideo ? 'video' : getMediaType(fileName) }
   } catch (error) {
     logFailure('batch.transcribe.validate', 'File validation failed', filePath, error)

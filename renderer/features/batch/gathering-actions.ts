@@ -53,8 +53,8 @@ export function gatheringActions(set: SetBatch, get: GetBatch) {
             operation.addMessage('Files validated')
             const { uniquePaths } = await findDuplicates(usable.map(({ filePath }) => filePath))
             // Files that were dropped after these may have been checked sooner.
-            const { opened, startProgress, ...open } = get()
-            const joinsOpenBatch = opened && !startProgress && open.batchId !== batchBefore
+            const { opened, ...open } = get()
+            const joinsOpenBatch = opened && open.batchId !== batchBefore
             const present = joinsOpenBatch ? open.files : []
             const known = new Set(present.map(({ filePath }) => filePath))
             const files = recordsFor(
@@ -64,7 +64,7 @@ export function gatheringActions(set: SetBatch, get: GetBatch) {
             if (joinsOpenBatch) set({ files: [...present, ...files] })
             else {
               const batchId = crypto.randomUUID()
-              set({ files, selectedFileId: files[0]?.id ?? null, batchId, startProgress: null, opened: true })
+              set({ files, selectedFileId: files[0]?.id ?? null, batchId, opened: true })
             }
             const count = files.length
             trackAnalyticsEvent(ANALYTICS_EVENT.BATCH_TRANSCRIPTION_MODAL_OPENED, {

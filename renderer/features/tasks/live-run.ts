@@ -15,6 +15,9 @@ export class LiveRun {
   stopping?: Promise<boolean>
   /** Settles as `ending` does, but can be waited for before the end has come. */
   readonly ended: Promise<boolean>
+  /** Whether the user wants it to end, or to quit. */
+  isHalted = false
+  private wake?: () => void
   private settle!: (ending: Promise<boolean>) => void
   private readonly heard: Segment[] = []
   private flushTimer?: ReturnType<typeof setTimeout>
@@ -37,6 +40,19 @@ export class LiveRun {
       this.flushTimer = undefined
       useTaskStore.getState().actions.updateSegments(this.task.id, this.segments)
     }, UPDATE_SEGMENT_INTERVAL)
+  }
+
+  halt(): void {
+    this.isHalted = true
+    this.wake?.()
+  }
+
+  /** A halt cuts the wait short. */
+  wait(ms: number): Promise<void> {
+    return new Promise((resolve) => {
+      this.wake = resolve
+      setTimeout(resolve, ms)
+    })
   }
 
   /** Does nothing but wait when another end came first. */

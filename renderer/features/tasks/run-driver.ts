@@ -23,12 +23,6 @@ function toPreviewSegmentationMode(reported?: string): SegmentationMode {
   return reported === 'vad-exact-concat' || reported === 'vad-merge' ? `provisional-${reported}` : 'stable'
 }
 
-/** A file may go while it waits in line. The converter says so in words of its own. */
-function noticeFor(error: string): string | undefined {
-  if (/no such file or directory/i.test(error)) return I18nKey.warning.fileOrFolderNotExist
-  return isI18nKey(error) ? error : undefined
-}
-
 const taskActions = () => useTaskStore.getState().actions
 
 /** Takes a task from its start to its stored end, with any engine. */
@@ -65,7 +59,7 @@ export class RunDriver {
           if (run.ending) return operation.setStatus('cancel')
           const error = tryGetErrorMessage(failure)
           operation.end({ status: 'fail', message: 'Failed to start task', extra: { error } })
-          await this.fail(run, 'start_failed', error, noticeFor(error))
+          await this.fail(run, 'start_failed', error, isI18nKey(error) ? error : undefined)
         }
       },
     })
@@ -87,7 +81,7 @@ export class RunDriver {
           operation.end({ status: 'success', message: wasStopped ? 'Whisper main stopped' : 'The run had ended' })
           return true
         } catch (error) {
-          if (run) run.stopping = undefined
+          if (run) Object.assign(run, { stopping: undefined, isHalted: false })
           updateNotification(toast, I18nKey.transcription.actions.stopFailed, { toastType: 'error' })
           const extra = { error: tryGetErrorMessage(error) }
           operation.end({ status: 'fail', message: 'Failed to stop whisper main', extra })
@@ -126,6 +120,7 @@ export class RunDriver {
   }
 
   private async halt(run: LiveRun): Promise<boolean> {
+    run.halt()
     if (run.ending) return run.ending
     if (!run.outputFile) {
       const [wasStopped] = await Promise.all([

@@ -2,15 +2,18 @@ import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { ANALYTICS_EVENT, describeTranscription, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
+import { SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { dispatchAutoSummary } from '@renderer/store/ai/ai-summary-task'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { WaitsFor } from '@shared/types/record-status'
 import type { RunHistory } from '@shared/types/records'
 import { resolveFileTranscribeEngine } from '@shared/types/whisper'
 import { executeRetry } from './execute-retry'
+import { findHeldUpTasks, sayWhatIsAwaited } from './held-up-tasks'
 import type { LiveRun } from './live-run'
 
 // Neither of the two ends throws: whatever goes wrong, the task leaves the running list, which frees its slot.
@@ -31,6 +34,21 @@ function countEnd(event: EndEvent, { task, startedAt }: LiveRun, endReason?: Fai
 
 const isNonWhisperFileTranscription = ({ params }: RunHistory) => resolveFileTranscribeEngine(params) !== 'whisper'
 
+/** What was heard waits for room on a full disk, unless the user stops the run or quits. */
+async function storeOnceThereIsRoom<Stored>(run: LiveRun, store: () => Promise<Stored>): Promise<Stored> {
+  let hasSaidSo = false
+  for (;;) {
+    try {
+      return await store()
+    } catch (error) {
+      if (run.isHalted || tryGetErrorMessage(error) !== I18nKey.error.diskFull) throw error
+    }
+    if (!hasSaidSo) sayWhatIsAwaited(WaitsFor.Room)
+    hasSaidSo = true
+    await run.wait(SAVE_AGAIN_MS)
+  }
+}
+
 export function successTask(run: LiveRun): Promise<void> {
   const { id, mediaId } = run.task
   return observeOperation({
@@ -42,7 +60,7 @@ export function successTask(run: LiveRun): Promise<void> {
       let trouble: string | undefined
       try {
         if (jsonPath) await executeRetry(() => ipcAction.file.exists(jsonPath))
-        const stored = await ipcDB.runHistory.finishRun(id, run.segments, jsonPath)
+        const stored = await storeOnceThereIsRoom(run, () => ipcDB.runHistory.finishRun(id, run.segments, jsonPath))
         if (stored.isFailed) trouble = I18nKey.error.transcribeFailed
         const message = isWhisper ? 'Whisper task completed' : 'Non-whisper task completed'
         operation.end(trouble ? { status: 'fail', message: 'Transcript unreadable' } : { status: 'success', message })
@@ -60,7 +78,10 @@ export function successTask(run: LiveRun): Promise<void> {
   })
 }
 
-/** What was heard so far is kept. `detail` goes into the run's log when the engine left none; the user reads `notice`. */
+/**
+ * What was heard so far is kept. `detail` goes into the run's log when the engine left none; the user reads `notice`. A run
+ * that misses only its file, or room on the disk, is back in line then.
+ */
 export function failedTask(
   run: LiveRun,
   reason: FailureReason,
@@ -74,25 +95,30 @@ export function failedTask(
     context: { runId: id, mediaId, isManualStop, reason },
     handler: async (operation) => {
       let trouble = isManualStop ? undefined : notice
+      let backInLine: RunHistory | undefined
       try {
-        await ipcDB.runHistory.failRun(id, run.segments, isManualStop, detail)
-        countEnd(ANALYTICS_EVENT.TRANSCRIBE_TASK_FAILED, run, reason)
+        const stored = await ipcDB.runHistory.failRun(id, run.segments, isManualStop, detail)
+        if (!isManualStop && !stored.isFailed) backInLine = stored
+        else countEnd(ANALYTICS_EVENT.TRANSCRIBE_TASK_FAILED, run, reason)
         operation.end({ status: 'success', message: 'Whisper task cleanup completed' })
       } catch (error) {
+        if (!isManualStop && tryGetErrorMessage(error) === I18nKey.error.diskFull) backInLine = run.task
         trouble ??= I18nKey.task.saveFailed
         countEnd(ANALYTICS_EVENT.TRANSCRIBE_TASK_FAILED, run, 'cleanup_failed')
         const extra = { error: tryGetErrorMessage(error) }
         operation.end({ status: 'fail', message: 'Whisper task cleanup failed', extra })
       }
-      await letGo(run.task, trouble)
+      await (backInLine ? letGo(run.task, undefined, findHeldUpTasks()) : letGo(run.task, trouble))
       useTaskStore.getState().actions.removeRunningTask(run.task)
+      if (backInLine) useTaskStore.getState().actions.addWaitingTasks(backInLine)
     },
   })
 }
 
 /** Only after storing, which reads the log that the clearing drops. It completes when the engine has gone. */
-async function letGo({ id, mediaId }: RunHistory, trouble?: string): Promise<void> {
+async function letGo({ id, mediaId }: RunHistory, trouble?: string, furtherStep?: Promise<void>): Promise<void> {
   const steps = [
+    furtherStep,
     useMediaStore.getState().actions.refreshListAfter(mediaId),
     ipcAction.fileTranscribe.clearRunningInfo(id),
   ]

@@ -2,17 +2,21 @@ import { CONFIG } from '@renderer/config/config'
 import { useSpeakerDiarizationTaskDataSelector } from '@renderer/store/speaker-diarization.store'
 import { useTaskDataSelector, useTaskStore } from '@renderer/store/tasks.store'
 import { type TranslationJobView, useTranslationStore } from '@renderer/store/translation.store'
-import type { RunHistory } from '@shared/types/records'
+import type { HeldUpRuns, RunHistory } from '@shared/types/records'
 import { useMemo } from 'react'
 
 export type TaskType = 'transcription' | 'translation' | 'speaker-diarization'
 export type TaskStatus = 'running' | 'queued'
 
 /** `taskId` is what stopping and removing take. */
-export type TaskEntry = { id: string; status: TaskStatus; progress: number; mediaId: number } & (
-  | { type: 'transcription'; taskId: number }
-  | { type: 'translation' | 'speaker-diarization'; taskId: string }
-)
+export type TaskEntry = {
+  id: string
+  status: TaskStatus
+  progress: number
+  mediaId: number
+  /** Without this, a queued task waits for its turn. */
+  waitsFor?: HeldUpRuns[number]
+} & ({ type: 'transcription'; taskId: number } | { type: 'translation' | 'speaker-diarization'; taskId: string })
 
 export type TaskCounts = Record<TaskType | 'all', Record<TaskStatus, number>>
 
@@ -46,17 +50,18 @@ const translationEntry = ({ id, status, progress, mediaId }: TranslationJobView)
 export function useTaskEntries(): TaskEntry[] {
   const { runningTasks, waitingTasks } = useTaskDataSelector()
   const progress = useTaskStore((store) => store.runningTaskProgress)
+  const heldUp = useTaskStore((store) => store.heldUpTasks)
   const { tasks: diarizations } = useSpeakerDiarizationTaskDataSelector()
   const translations = useTranslationStore((store) => store.activeJobs)
   return useMemo(() => {
     const types = visibleTaskTypes()
     return [
       ...runningTasks.map((run) => transcriptionEntry(run, 'running', progress[run.id])),
-      ...waitingTasks.map((run) => transcriptionEntry(run, 'queued')),
+      ...waitingTasks.map((run) => ({ ...transcriptionEntry(run, 'queued'), waitsFor: heldUp[run.id] })),
       ...Object.values(translations).flatMap(translationEntry),
       ...diarizations.map((task): TaskEntry => ({ ...task, taskId: task.id, type: 'speaker-diarization' })),
     ]
       .filter(({ type }) => types.includes(type))
       .sort((a, b) => STATUS_PRIORITY[a.status] - STATUS_PRIORITY[b.status])
-  }, [runningTasks, waitingTasks, progress, translations, diarizations])
+  }, [runningTasks, waitingTasks, heldUp, progress, translations, diarizations])
 }

@@ -67,10 +67,11 @@ beforeEach(async () => {
     'media.getOne': aMedia,
     'runHistory.addOne': (mediaId: number) => aRun(10 + mediaId, { mediaId }),
     'runHistory.takeUpQueue': () => [],
+    'runHistory.findHeldUp': () => ({}),
     'runHistory.run': aRun,
     'runHistory.cancelWaiting': () => {},
     'runHistory.finishRun': (id: number) => aRun(id, { isFinished: true }),
-    'runHistory.failRun': (id: number) => aRun(id),
+    'runHistory.failRun': (id: number) => aRun(id, { isFailed: true }),
     'fileTranscribe.runWithParams': () => true,
     'fileTranscribe.stop': () => true,
     'fileTranscribe.clearRunningInfo': () => {},
@@ -127,15 +128,27 @@ describe('the queue', () => {
     expect(queue().running).toEqual([1])
   })
 
-  test.each([
-    ['No space left on device', 'error.transcribeFailed'],
-    ['/1.mp3: No such file or directory', 'warning.fileOrFolderNotExist'],
-  ])('stores a failed start as failed, names the file, and goes on: %s', async (reason, notice) => {
-    const refuseFirst = refuse(reason)
+  test('what misses its file lets the others go first, and goes on once that is back', async () => {
+    bridge.answers['media.ensureWavCache'] = (id: number) => (id === 1 ? refuse('No such file')() : '/cache/sound.wav')
+    bridge.answers['runHistory.failRun'] = (id: number) => aRun(id)
+    bridge.answers['runHistory.findHeldUp'] = () => ({ 1: 'file', 2: 'file' })
+    await add(1, 2, 3)
+    expect(queue()).toEqual({ running: [3], waiting: [2, 1], slots: 1 })
+    expect(sendWarning).toHaveBeenCalledExactlyOnceWith('task.waitsFor.file.hint', { title: 'Waiting for its file' })
+    await emit(Channel.WhisperRunClose, { runId: 3 })
+    expect(queue()).toEqual({ ...IDLE, waiting: [2, 1] })
+    bridge.answers['runHistory.findHeldUp'] = () => ({ 1: 'file' })
+    await settle(10_000)
+    expect(queue()).toEqual({ running: [2], waiting: [1], slots: 1 })
+    expect(sendError).not.toHaveBeenCalled()
+  })
+
+  test('stores a failed start as failed, names the file, and goes on', async () => {
+    const refuseFirst = refuse('damaged')
     bridge.answers['media.ensureWavCache'] = (id: number) => (id === 1 ? refuseFirst() : '/cache/sound.wav')
     await add(1, 2)
-    expect(stores()).toEqual([[1, [], false, reason]])
-    expect(sendError).toHaveBeenCalledExactlyOnceWith(notice, { title: 'Note 1' })
+    expect(stores()).toEqual([[1, [], false, 'damaged']])
+    expect(sendError).toHaveBeenCalledExactlyOnceWith('error.transcribeFailed', { title: 'Note 1' })
     expect(queue()).toEqual({ running: [2], waiting: [], slots: 1 })
   })
 
@@ -198,6 +211,21 @@ describe('a run', () => {
     await emit(Channel.WhisperRunClose, { runId: 1 })
     expect([stores().length, queue()]).toEqual([1, IDLE])
     expect(vi.mocked(sendError).mock.calls.map(([text]) => text)).toEqual(notices)
+  })
+
+  test.each([
+    ['room', () => settle(5000), IDLE, []],
+    ['the user gives it up', async () => stop(1), IDLE, ['task.saveFailed']],
+  ])('holds what a full disk refuses until there is %s', async (_end, end, then, notices) => {
+    await add(1)
+    bridge.answers['runHistory.finishRun'] = refuse('error.diskFull')
+    await emit(Channel.WhisperRunClose, { runId: 1 })
+    await settle(60_000)
+    expect([queue().running, vi.mocked(sendWarning).mock.calls.length]).toEqual([[1], 1])
+    if (notices.length === 0) bridge.answers['runHistory.finishRun'] = (id: number) => aRun(id, { isFinished: true })
+    await end()
+    await settle()
+    expect([queue(), vi.mocked(sendError).mock.calls.map(([text]) => text)]).toEqual([then, notices])
   })
 
   test('keeps its words when the engine fails', async () => {

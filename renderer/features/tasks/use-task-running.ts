@@ -1,14 +1,14 @@
 import { ipcAction } from '@renderer/ipc/action'
-import { ipcDB } from '@renderer/ipc/db'
 import { listenManyIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { registerQuitStep } from '@renderer/services/pending-saves'
 import { useConfigStore } from '@renderer/store/config.store'
-import { useTaskStore } from '@renderer/store/tasks.store'
+import { readyTasks, useTaskStore } from '@renderer/store/tasks.store'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { useEffect } from 'react'
+import { followLine } from './held-up-tasks'
 import { type RunDriver, useWhisperMainScript } from './run-driver'
 
 /** Starts waiting tasks in their order. Each holds a slot of the main process's limiter until it leaves the running list. */
@@ -51,9 +51,9 @@ class TaskQueue {
   }
 
   private async startMultipleTasks(): Promise<void> {
-    if (this.isClosed || useTaskStore.getState().waitingTasks.length === 0) return
+    if (this.isClosed || readyTasks().length === 0) return
     const { bySource, ...limiter } = await ipcAction.transcriptionLimiter.getStatus()
-    const waitingCount = useTaskStore.getState().waitingTasks.length
+    const waitingCount = readyTasks().length
     const configuredLimit = Math.max(1, useConfigStore.getState().defaultBatchConcurrentLimit || 1)
     const count = Math.min(limiter.fileAvailable, waitingCount, configuredLimit - bySource.batch)
     const context = { ...limiter, waitingCount, configuredLimit, activeBatchTasks: bySource.batch }
@@ -71,22 +71,12 @@ class TaskQueue {
       const slotId = await ipcAction.transcriptionLimiter.acquireSlot('batch')
       if (slotId === 0) return
       // Read only now: the first in line may have been cancelled while the slot was asked for.
-      const [task] = useTaskStore.getState().waitingTasks
+      const [task] = readyTasks()
       if (!task || this.isClosed) return ipcAction.transcriptionLimiter.releaseSlot(slotId)
       this.slotByRunId.set(task.id, slotId)
       // Not awaited: preparing one file's audio can take minutes, and must not hold up the others.
       void this.driver.start(task)
     }
-  }
-}
-
-/** What an earlier page or start has left goes on by itself. */
-async function takeUpQueue(): Promise<void> {
-  try {
-    useTaskStore.getState().actions.addWaitingTasks(await ipcDB.runHistory.takeUpQueue())
-  } catch (error) {
-    const extra = { error: tryGetErrorMessage(error) }
-    OBS_LOGGER.error({ event: 'task.queue.take-up', message: 'The earlier queue could not be read', extra })
   }
 }
 
@@ -102,16 +92,18 @@ function runTaskQueue(driver: RunDriver): () => void {
       useTaskStore.setState({ waitingTasks: [] })
       return driver.stopAll()
     }),
+    followLine(),
     listenManyIPC({ [IpcMainSendType.TranscriptionSlotAvailable]: syncTaskQueue }),
     GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, stopRunningTask),
     useTaskStore.subscribe((now, before) => {
-      if (now.waitingTasks !== before.waitingTasks || now.runningTasks !== before.runningTasks) void syncTaskQueue()
+      const isSame = (['waitingTasks', 'heldUpTasks', 'runningTasks'] as const).every((key) => now[key] === before[key])
+      if (!isSame) void syncTaskQueue()
     }),
     useConfigStore.subscribe((now, before) => {
       if (now.defaultBatchConcurrentLimit !== before.defaultBatchConcurrentLimit) void syncTaskQueue()
     }),
   ]
-  void takeUpQueue().then(syncTaskQueue)
+  void syncTaskQueue()
   return () => {
     for (const remove of removers) remove()
   }

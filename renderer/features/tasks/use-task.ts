@@ -7,25 +7,25 @@ import { ensureFileExists } from '@renderer/utils/ensure-file-exists'
 import { sendInfo, sendWarning } from '@renderer/utils/notification'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
-import type { MediaRow } from '@shared/types/records'
+import type { MediaRow, RunHistory } from '@shared/types/records'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { navigate } from 'wouter/use-browser-location'
+
+export function countQueued({ mediaId, params }: RunHistory, source: string): void {
+  const details = { media_id: mediaId, source, ...describeTranscription(params) }
+  trackAnalyticsEvent(ANALYTICS_EVENT.TRANSCRIBE_TASK_QUEUED, details)
+}
 
 const beingQueued = new Set<number>()
 
 /** Makes a new run of the media and queues it. Answers false, and makes none, when the media is busy already. */
-export async function queueRun(
-  mediaId: number,
-  params: TranscribeParams,
-  source = 'file_transcription',
-): Promise<boolean> {
+async function queueRun(mediaId: number, params: TranscribeParams): Promise<boolean> {
   if (beingQueued.has(mediaId) || taskStateOfMedia(mediaId)) return false
   beingQueued.add(mediaId)
   try {
     const run = await ipcDB.runHistory.addOne(mediaId, normalizeFileEngineParamsForStorage(params))
     useTaskStore.getState().actions.addWaitingTasks(run)
-    const details = { media_id: mediaId, source, ...describeTranscription(run.params) }
-    trackAnalyticsEvent(ANALYTICS_EVENT.TRANSCRIBE_TASK_QUEUED, details)
+    countQueued(run, 'file_transcription')
     return true
   } finally {
     beingQueued.delete(mediaId)

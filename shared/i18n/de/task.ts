@@ -22,6 +22,16 @@ export const task: Translated<'task'> = {
   status: {
     running: 'Läuft',
   },
+  waitsFor: {
+    file: {
+      title: 'Wartet auf die Datei',
+      hint: 'Die Datei ist nicht zu finden. Die Transkription geht von selbst weiter, sobald ihr Laufwerk oder ihre Speicherkarte verbunden ist.',
+    },
+    room: {
+      title: 'Wartet auf Speicherplatz',
+      hint: 'Der Datenträger ist voll. Die Transkription geht von selbst weiter, sobald Platz ist.',
+    },
+  },
   queue: {
     title: 'Aufgaben',
     empty: 'Keine Aufgaben dieser Art',

@@ -110,7 +110,6 @@ export const transcription: Translated<'transcription'> = {
       addFilesFailed: 'Die Dateien konnten nicht hinzugefügt werden.',
       invalidParams: 'Dateien, deren Einstellungen zu korrigieren sind: {{count}}',
     },
-    startProgress: 'Datei {{number}} von {{total}} wird vorbereitet…',
   },
   info: {
     taskWaiting: 'Wartet, bis es an der Reihe ist',

@@ -19,6 +19,16 @@ export const task = {
   status: {
     running: 'Running',
   },
+  waitsFor: {
+    file: {
+      title: 'Waiting for its file',
+      hint: 'The file cannot be found. The transcription goes on by itself once its disk or card is connected.',
+    },
+    room: {
+      title: 'Waiting for disk space',
+      hint: 'The disk is full. The transcription goes on by itself once there is room.',
+    },
+  },
   queue: {
     title: 'All tasks',
     empty: 'No tasks of this kind',

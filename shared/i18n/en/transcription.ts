@@ -107,7 +107,6 @@ export const transcription = {
       addFilesFailed: 'The files could not be added.',
       invalidParams: 'Files whose settings need correcting: {{count}}',
     },
-    startProgress: 'Preparing file {{number}} of {{total}}…',
   },
   info: {
     taskWaiting: 'Waiting for its turn',

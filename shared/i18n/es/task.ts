@@ -21,6 +21,16 @@ export const task: Translated<'task'> = {
   status: {
     running: 'En curso',
   },
+  waitsFor: {
+    file: {
+      title: 'Espera su archivo',
+      hint: 'No se encuentra el archivo. La transcripción seguirá sola en cuanto se conecte su disco o tarjeta.',
+    },
+    room: {
+      title: 'Espera espacio en el disco',
+      hint: 'El disco está lleno. La transcripción seguirá sola en cuanto haya espacio.',
+    },
+  },
   queue: {
     title: 'Todas las tareas',
     empty: 'No hay tareas de este tipo',

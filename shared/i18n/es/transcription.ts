@@ -109,7 +109,6 @@ export const transcription: Translated<'transcription'> = {
       addFilesFailed: 'No se pudieron añadir los archivos.',
       invalidParams: 'Archivos con ajustes que corregir: {{count}}',
     },
-    startProgress: 'Preparando el archivo {{number}} de {{total}}…',
   },
   info: {
     taskWaiting: 'Espera su turno',

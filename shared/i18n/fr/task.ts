@@ -21,6 +21,16 @@ export const task: Translated<'task'> = {
   status: {
     running: 'En cours',
   },
+  waitsFor: {
+    file: {
+      title: 'Attend son fichier',
+      hint: 'Le fichier est introuvable. La transcription reprendra d’elle-même dès que son disque ou sa carte sera connecté.',
+    },
+    room: {
+      title: 'Attend de la place sur le disque',
+      hint: 'Le disque est plein. La transcription reprendra d’elle-même dès qu’il y aura de la place.',
+    },
+  },
   queue: {
     title: 'Tâches',
     empty: 'Aucune tâche de ce type',

@@ -110,7 +110,6 @@ export const transcription: Translated<'transcription'> = {
       addFilesFailed: 'Les fichiers n’ont pas pu être ajoutés.',
       invalidParams: 'Fichiers aux réglages à corriger : {{count}}',
     },
-    startProgress: 'Préparation du fichier {{number}} sur {{total}}…',
   },
   info: {
     taskWaiting: 'Attend son tour',

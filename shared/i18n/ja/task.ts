@@ -21,6 +21,16 @@ export const task: Translated<'task'> = {
   status: {
     running: '実行中',
   },
+  waitsFor: {
+    file: {
+      title: 'ファイルを待っています',
+      hint: 'ファイルが見つかりません。ディスクまたはカードが接続されると、文字起こしは自動的に再開します。',
+    },
+    room: {
+      title: 'ディスクの空きを待っています',
+      hint: 'ディスクがいっぱいです。空きができると、文字起こしは自動的に再開します。',
+    },
+  },
   queue: {
     title: 'タスク',
     empty: 'この種類のタスクはありません',

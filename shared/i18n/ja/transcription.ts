@@ -109,7 +109,6 @@ export const transcription: Translated<'transcription'> = {
       addFilesFailed: 'ファイルを追加できませんでした。',
       invalidParams: '設定の修正が必要なファイル：{{count}} 件',
     },
-    startProgress: 'ファイルを準備しています（{{number}} / {{total}}）…',
   },
   info: {
     taskWaiting: '順番を待っています',

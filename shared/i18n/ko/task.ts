@@ -21,6 +21,16 @@ export const task: Translated<'task'> = {
   status: {
     running: '진행 중',
   },
+  waitsFor: {
+    file: {
+      title: '파일을 기다리는 중',
+      hint: '파일을 찾을 수 없습니다. 디스크나 카드가 연결되면 전사가 자동으로 계속됩니다.',
+    },
+    room: {
+      title: '디스크 공간을 기다리는 중',
+      hint: '디스크가 가득 찼습니다. 공간이 생기면 전사가 자동으로 계속됩니다.',
+    },
+  },
   queue: {
     title: '모든 작업',
     empty: '해당하는 작업이 없습니다',

@@ -109,7 +109,6 @@ export const transcription: Translated<'transcription'> = {
       addFilesFailed: '파일을 추가하지 못했습니다.',
       invalidParams: '설정을 고쳐야 하는 파일: {{count}}',
     },
-    startProgress: '파일을 준비하는 중({{number}}/{{total}})…',
   },
   info: {
     taskWaiting: '차례를 기다리는 중',

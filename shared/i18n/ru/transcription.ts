@@ -109,7 +109,6 @@ export const transcription: Translated<'transcription'> = {
       addFilesFailed: 'Не удалось добавить файлы.',
       invalidParams: 'Файлов, в которых нужно исправить настройки: {{count}}',
     },
-    startProgress: 'Подготовка файла {{number}} из {{total}}…',
   },
   info: {
     taskWaiting: 'Ждёт своей очереди',

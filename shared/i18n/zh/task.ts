@@ -21,6 +21,16 @@ export const task: Translated<'task'> = {
   status: {
     running: '运行中',
   },
+  waitsFor: {
+    file: {
+      title: '正在等待文件',
+      hint: '找不到该文件。连接所在的磁盘或存储卡后，转录会自动继续。',
+    },
+    room: {
+      title: '正在等待磁盘空间',
+      hint: '磁盘已满。有可用空间后，转录会自动继续。',
+    },
+  },
   queue: {
     title: '全部任务',
     empty: '没有此类任务',

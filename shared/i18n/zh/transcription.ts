@@ -108,7 +108,6 @@ export const transcription: Translated<'transcription'> = {
       addFilesFailed: '无法添加文件。',
       invalidParams: '{{count}} 个文件的设置需要更正',
     },
-    startProgress: '正在准备第 {{number}} 个文件，共 {{total}} 个...',
   },
   info: {
     taskWaiting: '排队等待中',

@@ -43,7 +43,8 @@ function TranscriptionModelLabel({ item }: { item: LightMedia }) {
   const params = item.currentRunHistory?.params
   const progress = useTaskProgressSelector(runId)
   const isWaiting = useTaskStore((store) => store.waitingTasks.some(({ id }) => id === runId))
-  const look = resolveRunStatus(item, { progress, isWaiting })
+  const waitsFor = useTaskStore((store) => store.heldUpTasks[runId ?? 0])
+  const look = resolveRunStatus(item, { progress, isWaiting, waitsFor })
   return (
     <span className={cn('flex min-w-0 items-center gap-1', TONES[look.tone])}>
       <StatusIconWithTooltip {...look} icon={ICON_OF_STATUS[look.tooltip] ?? resolveEngineIcon(params)} />

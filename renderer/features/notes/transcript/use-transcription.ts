@@ -11,7 +11,7 @@ import {
   useTranslateSegmentsSelector,
 } from '@renderer/store/media.store'
 import { usePlayingProgressByMediaIdSelector } from '@renderer/store/play.store'
-import { useSegmentsByRunId, useTaskStore } from '@renderer/store/tasks.store'
+import { readyTasks, useSegmentsByRunId, useTaskStore } from '@renderer/store/tasks.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { TranscriptionDisplayMode } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
@@ -96,7 +96,8 @@ export function useTranscriptionForPreview() {
     highlightIndex: useTranscriptionHighlight().highlightIndex,
     translateSegments: useTranslateSegmentsSelector(),
     translationDisplay: useTranslationDisplay(),
-    waitingPosition: useTaskStore((tasks) => tasks.waitingTasks.findIndex(({ id }) => id === runId) + 1 || undefined),
+    waitingPosition: useTaskStore((tasks) => readyTasks(tasks).findIndex(({ id }) => id === runId) + 1 || undefined),
+    waitsFor: useTaskStore((tasks) => tasks.heldUpTasks[runId]),
     isStreamingOrderUnstable: Boolean(runningTaskSegments?.length) && processors > 1,
   }
 }

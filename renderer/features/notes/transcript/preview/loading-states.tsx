@@ -117,7 +117,7 @@ export function TranscriptionLoadingIndicator(props: LoadingIndicatorProps) {
           )}
         </p>
         {waitingCopy && <p className="text-xs">{waitingCopy.description}</p>}
-        {waitingCopy && <p className="text-xs">{waitingCopy.settingHint}</p>}
+        {waitingCopy?.settingHint && <p className="text-xs">{waitingCopy.settingHint}</p>}
       </div>
     </div>
   )

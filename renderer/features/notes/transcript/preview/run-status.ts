@@ -1,7 +1,7 @@
 import type { Translate } from '@renderer/components/text/use-i18n'
 import { I18nKey } from '@shared/i18n/keys'
 import { TranscriptionStage } from '@shared/types/enums'
-import type { RunHistory } from '@shared/types/records'
+import type { HeldUpRuns, RunHistory } from '@shared/types/records'
 
 const { progress, info } = I18nKey.transcription
 
@@ -19,9 +19,22 @@ export function getStageLabelKey(stage?: TranscriptionStage | null, isWaiting = 
   return isWaiting ? progress.waiting : STAGE_LABELS[stage ?? TranscriptionStage.Preparing]
 }
 
-export type WaitingCopy = ReturnType<typeof buildTranscriptionWaitingCopy>
+export interface WaitingCopy {
+  title: string
+  description: string
+  settingHint?: string
+}
 
-export function buildTranscriptionWaitingCopy(t: Translate, limit?: number | null, position?: number | null) {
+export function buildTranscriptionWaitingCopy(
+  t: Translate,
+  limit?: number | null,
+  position?: number | null,
+  waitsFor?: HeldUpRuns[number],
+): WaitingCopy {
+  if (waitsFor) {
+    const { title, hint } = I18nKey.task.waitsFor[waitsFor]
+    return { title: t(title), description: t(hint) }
+  }
   const numbers = { max: Math.max(1, limit ?? 1), position: Math.max(1, position ?? 1) }
   return {
     title: t(progress.waiting),

@@ -116,7 +116,9 @@ function PreviewBody(follow: FollowProps) {
         stage={view.currStage}
         messageKey={messageKey}
         messageParams={messageParams}
-        waitingCopy={isInWaiting ? buildTranscriptionWaitingCopy(t, limit, view.waitingPosition) : undefined}
+        waitingCopy={
+          isInWaiting ? buildTranscriptionWaitingCopy(t, limit, view.waitingPosition, view.waitsFor) : undefined
+        }
       />
     )
   }

@@ -1,0 +1,58 @@
+import { mkdirSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { sqlite } from '@main/core/database/db'
+import { runMigrations } from '@main/core/database/migrate'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
+import { seedMedia, segmentsOf } from '../../tests/support/library'
+import { mediaAction } from './media.action'
+import { runHistoryAction as runs } from './run-history.action'
+
+const card = join(CONFIG.dirs.appDir, 'card')
+const filePath = join(card, 'talk.mp3')
+const addRun = () => runs.addOne(seedMedia({ filePath }).id, defaultWhisperParams)
+const lineOf = async () => (await runs.takeUpQueue()).map(({ id }) => id)
+
+beforeAll(async () => {
+  await runMigrations()
+  mkdirSync(card)
+})
+
+test('a run whose card is away stays in line until that very file is back, or its note has another one', async () => {
+  writeFileSync(filePath, 'ours')
+  const waiting = await addRun()
+  const rebound = await addRun()
+  renameSync(card, `${card} away`)
+  expect(await runs.failRun(waiting.id, segmentsOf('so far'), false, 'no such file')).toMatchObject({
+    ...{ isFailed: false, endDate: null, transcripts: segmentsOf('so far') },
+  })
+  const bothWait = { [waiting.id]: 'file', [rebound.id]: 'file' }
+  expect([await lineOf(), await runs.findHeldUp()]).toEqual([[waiting.id, rebound.id], bothWait])
+
+  mkdirSync(card)
+  writeFileSync(filePath, 'on another card')
+  expect(await runs.findHeldUp()).toEqual(bothWait)
+  await mediaAction.updateFilePath(rebound.mediaId, filePath)
+  expect(await runs.findHeldUp()).toEqual({ [waiting.id]: 'file' })
+
+  // A copy, and a card that is read an hour later in the year.
+  rmSync(filePath)
+  writeFileSync(filePath, 'ours')
+  const anHourLater = statSync(join(`${card} away`, 'talk.mp3')).mtimeMs / 1000 + 3600
+  utimesSync(filePath, anHourLater, anHourLater)
+  expect(await runs.findHeldUp()).toEqual({ [rebound.id]: 'file' })
+  for (const { id } of [waiting, rebound]) await runs.cancelWaiting(id)
+})
+
+test('a full disk takes neither a result nor its place in line, and what found no room waits for some', async () => {
+  writeFileSync(filePath, 'ours')
+  const { id } = await addRun()
+  const pages = sqlite.pragma('page_count', { simple: true })
+  sqlite.pragma(`max_page_count = ${pages}`)
+  onTestFinished(() => void sqlite.pragma('max_page_count = 1000000'))
+  await expect(runs.finishRun(id, segmentsOf('long '.repeat(1_000_000)))).rejects.toThrow('full')
+  expect(await lineOf()).toEqual([id])
+  expect(await runs.failRun(id, [], false, 'No space left on device')).toMatchObject({ isFailed: false })
+  expect(await runs.findHeldUp()).toEqual({ [id]: 'room' })
+})

@@ -1,0 +1,136 @@
+import { type Stats, statSync } from 'node:fs'
+import { stat, statfs } from 'node:fs/promises'
+import { isWholeWav } from '@main/converter/wav-header'
+import { CONFIG } from '@main/core/config'
+import { DB } from '@main/core/database/db'
+import { cachePrepare, insertInPieces } from '@main/core/database/query-helpers'
+import { type FileMarks, queuedRunSchema as queuedRun, runHistorySchema } from '@main/core/database/schema/library'
+import { forEachAtOnce } from '@main/core/for-each-at-once'
+import { WaitsFor } from '@shared/types/record-status'
+import type { HeldUpRuns, MediaRow, RunHistory } from '@shared/types/records'
+import { asc, eq, inArray, sql } from 'drizzle-orm'
+import { findMediaRow } from './media-rows'
+import { findRun } from './run-rows'
+
+const HOUR_S = 3600
+const FILES_AT_ONCE = 8
+/** So much more than when a run found no room is worth another attempt. */
+const MORE_ROOM_BYTES = 8 * 1024 * 1024
+
+const statements = cachePrepare(() => ({
+  all: DB.select().from(queuedRun).orderBy(asc(queuedRun.runHistoryId)).prepare(),
+  byId: DB.select()
+    .from(queuedRun)
+    .where(eq(queuedRun.runHistoryId, sql.placeholder('id')))
+    .prepare(),
+  // Joined with those in line, SQLite would read all runs there are.
+  mediaIdOf: DB.select({ mediaId: runHistorySchema.mediaId })
+    .from(runHistorySchema)
+    .where(eq(runHistorySchema.id, sql.placeholder('id')))
+    .prepare(),
+}))
+
+const marksOf = ({ size, mtimeMs, birthtimeMs, ino }: Stats): FileMarks => ({
+  bytes: size,
+  changedAt: mtimeMs,
+  madeAt: birthtimeMs,
+  inode: ino,
+})
+
+function readMarks(filePath: string): FileMarks | null {
+  try {
+    return marksOf(statSync(filePath))
+  } catch {
+    return null
+  }
+}
+
+/** A recorder may have gone on with the file, or an editor changed it. Cards keep local time, so hours may differ. */
+function isSameFile(known: FileMarks, now: FileMarks): boolean {
+  const isSameEntry = known.inode === now.inode && known.madeAt === now.madeAt
+  const secondsApart = Math.round((known.changedAt - now.changedAt) / 1000)
+  return isSameEntry || (known.bytes === now.bytes && secondsApart % HOUR_S === 0)
+}
+
+/** Puts new runs in line, so that they go on when their page or the whole application has gone meanwhile. */
+export function queueRuns(runs: readonly { run: RunHistory; media: MediaRow }[]): void {
+  insertInPieces(runs, (piece) => {
+    const rows = piece.map(({ run, media }) => ({ runHistoryId: run.id, fileMarks: readMarks(media.filePath) }))
+    return DB.insert(queuedRun).values(rows).returning().all()
+  })
+}
+
+/** A run that had begun is in line again, as if it never had. It has kept its place. */
+export function requeueRun(runHistoryId: number): void {
+  const tries = 0
+  DB.insert(queuedRun)
+    .values({ runHistoryId })
+    .onConflictDoUpdate({ target: queuedRun.runHistoryId, set: { tries } })
+    .run()
+}
+
+export function unqueueRun(id: number): void {
+  DB.delete(queuedRun).where(eq(queuedRun.runHistoryId, id)).run()
+}
+
+export const isQueued = (id: number) => statements().byId.get({ id }) !== undefined
+
+export function countTries(id: number, more: 1 | -1): void {
+  DB.update(queuedRun)
+    .set({ tries: sql`${queuedRun.tries} + ${more}` })
+    .where(eq(queuedRun.runHistoryId, id))
+    .run()
+}
+
+/** The first in line comes first. */
+export function listQueuedRuns(): { run: RunHistory; tries: number }[] {
+  return statements()
+    .all.all()
+    .flatMap(({ runHistoryId, tries }) => {
+      const run = findRun(runHistoryId)
+      return run ? [{ run, tries }] : []
+    })
+}
+
+/** For a note that was bound to another file: its runs wait for that one now. */
+export function queueForFile(runIds: readonly number[], filePath: string): void {
+  DB.update(queuedRun)
+    .set({ fileMarks: readMarks(filePath) })
+    .where(inArray(queuedRun.runHistoryId, [...runIds]))
+    .run()
+}
+
+async function readFreeBytes(): Promise<number> {
+  const { bavail, bsize } = await statfs(CONFIG.dirs.appDir)
+  return bavail * bsize
+}
+
+/** The room that there was when a run found too little. */
+const roomAtFailure = new Map<number, number>()
+
+export async function noteWantOfRoom(runId: number): Promise<void> {
+  roomAtFailure.set(runId, await readFreeBytes())
+}
+
+/** What keeps a run in line from starting now, though nothing is wrong with it: its card is away, say. */
+export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
+  const fileMarks = statements().byId.get({ id })?.fileMarks
+  const media = findMediaRow(statements().mediaIdOf.get({ id })?.mediaId ?? 0)
+  if (!media) return undefined
+  const found = await stat(media.filePath).catch(() => undefined)
+  const isThere = found ? !fileMarks || isSameFile(fileMarks, marksOf(found)) : await isWholeWav(media.wavFilePath)
+  if (!isThere) return WaitsFor.File
+  const roomThen = roomAtFailure.get(id)
+  if (roomThen !== undefined && (await readFreeBytes()) < roomThen + MORE_ROOM_BYTES) return WaitsFor.Room
+  roomAtFailure.delete(id)
+  return undefined
+}
+
+export async function findHeldUpRuns(): Promise<HeldUpRuns> {
+  const heldUp: HeldUpRuns = {}
+  await forEachAtOnce(statements().all.all(), FILES_AT_ONCE, async ({ runHistoryId: id }) => {
+    const obstacle = await findObstacle(id)
+    if (obstacle) heldUp[id] = obstacle
+  })
+  return heldUp
+}

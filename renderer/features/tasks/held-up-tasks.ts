@@ -1,0 +1,47 @@
+import { i18nT } from '@renderer/components/text/use-i18n'
+import { ipcDB } from '@renderer/ipc/db'
+import { OBS_LOGGER } from '@renderer/services/log'
+import { useTaskStore } from '@renderer/store/tasks.store'
+import { sendWarning } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
+import type { WaitsFor } from '@shared/types/record-status'
+
+/** Between two looks at whether a missing file is back, or a full disk has room again. */
+const LOOK_AGAIN_MS = 10_000
+
+export function sayWhatIsAwaited(cause: WaitsFor.File | WaitsFor.Room): void {
+  const { title, hint } = I18nKey.task.waitsFor[cause]
+  sendWarning(hint, { title: i18nT(title) })
+}
+
+/** Marks the tasks that cannot start now. However many they are, the user reads once what they wait for. */
+export async function findHeldUpTasks(): Promise<void> {
+  const heldUp = await ipcDB.runHistory.findHeldUp()
+  const known = Object.values(useTaskStore.getState().heldUpTasks)
+  for (const cause of new Set(Object.values(heldUp))) {
+    if (cause && !known.includes(cause)) sayWhatIsAwaited(cause)
+  }
+  useTaskStore.getState().actions.holdUpTasks(heldUp)
+}
+
+/** Has go on what an earlier page or start has left in line, and what is held up. Answers the function that ends it. */
+export function followLine(): () => void {
+  let isTakenUp = false
+  async function look(): Promise<void> {
+    try {
+      const queued = isTakenUp ? [] : await ipcDB.runHistory.takeUpQueue()
+      await findHeldUpTasks()
+      useTaskStore.getState().actions.addWaitingTasks(queued)
+      isTakenUp = true
+    } catch (error) {
+      const extra = { error: tryGetErrorMessage(error) }
+      OBS_LOGGER.error({ event: 'task.queue.take-up', message: 'The line could not be read', extra })
+    }
+  }
+  void look()
+  const timer = setInterval(() => {
+    if (!isTakenUp || Object.keys(useTaskStore.getState().heldUpTasks).length > 0) void look()
+  }, LOOK_AGAIN_MS)
+  return () => clearInterval(timer)
+}
