@@ -62,6 +62,8 @@ export class PlayerSession {
     const iconUrl = options.iconUrl && toPageAddress(options.iconUrl)
     const volume = latest.volume || audibleVolume
     this.plyr = new Plyr(this.media, { ...options, ...(iconUrl && { iconUrl }), volume, muted: latest.volume === 0 })
+    // A click on the picture takes the focus, for the library hears keys only from inside.
+    if (this.plyr.elements.container) this.plyr.elements.container.tabIndex = -1
     for (const [event, handler] of this.handlers) this.plyr.on(event, handler)
   }
 

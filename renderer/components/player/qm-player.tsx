@@ -93,6 +93,7 @@ export function QmPlayer(props: QmPlayerProps) {
     session.current = started
     return () => {
       session.current = undefined
+      latest.callbacks.onReadyStateChange?.(false)
       started.destroy()
     }
   }, [latest, source, settings])

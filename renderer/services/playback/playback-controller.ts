@@ -65,7 +65,9 @@ export class PlaybackControllerService {
       (...args: Args) =>
         this.activeHost === record ? notify(...args) : undefined
     const notifyReadyState = async (ready: boolean) => {
-      if (this.activeHost === record) await this.reportReadiness(record, ready)
+      if (this.activeHost !== record) return
+      if (!ready) this.expectSuccessor(mediaId)
+      await this.reportReadiness(record, ready)
     }
     return {
       notifyReadyState,
@@ -82,7 +84,10 @@ export class PlaybackControllerService {
       }),
       notifyVolume: whileActive((volume: number) => store().setPlayingVolume(clampVolume(volume))),
       notifyError: whileActive(storeFailure),
-      unregister: whileActive(() => this.activate(undefined)),
+      unregister: whileActive(() => {
+        this.expectSuccessor(mediaId)
+        this.activate(undefined)
+      }),
     }
   }
 
@@ -134,6 +139,18 @@ export class PlaybackControllerService {
     store().setPlayingVolume(clamped)
     if (this.activeHost?.ready) this.activeHost.host.setVolume(clamped)
     return 'volume-updated'
+  }
+
+  /**
+   * Each layout of a note has a player of its own, and a player is made anew for another language or copy of the sound.
+   * One that takes at once the place of one that played goes on playing.
+   */
+  private expectSuccessor(mediaId: PlaybackMediaId): void {
+    if (!usePlayStore.getState().isPlaying) return
+    this.pendingPlayMediaId = mediaId
+    setTimeout(() => {
+      if (this.pendingPlayMediaId === mediaId && !this.hostOf(mediaId)) this.pendingPlayMediaId = undefined
+    })
   }
 
   private hostOf(mediaId: PlaybackMediaId): ActiveHost | undefined {

@@ -47,6 +47,23 @@ test('commands for other media leave the player alone, and any pause cancels a q
   expect([a.play, b.play, b.pause].map(({ mock }) => mock.calls.length)).toEqual([0, 0, 1])
 })
 
+test.each([
+  ['at once', 1],
+  ['later', 0],
+])('a player that takes the place of one that played, %s, is started %i times', async (when, starts) => {
+  vi.useFakeTimers()
+  const first = controller.registerHost('a', createHost())
+  first.notifyPlayState(true)
+  first.unregister()
+  if (when === 'later') vi.runAllTimers()
+  const next = createHost(false)
+  const registration = controller.registerHost('a', next)
+  vi.runAllTimers()
+  next.isReady.mockReturnValue(true)
+  await registration.notifyReady()
+  expect(next.play).toHaveBeenCalledTimes(starts)
+})
+
 test('two quick plays start the player once, and a refusal is stored', async () => {
   const host = createHost()
   host.play.mockRejectedValueOnce(new Error('refused'))
