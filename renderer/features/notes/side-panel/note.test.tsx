@@ -7,8 +7,9 @@ import { aMedia } from '@renderer/testing/records'
 import { act, cleanup, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import type { Editor } from '@tiptap/react'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { toLinkAddress } from './editor/extensions'
+import { insertImage } from './editor/images'
 import { Note } from './note'
 import { noteDocuments, THROTTLE_NOTE_INPUT } from './note-documents'
 
@@ -123,6 +124,18 @@ test('stored HTML is shown without anything that could run or fetch, and showing
   expect(shown.innerHTML).toMatch(/<strong>bold.*href="https:\/\/example.org\/".*src="data:image\/png/s)
   await flushPendingSaves()
   expect(bridge.callsTo('note.setContent')).toEqual([])
+})
+
+test('what is typed after adding images stands behind them', async () => {
+  vi.stubGlobal('createImageBitmap', async () => ({ width: 1, height: 1, close() {} }))
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/webp;base64,AA==')
+  onTestFinished(() => void vi.unstubAllGlobals())
+  store(1, '<p>before</p>')
+  render(<Note />)
+  const { editor } = await field()
+  for (const _image of [1, 2]) await act(() => insertImage(editor, new Blob()))
+  act(() => editor.view.dispatch(editor.state.tr.insertText('after')))
+  expect(editor.getHTML()).toMatch(/^<p>before<\/p><img [^>]+><img [^>]+><p>after<\/p>$/)
 })
 
 test.each([

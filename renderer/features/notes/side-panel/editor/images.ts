@@ -23,7 +23,9 @@ async function toEmbeddedAddress(file: Blob): Promise<string> {
 export async function insertImage(editor: Editor, file: Blob | Promise<Blob>): Promise<void> {
   try {
     const src = await toEmbeddedAddress(await file)
-    if (!editor.isDestroyed) editor.chain().focus().setImage({ src, alt: '' }).run()
+    // Without a line of its own for the caret, the image would stay selected, and the next letter take its place.
+    const content = [{ type: 'image', attrs: { src, alt: '' } }, { type: 'paragraph' }]
+    if (!editor.isDestroyed) editor.chain().focus().insertContent(content).run()
   } catch {
     sendError(I18nKey.editing.image.unreadable)
   }
