@@ -1,6 +1,6 @@
 import { Switch as Primitive } from '@base-ui/react/switch'
 import { cn } from '@renderer/utils/cn'
-import type { FocusEventHandler, ReactNode } from 'react'
+import { type FocusEventHandler, type ReactNode, useId } from 'react'
 import { ControlFrame, type FrameProps, splitFrame } from '../frame/control-frame'
 import { QmTooltipContent } from '../overlay/qm-tooltip'
 import type { Styled } from '../styled'
@@ -48,12 +48,14 @@ export interface QmSwitchProps extends FrameProps {
 
 export function QmSwitch(props: QmSwitchProps) {
   const [frame, { value, onChange, onBlur, disabled, dataTestId, trailing, className }] = splitFrame(props)
+  const id = useId()
   return (
-    <ControlFrame {...frame} className={cn('gap-x-6', className)} controlClassName="flex-none">
+    <ControlFrame {...frame} controlId={id} className={cn('gap-x-6', className)} controlClassName="flex-none">
       {(aria) => (
         <div className="flex items-center gap-1.5">
           <Switch
             {...aria}
+            id={id}
             checked={value === true}
             disabled={disabled}
             data-testid={dataTestId}

@@ -86,8 +86,9 @@ test('effects write other fields and keep the warnings', async () => {
     return on ? { i18nKey: 'Careful' } : { clearMessages: ['Careful'] }
   }
   const onChange = vi.fn()
-  const form = show([{ key: 'on', type: Switch, effectBy }], { onChange, defaultWarningMessages: ['Careful'] })
-  await user.click(screen.getByRole('switch'))
+  const field: FieldSchema = { key: 'on', label: 'Loud', type: Switch, effectBy }
+  const form = show([field], { onChange, defaultWarningMessages: ['Careful'] })
+  await user.click(screen.getByText('Loud'))
   expect([onChange.mock.lastCall, form.current!.getValues()]).toEqual([
     [{ on: true }],
     { on: true, deep: { copy: true } },

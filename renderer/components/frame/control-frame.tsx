@@ -32,6 +32,8 @@ export function splitFrame<Props extends FrameProps>(props: Props) {
 }
 
 interface ControlFrameProps extends FrameProps {
+  /** Of a control that a click on the label switches. */
+  controlId?: string
   className?: string
   controlClassName?: string
   errorClassName?: string
@@ -65,6 +67,7 @@ export function ControlFrame(props: ControlFrameProps) {
       {showsLabel && (
         <QmHelp
           {...{ label, desc, labelId, descId }}
+          controlId={props.controlId}
           tooltip={props.tooltip}
           tag={props.tag}
           required={props.required}

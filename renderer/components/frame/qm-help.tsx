@@ -20,11 +20,14 @@ export interface QmHelpProps extends LabelProps {
   /** For the control that names itself by these texts. */
   labelId?: string
   descId?: string
+  /** For the control that a click on the label switches. */
+  controlId?: string
 }
 
 export function QmHelp(props: QmHelpProps) {
-  const { label, required, tooltip, tag, desc, suffix, isMiniSize, className, labelId, descId } = props
+  const { label, required, tooltip, tag, desc, suffix, isMiniSize, className, labelId, descId, controlId } = props
   const t = useI18n()
+  const text = label && t(label)
   return (
     <div className={cn('flex min-w-0 flex-col gap-0.5', !className?.includes('w-') && 'flex-1')}>
       <div
@@ -32,7 +35,13 @@ export function QmHelp(props: QmHelpProps) {
         className={cn('flex items-center gap-1.5', isMiniSize ? 'text-xs' : 'text-sm', className)}
       >
         <span className="wrap-break-word min-w-0 hyphens-auto">
-          <span id={labelId}>{label && t(label)}</span>
+          {controlId ? (
+            <label id={labelId} htmlFor={controlId}>
+              {text}
+            </label>
+          ) : (
+            <span id={labelId}>{text}</span>
+          )}
           {required && (
             <span aria-hidden className="ml-0.5 text-destructive">
               *
