@@ -86,13 +86,17 @@ test("another run's output is neither read nor deleted", async () => {
 test.each([true, false])(
   'a run that ends early keeps what was heard (stopped by the user: %s)',
   async (isManualStop) => {
+    vi.setSystemTime('2030-01-01T00:00:00Z')
     const { id, mediaId } = await addRun()
+    vi.setSystemTime('2030-01-01T01:00:00Z')
     await runs.failRun(id, segmentsOf('so far'), isManualStop)
     const flags = { isFinished: false, isFailed: !isManualStop }
     expect(await runs.getOne(id)).toMatchObject({
       ...flags,
       transcripts: segmentsOf('so far'),
       endDate: expect.any(String),
+      // It only waited.
+      runDuration: 0,
     })
     const listed = (await mediaAction.getAllLight()).find((media) => media.id === mediaId)
     expect(listed).toMatchObject({ summary: 'so far', currentRunHistory: flags })

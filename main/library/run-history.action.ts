@@ -22,6 +22,7 @@ import {
   countTries,
   findHeldUpRuns,
   findObstacle,
+  isUntried,
   listQueuedRuns,
   noteWantOfRoom,
   queueRuns,
@@ -226,7 +227,8 @@ export class RunHistoryAction extends RunEdits {
   ): RunHistory {
     const run = readRun(id)
     const now = nowIso()
-    const startDate = run.startDate ?? now
+    // Until a run begins, its start is the time at which it was put in line.
+    const startDate = (!isUntried(id) && run.startDate) || now
     const runDuration = Math.max(0, Math.floor((Date.parse(now) - Date.parse(startDate)) / 1000))
     const endDate = staysInLine ? null : now
     const ended = inTransaction(() => {

@@ -75,6 +75,9 @@ export function unqueueRun(id: number): void {
 
 export const isQueued = (id: number) => statements().byId.get({ id }) !== undefined
 
+/** Whether it has only waited so far. */
+export const isUntried = (id: number) => statements().byId.get({ id })?.tries === 0
+
 export function countTries(id: number, more: 1 | -1): void {
   DB.update(queuedRun)
     .set({ tries: sql`${queuedRun.tries} + ${more}` })
