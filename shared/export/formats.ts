@@ -13,22 +13,10 @@ export enum CaptionFormat {
   JSON = 'JSON',
 }
 
-/** Every format, in the order in which they are offered. */
-export const CaptionOptions: readonly CaptionFormat[] = [
-  CaptionFormat.Markdown,
-  CaptionFormat.Text,
-  CaptionFormat.Srt,
-  CaptionFormat.Vtt,
-  CaptionFormat.Sub,
-  CaptionFormat.Ass,
-  CaptionFormat.Ssa,
-  CaptionFormat.Lrc,
-  CaptionFormat.Sbv,
-  CaptionFormat.Smi,
-  CaptionFormat.JSON,
-]
-
+/** In the order in which the formats are offered. */
 export const CaptionFormatExtensionMap: Record<CaptionFormat, string> = {
+  Markdown: 'md',
+  Text: 'txt',
   Srt: 'srt',
   Vtt: 'vtt',
   Sub: 'sub',
@@ -37,10 +25,10 @@ export const CaptionFormatExtensionMap: Record<CaptionFormat, string> = {
   Lrc: 'lrc',
   Sbv: 'sbv',
   Smi: 'smi',
-  Markdown: 'md',
-  Text: 'txt',
   JSON: 'json',
 }
+
+export const CaptionOptions = Object.keys(CaptionFormatExtensionMap) as CaptionFormat[]
 
 export function getCaptionFileExtension(format: CaptionFormat): string {
   return CaptionFormatExtensionMap[format]
