@@ -113,10 +113,7 @@ test('a mixed batch with odd names is transcribed, while its bad files are named
   await screens.dialog.and(app.page.locator(':focus-within')).waitFor()
   expect(await flaws()).toEqual([])
   rmSync(file('vanishing.mp3'))
-  await Promise.all([
-    screens.notice('Files that cannot be transcribed (1): vanishing.mp3').waitFor(),
-    screens.start(),
-  ])
+  await Promise.all([screens.notice('Files that cannot be transcribed (1): vanishing.mp3').waitFor(), screens.start()])
   await screens.finish()
 
   await app.restart()
