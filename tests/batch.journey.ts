@@ -232,20 +232,22 @@ describe('trouble in the middle of a batch', () => {
   test('files whose card is away let the others go first, also after a restart, and go on when it is back', async () => {
     const card = file('card')
     mkdirSync(card)
-    const names = ['card/one.mp3', 'card/two.mp3', 'here.mp3']
-    await screens.drop(await Promise.all(names.map(short)))
+    const others = await Promise.all(['card/one.mp3', 'card/two.mp3', 'here.mp3'].map(short))
+    await screens.drop([long('first.wav'), ...others])
     await screens.start()
     renameSync(card, `${card} away`)
-    await app.quit()
-    await app.start()
-    await screens.notice('Waiting for its file').waitFor()
-    await expect.poll(() => runOf('here.mp3')).toMatchObject({ isFinished: true })
-    await app.page.getByTestId('task-running-open-button').press('Enter')
+    await app.restart()
+    await Promise.all([
+      screens.notice('Waiting for its file').waitFor(),
+      app.page.getByTestId('task-running-open-button').press('Enter'),
+    ])
+    await screens.stop('first.wav')
+    await screens.row('here.mp3').waitFor({ state: 'detached' })
     for (const name of ['one.mp3', 'two.mp3']) await screens.row(name).getByText('Waiting for its file').waitFor()
     expect(await flaws()).toEqual([])
     renameSync(`${card} away`, card)
     await screens.finish()
-    for (const name of ['one.mp3', 'two.mp3']) expect(await runOf(name)).toMatchObject({ isFinished: true })
+    for (const name of ['one.mp3', 'two.mp3', 'here.mp3']) expect(await runOf(name)).toMatchObject({ isFinished: true })
   })
 
   test.each([

@@ -134,6 +134,28 @@ test('a film plays with its words following along and its captions showing, and 
   await expect.poll(() => app.page.locator('.plyr__captions').innerText()).toBe(expected[1]!.trim())
 })
 
+test('a film plays on in every layout, and listens to the keys after a click on it', async () => {
+  const isPlaying = () =>
+    video().evaluateAll((films: HTMLVideoElement[]) => films.filter(({ paused }) => !paused).length)
+  await pressInRow(1, 'Go to this row')
+  await app.page.locator('.plyr__video-wrapper').click()
+  for (const change of ['Show or hide the note list', 'Show video']) {
+    for (const _way of ['there', 'back']) {
+      await notes.button(change).click()
+      await expect.poll(isPlaying).toBe(1)
+    }
+  }
+  await app.page.locator('.plyr__video-wrapper').click()
+  await expect.poll(isPlaying).toBe(0)
+  await app.page.keyboard.press('Space')
+  await expect.poll(isPlaying).toBe(1)
+  await app.page.keyboard.press('m')
+  await expect.poll(() => video().evaluate(({ muted }: HTMLVideoElement) => muted)).toBe(true)
+  await app.page.keyboard.press('m')
+  await app.page.keyboard.press('Space')
+  await expect.poll(isPlaying).toBe(0)
+})
+
 test('an input method and pasted rich text give plain text, which can be undone', async () => {
   await notes.setEditing(true)
   const input = await app.page.context().newCDPSession(app.page)
