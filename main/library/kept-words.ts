@@ -1,3 +1,4 @@
+import { OBS_LOGGER } from '@main/core/logger'
 import { onWordsHeard } from '@main/engines/heard-words'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import { findRun, storeHeard } from './run-rows'
@@ -31,5 +32,12 @@ onWordsHeard((runId, segments) => {
   const kept = heard.get(Number(runId)) ?? []
   for (const { text, start, stop } of segments) kept.push({ text, start, stop })
   heard.set(Number(runId), kept)
-  timer ??= setTimeout(storeKeptWords, STORE_HEARD_MS).unref()
+  timer ??= setTimeout(() => {
+    try {
+      storeKeptWords()
+    } catch (error) {
+      // They stay here, and go with the next words.
+      OBS_LOGGER.warn({ event: 'run-history.kept-words', message: 'Not stored', extra: { error: String(error) } })
+    }
+  }, STORE_HEARD_MS).unref()
 })

@@ -1,13 +1,16 @@
 import { mkdirSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { statfs } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
-import { beforeAll, expect, onTestFinished, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { seedMedia, segmentsOf } from '../../tests/support/library'
 import { mediaAction } from './media.action'
 import { runHistoryAction as runs } from './run-history.action'
+
+vi.mock('node:fs/promises', { spy: true })
 
 const card = join(CONFIG.dirs.appDir, 'card')
 const filePath = join(card, 'talk.mp3')
@@ -50,9 +53,19 @@ test('a full disk takes neither a result nor its place in line, and what found n
   const { id } = await addRun()
   const pages = sqlite.pragma('page_count', { simple: true })
   sqlite.pragma(`max_page_count = ${pages}`)
-  onTestFinished(() => void sqlite.pragma('max_page_count = 1000000'))
   await expect(runs.finishRun(id, segmentsOf('long '.repeat(1_000_000)))).rejects.toThrow('full')
   expect(await lineOf()).toEqual([id])
+  sqlite.pragma('max_page_count = 1000000')
+
+  const next = await addRun()
+  const leave = (mebibytes: number) =>
+    vi.mocked(statfs).mockResolvedValue({ bavail: mebibytes, bsize: 2 ** 20 } as never)
+  leave(20)
   expect(await runs.failRun(id, [], false, 'No space left on device')).toMatchObject({ isFailed: false })
+  expect(await runs.findHeldUp()).toEqual({ [id]: 'room', [next.id]: 'room' })
+  leave(40)
+  expect(await runs.findHeldUp()).toEqual({})
+  leave(100)
+  await runs.failRun(id, [], false, 'No space left on device')
   expect(await runs.findHeldUp()).toEqual({ [id]: 'room' })
 })

@@ -14,7 +14,9 @@ import { findRun } from './run-rows'
 
 const HOUR_S = 3600
 const FILES_AT_ONCE = 8
-/** So much more than when a run found no room is worth another attempt. */
+/** Once a run has found no room, none starts on a disk with less than this. */
+const LEAST_ROOM_BYTES = 32 * 1024 * 1024
+/** And that run itself waits for so much more than there was then. */
 const MORE_ROOM_BYTES = 8 * 1024 * 1024
 
 const statements = cachePrepare(() => ({
@@ -71,6 +73,7 @@ export function requeueRun(runHistoryId: number): void {
 
 export function unqueueRun(id: number): void {
   DB.delete(queuedRun).where(eq(queuedRun.runHistoryId, id)).run()
+  roomAtFailure.delete(id)
 }
 
 export const isQueued = (id: number) => statements().byId.get({ id }) !== undefined
@@ -123,8 +126,9 @@ export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
   const found = await stat(media.filePath).catch(() => undefined)
   const isThere = found ? !fileMarks || isSameFile(fileMarks, marksOf(found)) : await isWholeWav(media.wavFilePath)
   if (!isThere) return WaitsFor.File
-  const roomThen = roomAtFailure.get(id)
-  if (roomThen !== undefined && (await readFreeBytes()) < roomThen + MORE_ROOM_BYTES) return WaitsFor.Room
+  if (roomAtFailure.size === 0) return undefined
+  const roomThen = roomAtFailure.get(id) ?? 0
+  if ((await readFreeBytes()) < Math.max(LEAST_ROOM_BYTES, roomThen + MORE_ROOM_BYTES)) return WaitsFor.Room
   roomAtFailure.delete(id)
   return undefined
 }

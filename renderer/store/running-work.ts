@@ -12,7 +12,7 @@ import { useDownloadStore } from './download.store'
 import { useLinkTranscriptionStore } from './link.store'
 import { usePlayStore } from './play.store'
 import { useSpeakerDiarizationTaskStore } from './speaker-diarization.store'
-import { useTaskStore } from './tasks.store'
+import { readyTasks, useTaskStore } from './tasks.store'
 import { useWindowsStore } from './windows.store'
 
 type TrayFlag = Extract<keyof MenuRuntimeState, `is${string}`>
@@ -51,7 +51,7 @@ const KINDS: Record<string, WorkKind> = {
       return {
         trayFlag: isRunning ? 'isTranscribing' : undefined,
         impacts: isRunning ? ['blocksNavigation', 'blocksFileOperations', 'blocksExit'] : [],
-        usesCache: isRunning || waitingTasks.length > 0,
+        usesCache: isRunning || readyTasks().length > 0,
         models: () => [...waitingTasks, ...runningTasks].map(({ params }) => params.model ?? ''),
       }
     },

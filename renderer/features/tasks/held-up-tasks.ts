@@ -6,6 +6,7 @@ import { sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { WaitsFor } from '@shared/types/record-status'
+import { deepEqual } from '@shared/utils/deep-equal'
 
 /** Between two looks at whether a missing file is back, or a full disk has room again. */
 const LOOK_AGAIN_MS = 10_000
@@ -18,11 +19,12 @@ export function sayWhatIsAwaited(cause: WaitsFor.File | WaitsFor.Room): void {
 /** Marks the tasks that cannot start now. However many they are, the user reads once what they wait for. */
 export async function findHeldUpTasks(): Promise<void> {
   const heldUp = await ipcDB.runHistory.findHeldUp()
-  const known = Object.values(useTaskStore.getState().heldUpTasks)
+  const { heldUpTasks, actions } = useTaskStore.getState()
+  if (deepEqual(heldUp, heldUpTasks)) return
   for (const cause of new Set(Object.values(heldUp))) {
-    if (cause && !known.includes(cause)) sayWhatIsAwaited(cause)
+    if (cause && !Object.values(heldUpTasks).includes(cause)) sayWhatIsAwaited(cause)
   }
-  useTaskStore.getState().actions.holdUpTasks(heldUp)
+  actions.holdUpTasks(heldUp)
 }
 
 /** Has go on what an earlier page or start has left in line, and what is held up. Answers the function that ends it. */
