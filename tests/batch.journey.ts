@@ -239,8 +239,9 @@ describe('trouble in the middle of a batch', () => {
     await app.restart()
     await Promise.all([
       screens.notice('Waiting for its file').waitFor(),
-      app.page.getByTestId('task-running-open-button').press('Enter'),
+      expect.poll(() => enginesOf(app)).toHaveLength(1),
     ])
+    await app.page.getByTestId('task-running-open-button').press('Enter')
     await screens.stop('first.wav')
     await screens.row('here.mp3').waitFor({ state: 'detached' })
     for (const name of ['one.mp3', 'two.mp3']) await screens.row(name).getByText('Waiting for its file').waitFor()

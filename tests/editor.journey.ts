@@ -353,7 +353,7 @@ test('each of the eleven formats holds the edits, also the very last one', async
   }
 })
 
-test('the side note keeps what was typed just before switching notes, closing the panel or quitting', async () => {
+test('the side note keeps what was typed just before switching notes, closing the panel or quitting, and its image', async () => {
   const sideNote = () => app.page.getByRole('textbox', { name: 'Note', exact: true })
   const typeWhenFocused = async (text: string) => {
     await expect.poll(() => hasFocus(sideNote())).toBe(true)
@@ -370,12 +370,17 @@ test('the side note keeps what was typed just before switching notes, closing th
   await notes.button('Note').last().click()
   await typeWhenFocused(' and')
   expect(await seriousFindings(app.page)).toEqual([])
+  await ffmpeg('-i', clip('film.mp4'), '-frames:v', '1', clip('photo.png'))
+  await notes.button('Add an image').click()
+  await app.answerFileDialog(clip('photo.png'))
+  await sideNote().locator('img').waitFor()
   await app.endBy(() => typeWhenFocused(' last').then(() => app.process.kill('SIGTERM')))
 
   await app.start()
   await notes.open('Long')
   await notes.button('Note').last().click()
   await expect.poll(() => sideNote().textContent()).toBe('Long and last')
+  expect(await sideNote().locator('img').count()).toBe(1)
   const ofFilm = await app.database('note.getByMediaId', heard.mediaId)
   expect(ofFilm).toMatchObject({ content: '<p>On the <strong>film</strong></p>' })
 })
