@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { mediaInput } from './media-input'

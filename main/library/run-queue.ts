@@ -12,7 +12,8 @@ import { asc, eq, inArray, sql } from 'drizzle-orm'
 import { findMediaRow } from './media-rows'
 import { findRun } from './run-rows'
 
-const HOUR_S = 3600
+/** Cards keep local time, so all their dates move with the time zone and the season. */
+const HALF_HOUR_S = 1800
 const FILES_AT_ONCE = 8
 /** Once a run has found no room, none starts on a disk with less than this. */
 const LEAST_ROOM_BYTES = 32 * 1024 * 1024
@@ -47,11 +48,11 @@ function readMarks(filePath: string): FileMarks | null {
   }
 }
 
-/** A recorder may have gone on with the file, or an editor changed it. Cards keep local time, so hours may differ. */
+/** A recorder may have gone on with the file, or an editor changed it. Without a birth time, cards have equal inodes. */
 function isSameFile(known: FileMarks, now: FileMarks): boolean {
-  const isSameEntry = known.inode === now.inode && known.madeAt === now.madeAt
+  const isSameEntry = now.madeAt > 0 && known.madeAt === now.madeAt && known.inode === now.inode
   const secondsApart = Math.round((known.changedAt - now.changedAt) / 1000)
-  return isSameEntry || (known.bytes === now.bytes && secondsApart % HOUR_S === 0)
+  return isSameEntry || (known.bytes === now.bytes && secondsApart % HALF_HOUR_S === 0)
 }
 
 /** Puts new runs in line, so that they go on when their page or the whole application has gone meanwhile. */
