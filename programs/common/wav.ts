@@ -7,6 +7,10 @@ const HEADER_BYTES = 44
 /** Holds a frame of the most channels that the format allows. */
 const BLOCK_BYTES = 2 ** 18
 const UNKNOWN_SIZE = 0xffffffff
+/** In frames: a quarter of a second, as the engines get their sound. */
+const MIXED_TOGETHER = 4000
+/** Two channels that differ by so much more than they agree, in power, say the same upside down. */
+const CANCELLED = 50
 
 type SampleReader = (view: DataView, offset: number) => number
 
@@ -66,7 +70,7 @@ export class WavReader {
     })
   }
 
-  /** The mean of all channels. */
+  /** All channels as one. */
   readMono(start: number, count: number): Float32Array {
     const mono = new Float32Array(Math.max(0, Math.min(count, this.frames - start)))
     this.fillMono(mono, start)
@@ -75,17 +79,38 @@ export class WavReader {
 
   /** Leaves no garbage, which a thread that spends its time in native calls would not collect. */
   fillMono(target: Float32Array, start: number): void {
-    const { channels, sampleBytes, readSample, block } = this
-    const frameBytes = sampleBytes * channels
-    for (let frame = 0; frame < target.length; ) {
-      const wanted = Math.min(target.length - frame, Math.floor(block.byteLength / frameBytes)) * frameBytes
-      const position = this.dataOffset + (start + frame) * frameBytes
-      if (readSync(this.file, block, 0, wanted, position) < wanted) throw new Error('The WAV file ended early')
-      for (let offset = 0; offset < wanted; frame++) {
-        let sum = 0
-        for (let channel = 0; channel < channels; channel++, offset += sampleBytes) sum += readSample(block, offset)
-        target[frame] = sum / channels
+    const frameBytes = this.sampleBytes * this.channels
+    for (let filled = 0; filled < target.length; ) {
+      const frames = Math.min(target.length - filled, Math.floor(this.block.byteLength / frameBytes))
+      const position = this.dataOffset + (start + filled) * frameBytes
+      const bytesRead = readSync(this.file, this.block, 0, frames * frameBytes, position)
+      if (bytesRead < frames * frameBytes) throw new Error('The WAV file ended early')
+      for (let frame = 0; frame < frames; frame += MIXED_TOGETHER) {
+        const end = Math.min(frame + MIXED_TOGETHER, frames)
+        this.mix(target, filled + frame, filled + end, frame * frameBytes)
       }
+      filled += frames
+    }
+  }
+
+  /**
+   * Writes the mean of all channels. Where one of two is the other one upside down, as from a microphone that was wired
+   * the wrong way round, they would cancel each other out, and it is turned back.
+   */
+  private mix(target: Float32Array, start: number, end: number, offset: number): void {
+    const { channels, sampleBytes, readSample, block } = this
+    let [together, apart] = [0, 0]
+    for (let frame = start, at = offset; frame < end; frame++) {
+      const first = readSample(block, at)
+      let sum = 0
+      for (let channel = 0; channel < channels; channel++, at += sampleBytes) sum += readSample(block, at)
+      target[frame] = sum / channels
+      together += sum ** 2
+      apart += (2 * first - sum) ** 2
+    }
+    if (channels !== 2 || together * CANCELLED >= apart) return
+    for (let frame = start, at = offset; frame < end; frame++, at += 2 * sampleBytes) {
+      target[frame] = (readSample(block, at) - readSample(block, at + sampleBytes)) / 2
     }
   }
 

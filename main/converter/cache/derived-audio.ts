@@ -67,6 +67,12 @@ export async function getDerivedAudioCachePath(inputPath: string, profile?: Audi
   return join(getDerivedAudioCacheDir(), buildDerivedAudioCacheFileName(source, profile))
 }
 
+/** The source's sound for a player that has trouble with the source. */
+export async function getPlayableCopyPath(inputPath: string): Promise<string> {
+  const key = buildDerivedAudioCacheKey(await getAudioTransformSourceDescriptor(inputPath))
+  return join(getDerivedAudioCacheDir(), `playable__${key}.mp4`)
+}
+
 /** Also what `writeAside` leaves when the application is killed during a conversion. */
 export function isTransientAudioArtifact(fileName: string): boolean {
   const name = fileName.toLowerCase()
@@ -74,5 +80,5 @@ export function isTransientAudioArtifact(fileName: string): boolean {
 }
 
 export function isDerivedCacheFileName(fileName: string): boolean {
-  return fileName.toLowerCase().endsWith('.wav') && !isTransientAudioArtifact(fileName)
+  return /\.wav$|^playable__\w+\.mp4$/i.test(fileName) && !isTransientAudioArtifact(fileName)
 }

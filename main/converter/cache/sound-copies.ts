@@ -6,7 +6,7 @@ import { findSourceOf, isLibraryFile, isNoteFile, type SoundOwnerKind } from '@m
 import { pathExists } from '@main/core/files'
 import { isWholeWav } from '../wav-header'
 import { type CacheFile, listFiles, removeFile } from './cache-files'
-import { getDerivedAudioCachePath } from './derived-audio'
+import { getDerivedAudioCachePath, getPlayableCopyPath } from './derived-audio'
 
 // An hour of sound takes 230 MB as the engines read it, so a copy stays only while somebody may want it again.
 
@@ -81,13 +81,13 @@ export async function dropSoundCopies(kind: SoundOwnerKind, id: string | number,
   })
   const copies = names.map((name) => join(cacheDir, name)).filter((copy) => copy !== source && !isNoteFile(copy))
   // First what was cleaned, for it is named after the date of what it was made from.
-  for (const copy of copies) await dropCleanedSound(copy)
+  for (const copy of copies) await dropDerivedSound(copy)
   // Others may be hearing what was made from a file that they share.
-  if (source && !isLibraryFile(source)) await dropCleanedSound(source)
+  if (source && !isLibraryFile(source)) await dropDerivedSound(source)
   for (const copy of copies) await removeFile(copy)
 }
 
-async function dropCleanedSound(sound: string): Promise<void> {
+async function dropDerivedSound(sound: string): Promise<void> {
   const voices = await getDerivedAudioCachePath(sound, { vocalSeparation: true })
   for (const input of [voices, sound]) {
     for (const fileAudioDenoise of ['light', 'strong']) {
@@ -95,4 +95,5 @@ async function dropCleanedSound(sound: string): Promise<void> {
     }
   }
   await removeFile(voices)
+  await removeFile(await getPlayableCopyPath(sound))
 }

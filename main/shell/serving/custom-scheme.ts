@@ -16,7 +16,8 @@ import {
   CUSTOM_WEB_PROTOCOL_HOST,
 } from '@shared/constants/custom-scheme'
 import { normalizeError } from '@shared/log/errors'
-import { inferContentType, inferMediaContentType } from './content-types'
+import { inferContentType } from './content-types'
+import { sendMediaFile } from './media-file'
 import { passImage } from './picture'
 import { isRegularFile, sendFile } from './send-file'
 
@@ -94,7 +95,7 @@ async function serveMedia(request: Request, filePath: string): Promise<Response 
   if (dirname(filePath) === filePath) return notFound('Media', filePath)
   if (!pathAccess.canRead(filePath)) return NOT_ALLOWED
   if (!(await isRegularFile(filePath))) return notFound('Media', filePath)
-  return sendFile(request, filePath, inferMediaContentType(filePath))
+  return sendMediaFile(request, filePath)
 }
 
 async function serveResource(request: Request, pathUrl: string): Promise<Response | Refusal> {

@@ -1,0 +1,100 @@
+import { type FileHandle, open } from 'node:fs/promises'
+
+// MP3 and AAC files are frames of sound behind each other, each with a header of its own and none for the whole.
+
+interface Frame {
+  bytes: number
+  /** Differs between frames that a player cannot decode in one go. */
+  format: string
+}
+
+type FrameReader = (bytes: Buffer, offset: number) => Frame | undefined
+
+const ID3_HEADER_BYTES = 10
+const FRAME_HEADER_BYTES = 7
+/** An advert of half a minute is found in an hour. */
+const PLACES = 240
+/** Holds several frames of any rate. */
+const PLACE_BYTES = 4096
+
+const LAYER_3 = 1
+const MPEG_1 = 3
+const MPEG_2_5 = 0
+const MONO = 3
+/** In kbit/s and Hz, by the header's numbers. */
+const RATES = [0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320]
+const LOW_RATES = [0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160]
+const FREQUENCIES = [44_100, 48_000, 32_000]
+
+function readMp3Frame(bytes: Buffer, offset: number): Frame | undefined {
+  const header = bytes.readUInt32BE(offset)
+  const version = (header >>> 19) & 3
+  const rate = (version === MPEG_1 ? RATES : LOW_RATES)[(header >>> 12) & 15]
+  const frequency = FREQUENCIES[(header >>> 10) & 3]
+  if (header >>> 21 !== 0x7ff || ((header >>> 17) & 3) !== LAYER_3 || !rate || !frequency) return undefined
+  // Version 2 halves both the frequency and the samples of a frame. Version 2.5 halves the frequency once more.
+  const length = ((version === MPEG_2_5 ? 288_000 : 144_000) * rate) / frequency
+  const padding = (header >>> 9) & 1
+  return { bytes: Math.floor(length) + padding, format: [version, frequency, ((header >>> 6) & 3) === MONO].join() }
+}
+
+function readAacFrame(bytes: Buffer, offset: number): Frame | undefined {
+  const header = bytes.readUInt32BE(offset)
+  if (header >>> 20 !== 0xfff || ((header >>> 17) & 3) !== 0) return undefined
+  const length = (bytes.readUInt32BE(offset + 3) >>> 13) & 0x1fff
+  const [frequency, channels] = [(header >>> 10) & 15, (header >>> 6) & 7]
+  return length > FRAME_HEADER_BYTES ? { bytes: length, format: [frequency, channels].join() } : undefined
+}
+
+/** Titles and pictures, which may stand before the sound. */
+function lengthOfTag(header: Buffer): number {
+  if (header.toString('latin1', 0, 3) !== 'ID3') return 0
+  return header.subarray(6).reduce((size, byte) => size * 128 + byte, 0) + ID3_HEADER_BYTES
+}
+
+async function bytesAt(file: FileHandle, position: number, length: number): Promise<Buffer> {
+  const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, position)
+  return buffer.subarray(0, bytesRead)
+}
+
+/** What looks like a header by chance is not followed by another one of its kind. */
+function framesIn(bytes: Buffer, read: FrameReader): Frame[] {
+  const frames: Frame[] = []
+  for (let offset = 0; offset + FRAME_HEADER_BYTES <= bytes.length; ) {
+    const frame = read(bytes, offset)
+    const next = offset + (frame?.bytes ?? 0)
+    const isReal = frame && next + FRAME_HEADER_BYTES <= bytes.length && read(bytes, next)?.format === frame.format
+    if (isReal) frames.push(frame)
+    offset = isReal ? next : offset + 1
+  }
+  return frames
+}
+
+/**
+ * What keeps players from playing such a file well: where its frames are of many lengths, they can only guess where a
+ * time lies in it; where the format "changes", they stop. Nothing for other files.
+ */
+export async function findFrameTrouble(path: string): Promise<'lengths' | 'changes' | undefined> {
+  const file = await open(path)
+  try {
+    const start = lengthOfTag(await bytesAt(file, 0, ID3_HEADER_BYTES))
+    const first = await bytesAt(file, start, FRAME_HEADER_BYTES)
+    if (first.length < FRAME_HEADER_BYTES) return undefined
+    const read = [readMp3Frame, readAacFrame].find((reader) => reader(first, 0))
+    if (!read) return undefined
+    const soundBytes = (await file.stat()).size - start
+    const [lengths, formats] = [new Set<number>(), new Set<string>()]
+    for (let place = 0; place < PLACES && formats.size < 2; place++) {
+      const bytes = await bytesAt(file, start + Math.floor((soundBytes * place) / PLACES), PLACE_BYTES)
+      for (const frame of framesIn(bytes, read)) {
+        lengths.add(frame.bytes)
+        formats.add(frame.format)
+      }
+    }
+    // Even ones differ by a byte of padding.
+    const isUneven = Math.max(...lengths) - Math.min(...lengths) > 1
+    return formats.size > 1 ? 'changes' : isUneven ? 'lengths' : undefined
+  } finally {
+    await file.close()
+  }
+}
