@@ -82,6 +82,7 @@ async function recordUntilOver(recording: Recording): Promise<void> {
     const state = await findBroadcastState(task, formatId, { signal, timeoutSeconds })
     if (state.is === 'over') return
     if (state.error && !last) throw new LinkTaskFailure(state.error)
+    let hasAnswered = state.is !== 'away'
     if (state.is === 'live') {
       const stretch = await recordStretch(recording, state, { startedAt, endsAt, last })
       if (stretch && (await hasNews(stretch, last))) {
@@ -90,9 +91,11 @@ async function recordUntilOver(recording: Recording): Promise<void> {
         pauseMs = FIRST_PAUSE_MS
         continue
       }
+      // Of a broadcast that has fallen silent, its last minutes come once more.
+      hasAnswered = stretch !== undefined
     }
-    // As long as the site is away, nobody knows whether the broadcast goes on.
-    if (state.is === 'away') silentSince = Date.now()
+    // Until somebody answers, nobody knows whether the broadcast goes on.
+    if (!hasAnswered) silentSince = Date.now()
     if (Date.now() - silentSince > config.timeoutSeconds * 1000) return
     OBS_LOGGER.info({ event: 'link-transcription.broadcast.interrupted', context: { taskId: task.id, is: state.is } })
     onProgress(DownloadProgressType.Reconnecting, await sizeOfAll(folder, stem), Date.now() - startedAt)
