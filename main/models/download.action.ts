@@ -19,7 +19,7 @@ import type { ProxyConfig } from '@shared/types/download-config'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { type ProxyTestResult, testProxyConnection } from './download/proxy-test'
 import type { TransferResult } from './download/types'
-import { assertModelFolder } from './folder/model-location'
+import { isModelFolderMissing } from './folder/model-location'
 import { isModelSource } from './model-sources'
 import { modelUse } from './model-use'
 import { downloadModel } from './publishers/download-model'
@@ -64,7 +64,9 @@ export class DownloadAction {
     const foreign = sourcesOf(request).find((address) => !isModelSource(address))
     if (foreign !== undefined) throw new Error(`No models lie at this address: ${foreign}`)
     const path = pathAccess.assertWritable(request.path)
-    await assertModelFolder()
+    if (await isModelFolderMissing()) {
+      return { result: DownloadResult.Failed, errorKey: I18nKey.warning.modelFolderMissing }
+    }
     // The partial file, and the folder of a gathered model, lie beside the target.
     pathAccess.assertWritable(`${path}.part`)
     const download = modelUse.during(request.tag, () => this.start({ ...request, path, progressEvent: undefined }))
