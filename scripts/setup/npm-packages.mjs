@@ -67,7 +67,8 @@ export async function ensureNpmPackages() {
   if (isFirst) ensureRoom()
   // npm believes this list of its own more than the folders that it speaks of.
   if (!isWhole) rmSync(PRESENT, { force: true })
-  const kinds = ['--include=dev', '--include=optional']
+  // The user's own settings may leave packages out, or put them elsewhere.
+  const kinds = ['--include=dev', '--include=optional', '--install-strategy=hoisted']
   const args = [isFirst ? 'ci' : 'install', ...kinds, '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
   await step('Installing the npm packages', () => runQuietly('npm', args)).catch((error) => {
     const advice = localAdvice(error) ?? 'Check the network, then try again.'

@@ -32,6 +32,9 @@ export class Room {
     const free = await freeBytes(this.folder)
     if (free >= bytes + this.reserved) return
     const [needed, left] = [bytes + this.reserved, free].map((size) => `${Math.round(size / ONE_MEGABYTE)} MB`)
-    throw new DownloadError(DownloadErrorKind.DiskSpaceInsufficient, `${needed} are needed, and ${left} are free`)
+    throw new DownloadError(
+      DownloadErrorKind.DiskSpaceInsufficient,
+      `No space: ${needed} are needed, and ${left} are free`,
+    )
   }
 }
