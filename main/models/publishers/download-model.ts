@@ -55,8 +55,8 @@ async function downloadOrConvert(transfer: Transfer): Promise<TransferResult> {
     },
   })
   const checkpoint = CHECKPOINTS.find(({ model }) => WHISPER_MODEL_FACTS[model] === facts)
-  const isOutOfReach = outcome.result === DownloadResult.Failed && !wasReached && !isLocalFailure(outcome.errorKey)
-  if (!checkpoint || !isOutOfReach) return outcome
+  // The checkpoints lie on the same hub, so only a hub that answers is worth another question.
+  if (!checkpoint || wasReached || !outcome.httpStatus) return outcome
 
   transfer.note?.(`Making the model from ${checkpoint.repository}`)
   const sourceUrl = hubRepositoryUrl(checkpoint.repository)

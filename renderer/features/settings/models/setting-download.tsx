@@ -1,5 +1,6 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { QmSegmentedControl } from '@renderer/components/choice/qm-segmented-control'
+import { FormNotice } from '@renderer/components/form/form-notice'
 import { QmFile } from '@renderer/components/input/qm-file'
 import { SettingSection } from '@renderer/components/layout/setting-section'
 import { useI18n } from '@renderer/components/text/use-i18n'
@@ -24,6 +25,7 @@ const { downloads, transcription } = I18nKey.settings
 function ModelLibrary() {
   const t = useI18n()
   const modelSaveLocation = useConfigStore((config) => config.modelSaveLocation)
+  const isFolderMissing = useConfigStore((config) => config.isModelFolderMissing)
   const { tabOptions, modelTab, modelTabDescription, tabModelList, onModelTabChange } = useSettingModelOptions()
   // Files may have been put into the folder, or taken out, by hand.
   useEffect(() => void reloadDownloadedModels().catch(showFailure), [])
@@ -40,6 +42,7 @@ function ModelLibrary() {
         valueButtonTestId="settings-download-model-path-button"
         modifyButtonTestId="settings-download-model-modify-button"
       />
+      {isFolderMissing && <FormNotice>{t(I18nKey.warning.modelFolderMissing)}</FormNotice>}
       <div className="flex items-center justify-between gap-4">
         <p className="text-muted-foreground text-xs">
           {t(CONFIG.isWindows ? downloads.windowsManualImportHint : I18nKey.download.import.hint)}
