@@ -94,6 +94,15 @@ test('"Apply now" starts the engine anew with what was changed', async () => {
   expect(screen.queryByText('Apply now')).toBeNull()
 })
 
+test('a model that is chosen on the home screen is applied there', async () => {
+  await show(<DictationModal />)
+  await press('Enable Dictation', 'switch')
+  act(() => config().actions.updateConfig({ model: WhisperModel.Small }))
+  await press('Apply now')
+  expect(bridge.callsTo('dictationSystem.restart')).toEqual([[expect.objectContaining({ model: WhisperModel.Small })]])
+  expect(screen.queryByText('Apply now')).toBeNull()
+})
+
 test('an error shows until somebody tries again', async () => {
   await showPanel()
   await press('Enable Dictation', 'switch')

@@ -18,6 +18,7 @@ import { SettingTabType } from '@shared/types/enums'
 import { Info, TriangleAlert } from 'lucide-react'
 import { DictationLanguage, DictationModel } from '../options/model-and-language'
 import { renderShortcutDisplay, ShortcutRow, useDictationKey } from '../options/shortcut-row'
+import { PendingChanges } from '../settings/pending-changes'
 import { useDictationSwitch } from '../switch/use-dictation-switch'
 import { DictationAnimation } from './dictation-animation'
 
@@ -90,6 +91,7 @@ function DictationSetUp({ onOpenSettings }: { onOpenSettings: () => void }) {
           onChange={toggle}
         />
         {error && <FormNotice isError>{t(error)}</FormNotice>}
+        <PendingChanges />
         <ShortcutRow />
         <Separator />
         <DictationModel label={I18nKey.params.model} />

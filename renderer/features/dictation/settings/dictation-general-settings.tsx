@@ -3,7 +3,6 @@ import { QmSegmentedControl } from '@renderer/components/choice/qm-segmented-con
 import { QmSwitch } from '@renderer/components/choice/switch'
 import { Badge } from '@renderer/components/display/badge'
 import { SettingSection } from '@renderer/components/layout/setting-section'
-import { useNotification } from '@renderer/components/notification/use-notification'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { CONFIG } from '@renderer/config/config'
 import {
@@ -17,39 +16,18 @@ import { I18nKey } from '@shared/i18n/keys'
 import { isWhisperModel } from '@shared/models/whisper-models'
 import { RunningStatus } from '@shared/types/enums'
 import { MicOff } from 'lucide-react'
-import { useState } from 'react'
 import { DictationLanguage, DictationModel } from '../options/model-and-language'
-import { restartDictation, type SwitchOutcome } from '../switch/dictation-switch'
 import { useDictationSwitch } from '../switch/use-dictation-switch'
 import { useSettingDictationOptions } from './options'
-import { DictationConfigWarning, DictationRunningStatus, DictationStatusBanner, StatusRow } from './status'
+import { DictationRunningStatus, DictationStatusBanner, StatusRow } from './status'
+import { useEngineNotice, useRestart } from './use-restart'
 
 const texts = I18nKey.settings.dictation
-
-/** One toast that says what is being done, and then what became of it. */
-function useEngineNotice() {
-  const notice = useNotification(I18nKey.notification.dictation)
-  return async (work: () => Promise<SwitchOutcome>): Promise<void> => {
-    notice.sendStartMessage()
-    const outcome = await work()
-    if (outcome.type === 'done') notice.sendSuccessMessage()
-    else if (outcome.type === 'failed') notice.sendFailedMessage(outcome.reason)
-    else notice.closeStartMessage()
-  }
-}
 
 function StatusArea() {
   const { isEnabled } = useDictationConfigDataSelector()
   const { status, engineStarting, pending, isProcessing, errorMessage } = useDictationRuntimeSelector()
-  const [isApplying, setApplying] = useState(false)
-  const tell = useEngineNotice()
-
-  async function restart() {
-    setApplying(true)
-    await tell(restartDictation)
-    setApplying(false)
-  }
-
+  const { isApplying, restart } = useRestart()
   return (
     <div className="flex flex-col gap-2 empty:hidden">
       <DictationStatusBanner
@@ -75,12 +53,6 @@ function StatusArea() {
           />
         </StatusRow>
       )}
-      <DictationConfigWarning
-        isRunning={status !== RunningStatus.Closed}
-        hasPendingChanges={pending}
-        onApply={restart}
-        isApplying={isApplying || isProcessing}
-      />
       <DictationRunningStatus isRunning={status === RunningStatus.Running || isProcessing} />
     </div>
   )

@@ -9,6 +9,7 @@ import { switchDictation } from '../switch/dictation-switch'
 import { DictationAISettings } from './dictation-ai-settings'
 import { DictationGeneralSettings } from './dictation-general-settings'
 import { DictationShortcutSettings } from './dictation-shortcut-settings'
+import { PendingChanges } from './pending-changes'
 
 /** Assumed until the answer comes, and when none comes. */
 function useIsReleased(): boolean {
@@ -48,6 +49,10 @@ export function SettingDictation() {
   return (
     <div className={cn(!isReleased && 'relative h-[60vh] overflow-hidden')}>
       <div inert={!isReleased} className="flex flex-col gap-6 [--qm-form-control-flex:1.6]">
+        {/* In sight wherever the change was made. */}
+        <div className="sticky top-0 z-10 rounded-lg bg-background empty:hidden">
+          <PendingChanges />
+        </div>
         <DictationGeneralSettings canUseDictation={isReleased} />
         <DictationShortcutSettings />
         <DictationAISettings />
