@@ -3,11 +3,14 @@ import { NotificationProvider } from '@renderer/components/notification/notifica
 import { ROUTER_PATH } from '@renderer/config/router-path'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
+import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { dismissAllNotifications } from '@renderer/utils/notification'
+import { RecordingStatus } from '@shared/types/enums'
 import { act, render, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useQmRecordingAppStore } from './app.store'
+import { useQmRecordingMicrophoneStore } from './microphone.store'
 import { type RecordableWindow, reconcileRecordableWindowSelection } from './recordable-windows'
 import { useRecordingRecoveryStore } from './recovery.store'
 
@@ -91,7 +94,13 @@ test('recovering opens the note, and leaves what failed selected', async () => {
   expect(await checkPendingSessions()).toBe(true)
   expect(recovery()).toMatchObject({ hasCheckedStartup: true, isDialogOpen: true, selectedSessionIds: ['a', 'b', 'c'] })
   const loadList = vi.spyOn(useMediaStore.getState().actions, 'loadList').mockResolvedValue(undefined as never)
+  const { setRealtimeMicrophoneModal, setRecordMicroModal } = useWindowsStore.getState().actions
+  setRealtimeMicrophoneModal(true)
+  setRecordMicroModal(true)
+  useQmRecordingMicrophoneStore.setState({ recordingStatus: RecordingStatus.Recording })
   await recoverSelected()
+  // The dialog of what was recovered would hide it; another recording still runs.
+  expect(useWindowsStore.getState()).toMatchObject({ realtimeMicrophoneModal: false, recordMicroModal: true })
   expect([loadList.mock.lastCall, location.pathname]).toEqual([[7], ROUTER_PATH.Media])
   expect(recovery()).toMatchObject({ isDialogOpen: true, selectedSessionIds: ['b'], actionLoading: undefined })
   expect([pendingIds(), bridge.callsTo('utils.openPath')]).toEqual([['b'], []])
