@@ -21,6 +21,8 @@ export const recording: Translated<'recording'> = {
   },
   errors: {
     noMicrophone: 'Es wurde kein Mikrofon gefunden. Schließen Sie eines an und versuchen Sie es erneut.',
+    microphoneGone:
+      'Es ist kein Mikrofon angeschlossen, daher ist nichts zu hören. Schließen Sie eines an, um fortzufahren.',
     noComputerSound:
       'Der Ton dieses Computers ist nicht erreichbar. Prüfen Sie die Toneinstellungen und versuchen Sie es erneut.',
     microphoneFailed:

@@ -19,6 +19,7 @@ export const recording = {
   },
   errors: {
     noMicrophone: 'No microphone was found. Connect one and try again.',
+    microphoneGone: 'No microphone is connected, so nothing is heard. Connect one to go on.',
     noComputerSound: 'The sound of this computer cannot be reached. Check its sound settings and try again.',
     microphoneFailed:
       'The microphone could not be opened. Check that it is connected, and that no other program blocks it.',

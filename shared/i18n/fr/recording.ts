@@ -21,6 +21,7 @@ export const recording: Translated<'recording'> = {
   },
   errors: {
     noMicrophone: 'Aucun microphone n’a été trouvé. Branchez-en un et réessayez.',
+    microphoneGone: 'Aucun micro n’est branché, donc rien n’est entendu. Branchez-en un pour continuer.',
     noComputerSound: 'Le son de cet ordinateur est inaccessible. Vérifiez ses réglages audio et réessayez.',
     microphoneFailed:
       'Le microphone n’a pas pu être ouvert. Vérifiez qu’il est branché et qu’aucun autre programme ne le bloque.',

@@ -21,6 +21,7 @@ export const recording: Translated<'recording'> = {
   },
   errors: {
     noMicrophone: 'マイクが見つかりません。接続してから、もう一度お試しください。',
+    microphoneGone: 'マイクが接続されていないため、音声を聞き取れません。続けるにはマイクを接続してください。',
     noComputerSound: 'このコンピューターの音声を取得できません。サウンド設定を確認してから、もう一度お試しください。',
     microphoneFailed:
       'マイクを使用できませんでした。接続されていること、ほかのアプリが使用していないことを確認してください。',

@@ -1,4 +1,5 @@
 import { OBS_LOGGER } from '@renderer/services/log'
+import { useDevicesActionsSelector, useDevicesDataSelector } from '@renderer/store/devices.store'
 import { isLiveStatus } from '@renderer/store/live/live-fields'
 import { useRealtimeMicrophoneActions, useRealtimeMicrophoneData } from '@renderer/store/live/microphone.store'
 import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
@@ -19,6 +20,8 @@ export function QmRealtimeMicrophoneModal() {
   const data = useRealtimeMicrophoneData()
   const actions = useRealtimeMicrophoneActions()
   const { status, isStarting, isStopping } = data.runningInfo
+  useDevicesDataSelector()
+  const hasMicrophone = useDevicesActionsSelector().getCurrentDeviceId() !== ''
   useMicrophoneSession()
   useRealtimeSessionAuthorityController({ scope: 'microphone', enabled: data.isEnableTranslation })
 
@@ -39,7 +42,13 @@ export function QmRealtimeMicrophoneModal() {
       footer={<MicrophoneActions />}
     >
       <MicrophoneOptions />
-      <LiveTranscript scope="microphone" label={I18nKey.stream.title} data={data} actions={actions}>
+      <LiveTranscript
+        scope="microphone"
+        label={I18nKey.stream.title}
+        data={data}
+        actions={actions}
+        notice={hasMicrophone ? undefined : I18nKey.recording.errors.microphoneGone}
+      >
         <RealtimeOnboardingHint
           variant="center"
           className="pointer-events-none absolute inset-0"
