@@ -1,5 +1,6 @@
 import { isRecord } from '@shared/utils/is-record'
-import type { PersistOptions } from 'zustand/middleware'
+import { createJSONStorage, type PersistOptions, type PersistStorage } from 'zustand/middleware'
+import { shallow } from 'zustand/shallow'
 
 export type SavedRecord = Record<string, unknown>
 
@@ -20,6 +21,22 @@ export function isOneOf(values: readonly unknown[] | SavedRecord): (saved: unkno
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value)
 
+/** Writes only what has changed: most changes of a store concern fields that are not saved. */
+function calmStorage(): PersistStorage<SavedRecord> | undefined {
+  const storage = createJSONStorage<SavedRecord>(() => localStorage)
+  let written: SavedRecord | undefined
+  return (
+    storage && {
+      ...storage,
+      setItem(name, value) {
+        if (written && shallow(written, value.state)) return
+        storage.setItem(name, value)
+        written = value.state
+      },
+    }
+  )
+}
+
 /**
  * Options for zustand's `persist`. Everything but the actions and transient fields is saved under `name`. At load a
  * damaged field falls back to its default alone, so the rest of the record survives.
@@ -35,6 +52,7 @@ export function savedAs<State extends { actions: unknown }>(
 
   return {
     name,
+    storage: calmStorage(),
     partialize: (state) => Object.fromEntries(savedFields(state).map((field) => [field, state[field]])),
     // Without this, a record that carries another version number would be thrown away whole.
     migrate: (saved) => saved as SavedRecord,

@@ -2,7 +2,8 @@ import { cn } from '@renderer/utils/cn'
 import { useLayoutEffect, useRef } from 'react'
 import { buildEnvelopeDrivenBarRatios, clamp, clampBarCount, type VisualizerShape } from './visualizer-shape'
 
-const BAR_TRANSITION = 'height 140ms cubic-bezier(0.22, 1, 0.36, 1)'
+/** A changing height would have the page laid out and painted anew for every frame. */
+const BAR_TRANSITION = 'transform 140ms cubic-bezier(0.22, 1, 0.36, 1)'
 
 const BAR_COLORS = { auto: 'bg-foreground', black: 'bg-black', white: 'bg-white' }
 export type BarColor = keyof typeof BAR_COLORS
@@ -50,9 +51,9 @@ export function AudioVisualizer(props: AudioVisualizerProps) {
     previousVolume.current = isActive ? volume : 0
     ratios.forEach((ratio, index) => {
       const bar = row.current?.children[index]
-      if (bar instanceof HTMLElement) bar.style.height = `${height * ratio}px`
+      if (bar instanceof HTMLElement) bar.style.transform = `scaleY(${ratio})`
     })
-  }, [volume, isActive, height, minScale, barCount, spreadThreshold, silenceThreshold, profile])
+  }, [volume, isActive, minScale, barCount, spreadThreshold, silenceThreshold, profile])
 
   return (
     <div
@@ -64,7 +65,7 @@ export function AudioVisualizer(props: AudioVisualizerProps) {
       {Array.from({ length: barCount }, (_, index) => (
         <span
           key={index}
-          className={cn('rounded-full', BAR_COLORS[barColor])}
+          className={cn('h-full rounded-full', BAR_COLORS[barColor])}
           style={{ width: clamp(props.barWidth ?? 2, 1, 12), transition: BAR_TRANSITION }}
         />
       ))}

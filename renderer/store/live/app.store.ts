@@ -10,9 +10,8 @@ import {
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { useShallow } from 'zustand/react/shallow'
 import { migrateLegacyRealtimeModelState } from './config-scopes'
-import { type LiveFields, liveActions, noLiveSession, TRANSIENT_LIVE_FIELDS } from './live-fields'
+import { type LiveFields, liveActions, noLiveSession, TRANSIENT_LIVE_FIELDS, useCalmData } from './live-fields'
 
 interface RealtimeAppData extends LiveFields {
   windowList: RecordableWindow[]
@@ -94,5 +93,5 @@ export const useRealtimeAppStore = create<RealtimeAppStore>()(
   ),
 )
 
-export const useRealtimeAppData = () => useRealtimeAppStore(useShallow(({ actions, ...data }) => data))
+export const useRealtimeAppData = () => useCalmData(useRealtimeAppStore)
 export const useRealtimeAppActions = () => useRealtimeAppStore((store) => store.actions)

@@ -8,9 +8,15 @@ import { RunningStatus } from '@shared/types/enums'
 import { isRecord } from '@shared/utils/is-record'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { useShallow } from 'zustand/react/shallow'
 import { migrateLegacyRealtimeModelState, realtimeConfigScopes, switchRealtimeModel } from './config-scopes'
-import { contentActions, type LiveContent, type LiveRunningInfo, noContent, notRunning } from './live-fields'
+import {
+  contentActions,
+  type LiveContent,
+  type LiveRunningInfo,
+  noContent,
+  notRunning,
+  useCalmData,
+} from './live-fields'
 
 interface GlobalRealtimeUi {
   /** The least size of the floating window's text, in pixels. */
@@ -147,5 +153,5 @@ export const useGlobalRealtimeStore = create<GlobalRealtimeStore>()(
   ),
 )
 
-export const useGlobalRealtimeData = () => useGlobalRealtimeStore(useShallow(({ actions, ...data }) => data))
+export const useGlobalRealtimeData = () => useCalmData(useGlobalRealtimeStore)
 export const useGlobalRealtimeActions = () => useGlobalRealtimeStore((store) => store.actions)

@@ -3,6 +3,9 @@ import { RunningStatus, WhisperModel } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { Media } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
+import { useRef } from 'react'
+import type { StoreApi, UseBoundStore } from 'zustand'
+import { shallow } from 'zustand/shallow'
 import { realtimeConfigScopes, switchRealtimeModel } from './config-scopes'
 
 /** The committed text of a session, as its windows show it. The main process holds the true one. */
@@ -76,6 +79,27 @@ export const TRANSIENT_LIVE_FIELDS = [
   'pendingTranslationIds',
   'translationConfigKey',
 ] as const satisfies (keyof LiveFields)[]
+
+/** The level changes 30 times a second, and the clock runs: whoever shows them asks for them alone. */
+type Calm<Store extends { runningInfo: LiveRunningInfo }> = Omit<Store, 'actions' | 'runningInfo'> & {
+  runningInfo: Omit<LiveRunningInfo, 'volume' | 'recordingTime' | 'recordingTimeN'>
+}
+
+export type CalmLiveFields = Calm<LiveFields>
+
+export function useCalmData<Store extends { actions: unknown; runningInfo: LiveRunningInfo }>(
+  useStore: UseBoundStore<StoreApi<Store>>,
+): Calm<Store> {
+  const last = useRef<Calm<Store>>(null)
+  return useStore(({ actions, runningInfo: all, ...data }) => {
+    const { volume, recordingTime, recordingTimeN, ...info } = all
+    const held = last.current
+    const runningInfo = held && shallow(held.runningInfo, info) ? held.runningInfo : info
+    const next: Calm<Store> = { ...data, runningInfo }
+    if (!held || !shallow(held, next)) last.current = next
+    return last.current ?? next
+  })
+}
 
 type Change<State> = (change: Partial<State> | ((state: State) => Partial<State>)) => void
 

@@ -1,9 +1,8 @@
 import { savedAs } from '@renderer/store/persistence'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { useShallow } from 'zustand/react/shallow'
 import { migrateLegacyRealtimeModelState } from './config-scopes'
-import { type LiveFields, liveActions, noLiveSession, TRANSIENT_LIVE_FIELDS } from './live-fields'
+import { type LiveFields, liveActions, noLiveSession, TRANSIENT_LIVE_FIELDS, useCalmData } from './live-fields'
 
 type RealtimeMicrophoneStore = LiveFields & { actions: ReturnType<typeof liveActions> }
 
@@ -18,5 +17,5 @@ export const useRealtimeMicrophoneStore = create<RealtimeMicrophoneStore>()(
   ),
 )
 
-export const useRealtimeMicrophoneData = () => useRealtimeMicrophoneStore(useShallow(({ actions, ...data }) => data))
+export const useRealtimeMicrophoneData = () => useCalmData(useRealtimeMicrophoneStore)
 export const useRealtimeMicrophoneActions = () => useRealtimeMicrophoneStore((store) => store.actions)

@@ -2,7 +2,12 @@ import { QmButton } from '@renderer/components/button/qm-button'
 import { REALTIME_APP_SAVE_MODES } from '@renderer/config/recording'
 import { DevCaptureFrameRate, SessionStatusIndicator } from '@renderer/features/recording/session-status'
 import { useConfigStore } from '@renderer/store/config.store'
-import { isSourceListEmpty, useRealtimeAppActions, useRealtimeAppData } from '@renderer/store/live/app.store'
+import {
+  isSourceListEmpty,
+  useRealtimeAppActions,
+  useRealtimeAppData,
+  useRealtimeAppStore,
+} from '@renderer/store/live/app.store'
 import { isLiveStatus } from '@renderer/store/live/live-fields'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
@@ -72,9 +77,11 @@ function PrimaryButtons() {
 
 function Status() {
   const { runningInfo, selectedWindow } = useRealtimeAppData()
-  const { status, isRunningDone, recordingTime, recordingTimeN } = runningInfo
+  const { status, isRunningDone } = runningInfo
+  const recordingTime = useRealtimeAppStore((store) => store.runningInfo.recordingTime)
+  const hasSound = useRealtimeAppStore((store) => store.runningInfo.recordingTimeN > 0)
   const sessionStatus = getRealtimeAppUiStatus(runningInfo, selectedWindow !== null)
-  const showDuration = isLiveStatus(status) || isRunningDone === true || recordingTimeN > 0
+  const showDuration = isLiveStatus(status) || isRunningDone === true || hasSound
   const { realtimeAppSaveMode, lastDetectedDisplayFrameRate } = useConfigStore()
   return (
     <>

@@ -2,7 +2,10 @@ import type { SessionStatus } from '@renderer/features/recording/session-status'
 import type { LiveRunningInfo } from '@renderer/store/live/live-fields'
 import { resolveSessionStatus } from '../controls/ui-status'
 
-export function getRealtimeAppUiStatus(runningInfo: LiveRunningInfo, hasSelectedWindow: boolean): SessionStatus {
+export function getRealtimeAppUiStatus(
+  runningInfo: Pick<LiveRunningInfo, 'status' | 'isStarting' | 'isRunningDone'>,
+  hasSelectedWindow: boolean,
+): SessionStatus {
   const ready = hasSelectedWindow ? 'idle' : 'selectSource'
   return resolveSessionStatus(runningInfo, runningInfo.isRunningDone ? 'finished' : ready)
 }

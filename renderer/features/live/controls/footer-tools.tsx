@@ -1,5 +1,5 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
-import type { LiveFields, liveActions } from '@renderer/store/live/live-fields'
+import type { CalmLiveFields, liveActions } from '@renderer/store/live/live-fields'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LiveScope } from '@shared/types/live-scope'
 import { ArrowDownToLine, Clock } from 'lucide-react'
@@ -28,7 +28,7 @@ const Toggle = ({ isOn, setIsOn, tooltip, icon }: ToggleProps) => (
 
 interface LiveFooterToolsProps {
   scope: LiveScope
-  data: LiveFields
+  data: CalmLiveFields
   actions: Pick<ReturnType<typeof liveActions>, 'setEnableTranslation' | 'setIsUseDetailMode' | 'setAutoScroll'>
 }
 

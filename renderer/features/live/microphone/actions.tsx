@@ -2,7 +2,11 @@ import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { SessionStatusIndicator } from '@renderer/features/recording/session-status'
 import { useInheritedFocus } from '@renderer/features/recording/views/use-inherited-focus'
 import { isLiveStatus } from '@renderer/store/live/live-fields'
-import { useRealtimeMicrophoneActions, useRealtimeMicrophoneData } from '@renderer/store/live/microphone.store'
+import {
+  useRealtimeMicrophoneActions,
+  useRealtimeMicrophoneData,
+  useRealtimeMicrophoneStore,
+} from '@renderer/store/live/microphone.store'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus } from '@shared/types/enums'
@@ -16,10 +20,12 @@ const texts = I18nKey.common
 
 function Status() {
   const { runningInfo, transcribes } = useRealtimeMicrophoneData()
-  const { status, recordingTime, recordingTimeN, newMedia } = runningInfo
-  const hasCaptured = recordingTimeN > 0 || transcribes.length > 0
+  const { status, newMedia } = runningInfo
+  const recordingTime = useRealtimeMicrophoneStore((store) => store.runningInfo.recordingTime)
+  const hasSound = useRealtimeMicrophoneStore((store) => store.runningInfo.recordingTimeN > 0)
+  const hasCaptured = hasSound || transcribes.length > 0
   const sessionStatus = resolveSessionStatus(runningInfo, newMedia ? 'finished' : hasCaptured ? 'stopped' : 'idle')
-  const showDuration = isLiveStatus(status) || newMedia !== undefined || recordingTimeN > 0
+  const showDuration = isLiveStatus(status) || newMedia !== undefined || hasSound
   if (sessionStatus === 'idle' && !showDuration) return null
   return (
     <SessionStatusIndicator

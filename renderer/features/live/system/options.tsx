@@ -3,11 +3,26 @@ import { Separator } from '@renderer/components/display/separator'
 import { ControlFrame } from '@renderer/components/frame/control-frame'
 import { QmMicrophone } from '@renderer/features/recording/microphone/qm-microphone'
 import { OBS_LOGGER } from '@renderer/services/log'
-import { useGlobalRealtimeActions, useGlobalRealtimeData } from '@renderer/store/live/global.store'
+import {
+  useGlobalRealtimeActions,
+  useGlobalRealtimeData,
+  useGlobalRealtimeStore,
+} from '@renderer/store/live/global.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { LiveLanguageField, LiveModelSelect, LiveSceneField } from '../options/live-options'
 import { RealtimeTranslation } from '../translation/realtime-translation'
+
+function SessionMicrophone() {
+  const { isWindowOpened, runningInfo } = useGlobalRealtimeData()
+  return (
+    <QmMicrophone
+      isFullWidth
+      isDisplayVoice={isWindowOpened && !runningInfo.isStopping}
+      volume={useGlobalRealtimeStore((store) => store.runningInfo.volume)}
+    />
+  )
+}
 
 /** Everything that can be chosen for the whole system. What a running session could not change is locked meanwhile. */
 export function GlobalRealtimeOptions() {
@@ -33,13 +48,7 @@ export function GlobalRealtimeOptions() {
       <LiveLanguageField {...source} />
       <LiveSceneField {...source} tooltip={I18nKey.settings.transcription.realtimePresetTip} />
       <ControlFrame isMultiline label={I18nKey.recording.microphone}>
-        {() => (
-          <QmMicrophone
-            isFullWidth
-            isDisplayVoice={isWindowOpened && !runningInfo.isStopping}
-            volume={runningInfo.volume}
-          />
-        )}
+        {() => <SessionMicrophone />}
       </ControlFrame>
       <Separator />
       <QmSwitch

@@ -1,7 +1,7 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { ScrollArea } from '@renderer/components/scroll/scroll-area'
 import { useI18n } from '@renderer/components/text/use-i18n'
-import { isLiveStatus, type LiveFields, type liveActions } from '@renderer/store/live/live-fields'
+import { type CalmLiveFields, isLiveStatus, type liveActions } from '@renderer/store/live/live-fields'
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus } from '@shared/types/enums'
@@ -18,7 +18,7 @@ interface LiveTranscriptProps {
   scope: LiveScope
   /** Names the text for screen readers: a translation key. */
   label: string
-  data: LiveFields
+  data: CalmLiveFields
   actions: Pick<
     ReturnType<typeof liveActions>,
     'setContentSnapshot' | 'appendSegments' | 'addTranslations' | 'setPendingTranslationIds' | 'setTranslationConfigKey'

@@ -1,10 +1,11 @@
+import { cn } from '@renderer/utils/cn'
 import { getDurationByMillis } from '@renderer/utils/date'
 import { resolveRealtimeSegmentKey } from '@shared/live/session-content'
 import type { Segment } from '@shared/types/segment'
-import { AnimatePresence, domAnimation, LazyMotion, m, useReducedMotion } from 'motion/react'
-import { memo, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, memo, useEffect, useRef, useState } from 'react'
 import { TranslationLoadingIndicator } from '../session/live-text'
-import { buildRealtimeMotionState, getRealtimeMotionTuning, type RealtimeMotionProfile } from '../session/motion'
+import { getRealtimeMotionTuning, type RealtimeMotionProfile } from '../session/motion'
+import './transcript-feed.css'
 
 interface TranscriptFeedProps {
   transcribes: Segment[]
@@ -27,10 +28,6 @@ interface LineProps {
   showTimes: boolean
 }
 
-interface MovingLineProps extends LineProps {
-  motionProfile?: RealtimeMotionProfile
-}
-
 const LINE_CLASS = 'relative select-text border-primary/25 border-l-2 py-1 pr-2 pl-3'
 const TRANSLATION_CLASS = 'whitespace-pre-wrap break-words pt-0.5 text-muted-foreground text-sm'
 
@@ -44,48 +41,15 @@ const LineText = ({ segment, isLoading, showTimes }: LineProps) => (
   </>
 )
 
-function MovingLine({ motionProfile, ...line }: MovingLineProps) {
-  const isReduced = useReducedMotion() ?? false
-  const tuning = getRealtimeMotionTuning(motionProfile)
-  const entrance = buildRealtimeMotionState(isReduced, {
-    initial: { opacity: tuning.segmentEnterOpacity, y: tuning.segmentEnterYOffset },
-    animate: { opacity: 1, y: 0 },
-    exit: {},
-  })
-  const wash = buildRealtimeMotionState(isReduced, {
-    initial: { opacity: tuning.segmentWashAlpha },
-    animate: { opacity: 0 },
-    exit: {},
-    duration: 0.8,
-  })
-  const below = buildRealtimeMotionState(isReduced, {
-    initial: { opacity: 0, y: 4 },
-    animate: { opacity: 1, y: 0 },
-    exit: { opacity: 0, y: -2 },
-  })
-  return (
-    <m.div {...entrance} className={LINE_CLASS}>
-      <m.span {...wash} aria-hidden className="pointer-events-none absolute inset-0 rounded-r-md bg-primary/15" />
-      <LineText {...line} />
-      <AnimatePresence initial={false}>
-        {line.translation && (
-          <m.p {...below} className={TRANSLATION_CLASS}>
-            {line.translation}
-          </m.p>
-        )}
-      </AnimatePresence>
-    </m.div>
-  )
-}
-
 /** It stays as it began: an element that is replaced would be read out once more. */
-const Line = memo(function Line({ moves, motionProfile, ...line }: MovingLineProps & { moves: boolean }) {
+const Line = memo(function Line({ moves, ...line }: LineProps & { moves: boolean }) {
   const [isMoving] = useState(moves)
-  if (isMoving) return <MovingLine {...line} motionProfile={motionProfile} />
   return (
-    <div className={LINE_CLASS}>
+    <div className={cn(LINE_CLASS, isMoving && 'live-line-enter')}>
       <LineText {...line} />
-      {line.translation && <p className={TRANSLATION_CLASS}>{line.translation}</p>}
+      {line.translation && (
+        <p className={cn(TRANSLATION_CLASS, isMoving && 'live-translation-enter')}>{line.translation}</p>
+      )}
     </div>
   )
 })
@@ -98,24 +62,27 @@ export const RealtimeTranscriptFeed = memo(function RealtimeTranscriptFeed(props
   useEffect(() => {
     hasShown.current = true
   }, [])
+  const tuning = getRealtimeMotionTuning(props.motionProfile)
+  const motion = {
+    '--enter-opacity': tuning.segmentEnterOpacity,
+    '--enter-y': `${tuning.segmentEnterYOffset}px`,
+    '--wash': `${tuning.segmentWashAlpha * 15}%`,
+  } as CSSProperties
   return (
-    <LazyMotion features={domAnimation}>
-      <div role="log" aria-live="polite" aria-relevant="additions text" className="flex flex-col gap-2">
-        {transcribes.map((segment, index) => {
-          const key = resolveRealtimeSegmentKey(segment)
-          return (
-            <Line
-              key={key}
-              moves={hasShown.current && index >= transcribes.length - MOVING_LINES}
-              segment={segment}
-              translation={isTranslationEnabled ? translationMap[key] : undefined}
-              isLoading={pending.has(key)}
-              showTimes={props.showTimes ?? false}
-              motionProfile={props.motionProfile}
-            />
-          )
-        })}
-      </div>
-    </LazyMotion>
+    <div role="log" aria-live="polite" aria-relevant="additions text" className="flex flex-col gap-2" style={motion}>
+      {transcribes.map((segment, index) => {
+        const key = resolveRealtimeSegmentKey(segment)
+        return (
+          <Line
+            key={key}
+            moves={hasShown.current && index >= transcribes.length - MOVING_LINES}
+            segment={segment}
+            translation={isTranslationEnabled ? translationMap[key] : undefined}
+            isLoading={pending.has(key)}
+            showTimes={props.showTimes ?? false}
+          />
+        )
+      })}
+    </div>
   )
 })

@@ -27,14 +27,15 @@ interface VolumeSource {
 
 const SILENT = { volume: 0, isActive: false }
 
-/** The level of a microphone that the capture engine listens to. */
-export function useCaptureEngineVolume({ enabled = true, scope }: VolumeSource) {
-  const [level, setLevel] = useState(SILENT)
+/** Tells the level of a microphone that the capture engine listens to, some 30 times a second. */
+function useLevelListener({ enabled = true, scope }: VolumeSource, tell: (level: typeof SILENT) => void): void {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const latest = useRef(tell)
+  latest.current = tell
 
   function fallSilent() {
     clearTimeout(timer.current)
-    setLevel(SILENT)
+    latest.current(SILENT)
   }
 
   useListenManyIPC(
@@ -43,7 +44,7 @@ export function useCaptureEngineVolume({ enabled = true, scope }: VolumeSource) 
         ? {
             [IpcMainSendType.CaptureEngineMicVolume](event: CaptureMicVolume) {
               if (event.scope !== scope) return
-              setLevel({ volume: mapCaptureEngineLevelToVolume(event), isActive: true })
+              latest.current({ volume: mapCaptureEngineLevelToVolume(event), isActive: true })
               clearTimeout(timer.current)
               timer.current = setTimeout(fallSilent, SILENCE_AFTER_MS)
             },
@@ -55,13 +56,12 @@ export function useCaptureEngineVolume({ enabled = true, scope }: VolumeSource) 
     [enabled, scope],
     [IpcMainSendType.CaptureEngineMicVolume],
   )
-  useEffect(
-    () => () => {
-      clearTimeout(timer.current)
-      setLevel(SILENT)
-    },
-    [enabled, scope],
-  )
+  useEffect(() => fallSilent, [enabled, scope])
+}
+
+export function useCaptureEngineVolume(source: VolumeSource) {
+  const [level, setLevel] = useState(SILENT)
+  useLevelListener(source, setLevel)
   return level
 }
 
@@ -69,11 +69,7 @@ interface VolumeSync extends Required<VolumeSource> {
   setRunningInfo(change: { volume: number }): void
 }
 
-/** Writes that level into a live session's store, whenever it changes. */
-export function useCaptureEngineVolumeSync({ enabled, scope, setRunningInfo }: VolumeSync): void {
-  const { volume, isActive } = useCaptureEngineVolume({ enabled, scope })
-  const shown = enabled && isActive ? volume : 0
-  const write = useRef(setRunningInfo)
-  write.current = setRunningInfo
-  useEffect(() => write.current({ volume: shown }), [shown])
+/** Writes that level into a live session's store. The dialog that calls this isn't drawn anew for it. */
+export function useCaptureEngineVolumeSync({ setRunningInfo, ...source }: VolumeSync): void {
+  useLevelListener(source, ({ volume }) => setRunningInfo({ volume }))
 }

@@ -13,7 +13,7 @@ import { useDevicesActionsSelector, useDevicesDataSelector } from '@renderer/sto
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { Mic, MicOff } from 'lucide-react'
-import { useEffect } from 'react'
+import { memo, useEffect } from 'react'
 import { type MicrophoneStatus, QmMicrophoneStatusDot } from './microphone-status-dot'
 
 interface QmMicrophoneProps {
@@ -58,7 +58,12 @@ function MicrophoneSwitch() {
   )
 }
 
-function MicrophoneSelect({ isFullWidth, hasIcon, ...props }: QmMicrophoneProps & { hasIcon: boolean }) {
+type MicrophoneSelectProps = Pick<QmMicrophoneProps, 'isFullWidth' | 'selectClassName' | 'selectButtonClassName'> & {
+  hasIcon: boolean
+}
+
+/** The level beside it changes 30 times a second. */
+const MicrophoneSelect = memo(function MicrophoneSelect({ isFullWidth, hasIcon, ...props }: MicrophoneSelectProps) {
   const t = useI18n()
   const { inputDevices, inputDevice } = useDevicesDataSelector()
   const { setAudioDevice } = useDevicesActionsSelector()
@@ -92,7 +97,7 @@ function MicrophoneSelect({ isFullWidth, hasIcon, ...props }: QmMicrophoneProps 
       contentClassName="min-w-(--anchor-width) max-w-[min(42rem,100vw-3rem)]"
     />
   )
-}
+})
 
 /** Chooses the microphone, and shows what a running recording hears. It opens no device itself. */
 export function QmMicrophone(props: QmMicrophoneProps) {
@@ -113,7 +118,12 @@ export function QmMicrophone(props: QmMicrophoneProps) {
         {isDisplayToggleBtn && <MicrophoneSwitch />}
         {isDisplayToggleBtn && <Divider />}
         {!isDisplayToggleBtn && isVoicePlaceholder && <Mic size={14} className="ml-2 shrink-0 text-muted-foreground" />}
-        <MicrophoneSelect {...props} hasIcon={!isDisplayToggleBtn && !isVoicePlaceholder} />
+        <MicrophoneSelect
+          isFullWidth={props.isFullWidth}
+          hasIcon={!isDisplayToggleBtn && !isVoicePlaceholder}
+          selectClassName={props.selectClassName}
+          selectButtonClassName={props.selectButtonClassName}
+        />
         {isVoicePlaceholder && (
           <div className="flex shrink-0 items-center gap-1.5 pr-2" data-status={status}>
             <Divider />
