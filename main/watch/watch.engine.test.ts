@@ -19,6 +19,7 @@ import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { getModelDir } from '@main/engines/ml-engine/runtime'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
 import { linkHistoryAction } from '@main/link/history/link-history.action'
 import { CaptionFormat } from '@shared/export/formats'
@@ -283,6 +284,29 @@ test('a failed export, a full disk and a stop keep the source', async () => {
     ['unheard.wav', Status.Failed, 'error.diskFull'],
   ])
   expect(readdirSync(folder).sort()).toEqual(names)
+})
+
+test('without its model, a folder waits after the first file, and all are heard once the model is there', async () => {
+  const model = getModelDir(TEST_TRANSDUCER)
+  renameSync(model, `${model} aside`)
+  const folder = join(base, 'backlog')
+  mkdirSync(folder, { recursive: true })
+  const files = [first, second, third].map((source, index) => ({ source, name: `${index}.wav`, size: 0 }))
+  const offered = files.map((file) => ({ ...file, path: join(folder, file.name) }))
+  for (const { source, path } of offered) copyFileSync(source, path)
+  await watchFolder('backlog', { selectedFilePaths: offered.map(({ path }) => path), allScannedFiles: offered })
+  const isPaused = async () => (await watchAction.configList()).find(({ name }) => name === 'backlog')?.status
+  await expect.poll(isPaused, { timeout: 60_000 }).toBe('paused')
+  await transcriptionQueue.waitForAll()
+  expect(tasksIn(folder).some(({ status }) => status === Status.Pending)).toBe(true)
+  renameSync(`${model} aside`, model)
+  await watchService.lookAfterFolders()
+  const heard = (await ended(folder, 3)).map((task) => [task.fileName, heardIn(task)])
+  expect(Object.fromEntries(heard)).toEqual({
+    '0.wav': wordsOf(first),
+    '1.wav': wordsOf(second),
+    '2.wav': wordsOf(third),
+  })
 })
 
 test('a dozen files share the one slot with a dropped file, and each runs once', async () => {

@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync } from 'node:fs'
+import { chmodSync, mkdirSync, renameSync, symlinkSync } from 'node:fs'
 import { symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -30,3 +30,13 @@ test.runIf(CONFIG.isLinux).each([
   const wav = await prepareSourceAudio({ id, filePath }, folder, new AbortController().signal)
   expect(wav).toEqual({ path: join(cacheDir, `${buildWatchTaskWavCacheName(id)}.wav`), duration: 3 })
 })
+
+test.runIf(CONFIG.isLinux)(
+  'a link to a private recording is not heard, also when that lies in the same folder',
+  async () => {
+    mkdirSync(join(folder, 'alice'))
+    renameSync(filePath, join(folder, 'alice/diary.wav'))
+    symlinkSync(join(folder, 'alice/diary.wav'), filePath)
+    await expect(prepareSourceAudio({ id: 3, filePath }, folder, new AbortController().signal)).rejects.toThrow('ELOOP')
+  },
+)
