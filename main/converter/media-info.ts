@@ -25,9 +25,10 @@ export interface MediaInfo {
 }
 
 /** A recording that was streamed to its file states no length, so its sound is read through. It is not decoded. */
-async function measureSound(filePath: string): Promise<number> {
+async function measureSound(filePath: string, signal?: AbortSignal): Promise<number> {
   const readThrough = ['-vn', '-c', 'copy', '-f', 'null', '-']
-  const { all } = await execFfmpeg([...mediaInput(filePath), '-v', 'error', '-progress', 'pipe:1', ...readThrough])
+  const measure = [...mediaInput(filePath), '-v', 'error', '-progress', 'pipe:1', ...readThrough]
+  const { all } = await execFfmpeg(measure, { signal })
   const microseconds = [...all.matchAll(/^out_time_us=(\d+)/gm)].at(-1)?.[1]
   return Number(microseconds ?? 0) / 1e6
 }
@@ -55,12 +56,12 @@ async function lookInto(filePath: string, signal?: AbortSignal): Promise<{ descr
   return { description, sound }
 }
 
-export async function getMediaInfo(filePath: string): Promise<MediaInfo> {
-  const { description, sound } = await lookInto(filePath)
+export async function getMediaInfo(filePath: string, signal?: AbortSignal): Promise<MediaInfo> {
+  const { description, sound } = await lookInto(filePath, signal)
   const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
   const videoRaw = VIDEO_STREAM.exec(description)?.[1]
   const stated = ESTIMATED.test(description) ? 0 : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
-  const duration = stated || !sound ? stated : await measureSound(filePath)
+  const duration = stated || !sound ? stated : await measureSound(filePath, signal)
   const info = { duration, isVideo: Boolean(videoRaw), hasSound: sound !== undefined }
   if (durationRaw || videoRaw) {
     OBS_LOGGER.debug({

@@ -42,13 +42,11 @@ async function makeWav(
   signal: AbortSignal,
   isLent: boolean,
 ): Promise<{ path: string; duration: number }> {
-  const [wav, info] = await Promise.allSettled([
-    ffmpegAction.ensureWhisperFormat(source, name, signal, isLent),
-    ffmpegAction.getMediaInfo(source),
-  ])
+  // The conversion goes by what this has found, and need not look into the file again.
+  const { duration } = await ffmpegAction.getMediaInfo(source, signal)
+  const [wav] = await Promise.allSettled([ffmpegAction.ensureWhisperFormat(source, name, signal, isLent)])
   throwIfStopped(signal)
-  if (info.status === 'rejected') throw info.reason
-  if (wav.status === 'fulfilled') return { path: wav.value.path, duration: info.value.duration }
+  if (wav.status === 'fulfilled') return { path: wav.value.path, duration }
   if (isManualStop(wav.reason)) throw wav.reason
   if (WITHOUT_SOUND.test(String(wav.reason))) throw new Error(I18nKey.watch.fsErrors.fileWithoutSound)
   throw explainFailure(wav.reason, I18nKey.watch.fsErrors.fileCorrupted)
