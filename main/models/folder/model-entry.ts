@@ -3,7 +3,7 @@ import { dirname } from 'node:path'
 import { isSharedFolder, removeTree } from '@main/core/open-folder'
 
 /** One of these lies in each folder of a model, whole or not. */
-const MODEL_FILE = /(\.onnx(\.data)?|\.mil|\.part)$|^(tokens\.txt|coremldata\.bin)$/
+const MODEL_FILE = /\.(onnx|onnx\.data|safetensors|mil|mlmodel|part)$|^(tokens\.txt|config\.json)$/
 
 /**
  * Whether what bears a model's name is one. Who may write to the model folder, too, can give that name to a private
@@ -12,7 +12,7 @@ const MODEL_FILE = /(\.onnx(\.data)?|\.mil|\.part)$|^(tokens\.txt|coremldata\.bi
 export async function isModelEntry(path: string): Promise<boolean> {
   const names = await readdir(path, { recursive: true }).catch((): string[] => [])
   if (names.length === 0 || !(await isSharedFolder(dirname(path)))) return true
-  return names.some((name) => MODEL_FILE.test(name.replace(/^.*[\\/]/, '')))
+  return names.some((name) => MODEL_FILE.test(name))
 }
 
 export async function removeModelEntry(path: string): Promise<void> {
