@@ -95,8 +95,9 @@ test('a model is downloaded with progress, cancelled, fetched to its end and cho
   await row.getByRole('button', { name: 'Download' }).click()
   await row.getByText('76%').waitFor()
   await row.getByRole('button', { name: 'Cancel' }).click()
+  await row.getByText(/unfinished download/).waitFor()
   await row.getByRole('button', { name: 'Download' }).click()
-  await row.getByRole('button', { name: 'Delete' }).waitFor()
+  await row.getByTestId('translation-model-delete').waitFor()
   expect(ranges).toEqual([undefined, expect.stringMatching(/^bytes=\d+-$/)])
 
   await choose(/English to German/)
