@@ -1,4 +1,5 @@
 import { PERFORMANCE_BENCHMARK_MODELS } from '@shared/benchmark/runs'
+import { I18nKey } from '@shared/i18n/keys'
 import { isLinkTranscriptionTaskRunning } from '@shared/link/task'
 import type { MenuRuntimeState } from '@shared/menu/runtime-state'
 import { SPEAKER_DIARIZATION_MODEL_ID } from '@shared/models/auxiliary-models'
@@ -28,6 +29,8 @@ export interface RunningWork {
   usesCache?: boolean
   /** The models that it uses or waits for, by id. */
   models?: () => string[]
+  /** A translation key: what to do before one of them can be deleted, where it isn't enough to wait. */
+  heldText?: string
 }
 
 interface WorkKind {
@@ -131,9 +134,9 @@ const KINDS: Record<string, WorkKind> = {
       const { system, general } = useDictationConfigStore.getState()
       const { status, isProcessing } = useDictationRuntimeStore.getState()
       if (!system.isEnabled) return {}
-      const models = () => [general.model]
+      const held = { models: () => [general.model], heldText: I18nKey.warning.modelHeldByDictation }
       const isActive = status === RunningStatus.Running || isProcessing
-      return isActive ? { trayFlag: 'isDictationActive', impacts: LISTENING, usesCache: true, models } : { models }
+      return isActive ? { trayFlag: 'isDictationActive', impacts: LISTENING, usesCache: true, ...held } : held
     },
   },
   globalTranscription: {
@@ -153,6 +156,12 @@ export const trayFlagsOfRunningWork = (): Partial<MenuRuntimeState> =>
 export const hasImpact = (impact: WorkImpact) => readAll().some(({ impacts }) => impacts?.includes(impact))
 
 const isCacheInUse = () => readAll().some(({ usesCache }) => usesCache)
+
+/** What to do before a model can be deleted, as a translation key; nothing when no work needs it. */
+export function modelHeldText(model: string): string | undefined {
+  const holder = readAll().find(({ models }) => models?.().includes(model))
+  return holder && (holder.heldText ?? I18nKey.warning.modelInUse)
+}
 
 export const modelsOfRunningWork = () => readAll().flatMap(({ models }) => models?.() ?? [])
 

@@ -3,7 +3,7 @@ import { i18nT } from '@renderer/components/text/use-i18n'
 import { reloadDownloadedModels } from '@renderer/features/downloads/requests/queue-model'
 import { ipcAction } from '@renderer/ipc/action'
 import { useConfigStore } from '@renderer/store/config.store'
-import { modelsOfRunningWork } from '@renderer/store/running-work'
+import { modelHeldText } from '@renderer/store/running-work'
 import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
@@ -13,7 +13,8 @@ import { WhisperModel } from '@shared/types/enums'
 export async function deleteModel(model: string): Promise<void> {
   if (!(await showConfirm({ ...I18nKey.confirm.removeModel, actionButtonVariant: 'destructive' }))) return
   // What the main process uses, it names itself when it refuses.
-  if (modelsOfRunningWork().includes(model)) return void showAlert(I18nKey.warning.modelInUse)
+  const heldText = modelHeldText(model)
+  if (heldText) return void showAlert(heldText)
   try {
     await ipcAction.file.deleteModel(model)
   } catch (error) {

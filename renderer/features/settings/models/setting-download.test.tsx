@@ -4,6 +4,7 @@ import { testReport } from '@renderer/features/benchmark/testing'
 import { startDownloadCenter, taskOf } from '@renderer/features/downloads/testing'
 import { usePerformanceStore } from '@renderer/store/benchmark.store'
 import { useConfigStore } from '@renderer/store/config.store'
+import { useDictationConfigStore } from '@renderer/store/dictation/dictation-config.store'
 import { getDownloadStoreState } from '@renderer/store/download.store'
 import { useSpeakerDiarizationTaskStore } from '@renderer/store/speaker-diarization.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
@@ -114,7 +115,17 @@ test('a model that is needed is not deleted, and a failed deletion is no success
   expect(showAlert).toHaveBeenCalledWith('warning.modelInUse')
   expect(center.bridge.callsTo('file.deleteModel')).toEqual([])
 
+  const { system, general } = useDictationConfigStore.getState()
+  onTestFinished(() => void useDictationConfigStore.setState({ system, general }))
+  useDictationConfigStore.setState({
+    system: { ...system, isEnabled: true },
+    general: { ...general, model: 'en-zipformer-onnx' },
+  })
   queueRunOf('Tiny')
+  await press('English', 'Delete')
+  expect(showAlert).toHaveBeenLastCalledWith('warning.modelHeldByDictation')
+  useDictationConfigStore.setState({ system, general })
+
   answer({ 'file.deleteModel': refuse('EBUSY') })
   await press('English', 'Delete')
   expect(sendError).toHaveBeenCalledWith('EBUSY')
