@@ -178,7 +178,7 @@ describe('the model folder', () => {
       await expectRefusedMove()
       throw Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' })
     })
-    expect(await importing('small.bin')).toEqual({ type: 'error', message: 'error.diskFull' })
+    expect(await importing('small.bin')).toEqual({ type: 'error', message: 'download.errors.insufficientSpace' })
     expect(await readdir(models)).toEqual(['base.bin', 'manifest.lock.json', 'tiny.bin'])
   })
 

@@ -1,12 +1,10 @@
 import { freeBytes, reservedBytes } from '@main/core/free-space'
-import { DownloadErrorKind } from '@shared/types/download'
-import { DownloadError } from './failures'
 
 const ONE_MEGABYTE = 1_048_576
 /** Other downloads fill the disk as well. */
 const BYTES_BETWEEN_LOOKS = 4 * ONE_MEGABYTE
 
-/** Ends a download before the disk is full, on which notes and settings must still find room. */
+/** Ends a download or a copy before the disk is full, on which notes and settings must still find room. */
 export class Room {
   private looksAt = 0
 
@@ -32,9 +30,7 @@ export class Room {
     const free = await freeBytes(this.folder)
     if (free >= bytes + this.reserved) return
     const [needed, left] = [bytes + this.reserved, free].map((size) => `${Math.round(size / ONE_MEGABYTE)} MB`)
-    throw new DownloadError(
-      DownloadErrorKind.DiskSpaceInsufficient,
-      `No space: ${needed} are needed, and ${left} are free`,
-    )
+    // As the system itself would say it a little later.
+    throw Object.assign(new Error(`No space: ${needed} are needed, and ${left} are free`), { code: 'ENOSPC' })
   }
 }

@@ -1,7 +1,9 @@
 import { constants } from 'node:fs'
 import { copyFile, link, lstat, realpath, rm } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { sha256OfFile, writeAside } from '@main/core/files'
 import { linkToOpen, openOwn } from '@main/core/open-folder'
+import { Room } from '../download/room'
 
 /**
  * Gives `target` the content of `source`, whole or not at all, so that the source may be deleted afterwards. When it
@@ -27,6 +29,7 @@ export async function checkedCopy(source: string, target: string, { mayShareByte
   try {
     await writeAside(target, async (aside) => {
       if (mayShareBytes && (await shareBytes(aside))) return
+      await Room.for(dirname(target), (await file.stat()).size)
       await copyFile(original, aside, constants.COPYFILE_EXCL)
       const [before, after] = await Promise.all([sha256OfFile(original), sha256OfFile(aside)])
       if (before !== after) throw new Error(`The copy of ${source} differs from the original`)

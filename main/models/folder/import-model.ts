@@ -87,6 +87,6 @@ export async function importWhisperModel(sourcePath: string, folder: string): Pr
   } catch (thrown) {
     const error = tryGetErrorMessage(thrown)
     OBS_LOGGER.error({ ...log, message: 'Failed to import Whisper model', extra: { error, sourcePath, folder } })
-    return { type: 'error', message: isDiskFull(thrown) ? I18nKey.error.diskFull : error }
+    return { type: 'error', message: isDiskFull(thrown) ? I18nKey.download.errors.insufficientSpace : error }
   }
 }

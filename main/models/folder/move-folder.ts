@@ -5,6 +5,7 @@ import { observeOperation } from '@main/core/observe'
 import { insideFolder, isForeignLink, removeTree } from '@main/core/open-folder'
 import { realLocation } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
+import { isDiskFull } from '@shared/log/errors'
 import { MODEL_FOLDER_ENTRIES } from '@shared/models/folder-entries'
 import { validateModelMoveDestination } from '@shared/models/move-destination'
 import { modelUse } from '../model-use'
@@ -81,7 +82,7 @@ async function moveEntries(source: string, target: string, { from, to, onArrived
   } catch (error) {
     // Gigabytes that nobody would ever find. What lay there before stays.
     for (const name of made) await removeTree(join(target, name)).catch(() => {})
-    throw error
+    throw isDiskFull(error) ? new Error(I18nKey.download.errors.insufficientSpace, { cause: error }) : error
   } finally {
     movesUnderWay--
   }

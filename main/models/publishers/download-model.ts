@@ -9,6 +9,7 @@ import { WhisperModel } from '@shared/types/enums'
 import { download } from '../download/downloader'
 import { CANCELLED, DownloadError, FINISHED, failureOf, isLocalFailure } from '../download/failures'
 import { PartialFile } from '../download/partial-file'
+import { Room } from '../download/room'
 import type { Transfer, TransferResult } from '../download/types'
 import { gatherFiles } from './gather-files'
 import { CHECKPOINT_TEXTS, CHECKPOINT_WEIGHTS, ggmlFromCheckpoint } from './whisper-to-ggml'
@@ -65,6 +66,7 @@ async function downloadOrConvert(transfer: Transfer): Promise<TransferResult> {
     const partial = new PartialFile(transfer.finalPath)
     try {
       await partial.discard()
+      await Room.for(dirname(partial.path), facts?.sizeBytes ?? 0)
       const file = await partial.openToWrite({ appends: false })
       await pipeline(ggmlFromCheckpoint(gathered), file.createWriteStream(), { signal: transfer.signal })
       await partial.finalizePartFile({ size: facts?.sizeBytes, sha256: facts?.published?.sha256 })
