@@ -9,7 +9,7 @@ export interface ManualTranslationJobRequest {
   mediaId?: number
   /** Present exactly for notes. */
   runHistoryId?: number
-  /** One for each segment, in their order. */
+  /** One for each segment, in their order. A note's own words count as they are when the job begins. */
   sourceTexts: string[]
   service: TranslateService
   sourceLang?: string

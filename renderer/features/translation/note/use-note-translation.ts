@@ -14,7 +14,6 @@ import {
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { TranslateService } from '@shared/translation/services'
-import { displayedSegments } from '@shared/types/records'
 import { useEffect, useRef, useState } from 'react'
 import { jobSettingsOf } from '../service/job-settings'
 import type { ServiceKey } from '../service/use-service-key'
@@ -90,15 +89,13 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
     if (job?.status === 'failed') clearJob(job.id)
     // What was typed a moment ago, in the key field or in the transcript, counts too.
     await Promise.all([serviceKey.commit(), flushPendingSaves()])
-    const shown = useMediaStore.getState().media?.currentRunHistory
-    const sourceTexts = shown?.id === runHistoryId ? displayedSegments(shown).map(({ text }) => text) : original
     try {
       const snapshot = await ipcAction.translation.startManualNoteJob({
         ...settings,
         scope: 'note',
         mediaId,
         runHistoryId,
-        sourceTexts,
+        sourceTexts: original,
       })
       applyManualJobUpdate(snapshot)
     } catch (error) {
