@@ -249,7 +249,7 @@ test('a text on trial writes nothing, and a service that answers nothing has fai
     didPersist: false,
     job: { scope: 'test', resultTexts: ['[one]'] },
   })
-  await service.startTestJob(trial)
+  await service.startTestJob({ ...trial, sourceTexts: ['2026'] })
   ;(await call(1)).answer([''])
   expect((await until('failed')).job.errorMessage).toBe(I18nKey.translation.status.error)
 })

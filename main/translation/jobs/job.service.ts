@@ -15,7 +15,7 @@ import { TranslateService } from '@shared/translation/services'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { buildBatchPolicy, buildManualTranslationBatches } from './batches'
 import { RunRecord, type RunStore } from './run-record'
-import { type ManualTranslationStartState, resolveManualTranslationStartState } from './start-state'
+import type { ManualTranslationStartState } from './start-state'
 import { translateBatch } from './translate-batch'
 import { TranslatedLines } from './translated-lines'
 
@@ -71,7 +71,13 @@ export class ManualTranslationJobService {
 
   async startTestJob(request: ManualTranslationJobRequest): Promise<ManualTranslationJobSnapshot> {
     const { sourceTexts } = request
-    return this.begin(request, sourceTexts, resolveManualTranslationStartState({ sourceTexts, nextConfig: request }))
+    // The service is on trial, so that it gets any text.
+    const pendingIndexes = [...sourceTexts.keys()]
+    return this.begin(request, sourceTexts, {
+      mode: 'restart',
+      pendingIndexes,
+      translation: sourceTexts.map(() => null),
+    })
   }
 
   /** Answers once the end is stored. Nothing when the job is already over. */
@@ -109,7 +115,7 @@ export class ManualTranslationJobService {
   private begin(
     request: ManualTranslationJobRequest,
     sourceTexts: string[],
-    { mode, pendingIndexes, translation }: ManualTranslationStartState,
+    { mode, pendingIndexes, translation }: Pick<ManualTranslationStartState, 'mode' | 'pendingIndexes' | 'translation'>,
     record?: RunRecord,
   ): ManualTranslationJobSnapshot {
     const translated = new TranslatedLines(sourceTexts, translation)

@@ -26,6 +26,7 @@ export class TranslatedLines {
 
   /** Whether any line was made by a translator, now or earlier. */
   get hasBegun(): boolean {
+    if (this.hasGrown) return true
     return this.lines.some((line, index) => line !== null && needsTranslating(this.sourceTexts[index] ?? ''))
   }
 
