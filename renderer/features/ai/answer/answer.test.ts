@@ -189,3 +189,13 @@ test('a first exchange gives a chat its title, unless the user has named it or t
   await (await operations()).resetContext()
   expect(((await titleAfter(title, ' ')) as AiChat).title).toBe(title)
 })
+
+test('a chat whose first question failed gets its title from the next one, and the service no error text', async () => {
+  await ipcDB.aiChat.updateTitle(chatId, i18nT(I18nKey.aiChat.defaultChat.title))
+  server.answer = refuse
+  await exchange('one')
+  server.answer = ({ messages }) => [messages.length === 1 ? 'Hi' : 'A fine title']
+  await exchange('two')
+  await expect.poll(async () => (await read()).title).toBe('A fine title')
+  expect(JSON.stringify(server.questions().at(-1)?.messages)).not.toContain('aborted')
+})
