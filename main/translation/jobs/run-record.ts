@@ -86,12 +86,13 @@ export class RunRecord {
     const { id } = this.run
     const run = await this.runs.getOne(id)
     const stored = this.isReplacement ? await this.readDraft() : run
+    const staleBefore = new Set(stored?.translationMeta?.staleLines)
     const staleLines: number[] = []
     const translation = displayedSegments(run).map((segment, at) => {
       const index = this.indexOf(segment, at)
       const line = stored?.translation?.[at] ?? null
       if (index === undefined) {
-        if (line && stored?.translationMeta?.staleLines?.includes(at)) staleLines.push(at)
+        if (line && staleBefore.has(at)) staleLines.push(at)
         return line
       }
       if (!this.isReplacement && line !== this.lastStored[index]) lines[index] = line

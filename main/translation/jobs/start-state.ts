@@ -45,7 +45,8 @@ export function resolveManualTranslationStartState(input: StartInput): ManualTra
     const line = existingTranslation?.[index] ?? null
     return hasText(line) ? line : null
   })
-  const isMissing = (text: string, index: number) => hasText(text) && (kept[index] === null || stale?.includes(index))
+  const staleRows = new Set(stale)
+  const isMissing = (text: string, index: number) => hasText(text) && (kept[index] === null || staleRows.has(index))
   const canResume = sourceTexts.some(isMissing) && isUsable && isMatchingMeta(existingMeta, config)
 
   const isOpen = canResume ? isMissing : hasText
