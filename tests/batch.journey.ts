@@ -195,7 +195,7 @@ describe('trouble in the middle of a batch', () => {
     process.kill(enginesOf(app)[0]!.pid, 'SIGKILL')
 
     await Promise.all([
-      screens.notice('before.wav').getByText('Transcribe failed').waitFor(),
+      screens.notice('before.wav').getByText('not enough memory').waitFor(),
       screens.notice('no model.mp3').getByText('Transcribe failed').waitFor(),
     ])
     await screens.finish()
