@@ -2,7 +2,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { createTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { expect, test, vi } from 'vitest'
 import { answerWith, serve } from '../../tests/support/file-server'
-import { findObstacle } from './obstacles'
+import { findObstacle, isRadio } from './obstacles'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
@@ -24,4 +24,13 @@ test('whoever answers is there, also with a certificate or headers that only our
   const { siteUnreachable } = I18nKey.linkTranscription.errorMessages
   for (const site of ['http://127.0.0.1:2', 'http://nobody.invalid'])
     expect(await find(site)).toMatchObject({ message: siteUnreachable })
+})
+
+test('a radio station is known by what it says of itself, and a file without a length is none', async () => {
+  const playing = (headers: Record<string, string>) =>
+    serve((_request, response) => void response.writeHead(200, headers).write('sound'))
+  const isKnown = async (headers: Record<string, string>) => isRadio((await playing(headers)).url)
+  expect(await isKnown({ 'icy-name': 'News' })).toBe(true)
+  expect(await isKnown({ 'icy-name': 'News', 'content-length': '90' })).toBe(false)
+  expect(await isKnown({})).toBe(false)
 })

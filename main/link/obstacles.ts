@@ -20,19 +20,37 @@ const WORTHWHILE_ROOM_BYTES = 100 * 2 ** 20
 /** System errors, and silence. Any other failure is over somebody's answer: its certificate, say, or long headers. */
 const NOBODY_THERE = /^(E(?!RR_|PROTO)|UND_ERR_(?!HEADERS_OVERFLOW))/
 
-/** Whatever it says: only a site that cannot be reached does not answer, or a computer without a connection. */
-export async function answers(url: string, signal?: AbortSignal): Promise<boolean> {
+/** Without the body. */
+async function ask(url: string, request: RequestInit, signal?: AbortSignal): Promise<Response> {
   const end = new AbortController()
   const timer = setTimeout(() => end.abort(), ANSWER_TIMEOUT_MS)
-  const signals = AbortSignal.any([end.signal, ...(signal ? [signal] : [])])
   try {
-    await (await fetch(new URL(url).origin, { method: 'HEAD', redirect: 'manual', signal: signals })).body?.cancel()
-    return true
-  } catch (error) {
-    return error instanceof TypeError && !NOBODY_THERE.test(errorCode(error.cause) ?? '')
+    const response = await fetch(url, {
+      ...request,
+      signal: AbortSignal.any([end.signal, ...(signal ? [signal] : [])]),
+    })
+    await response.body?.cancel()
+    return response
   } finally {
     clearTimeout(timer)
   }
+}
+
+/** Whatever it says: only a site that cannot be reached does not answer, or a computer without a connection. */
+export function answers(url: string, signal?: AbortSignal): Promise<boolean> {
+  return ask(new URL(url).origin, { method: 'HEAD', redirect: 'manual' }, signal).then(
+    () => true,
+    (error) => error instanceof TypeError && !NOBODY_THERE.test(errorCode(error.cause) ?? ''),
+  )
+}
+
+/** A broadcast that looks like a file: it has no length, and names its station. */
+export function isRadio(url: string, signal?: AbortSignal): Promise<boolean> {
+  return ask(url, {}, signal).then(
+    ({ ok, headers }) =>
+      ok && !headers.has('content-length') && [...headers.keys()].some((name) => name.startsWith('icy-')),
+    () => false,
+  )
 }
 
 /** The folder for downloads may lie on a disk that comes and goes. */

@@ -26,7 +26,7 @@ import {
   parseRecognitionMetadataOutput,
 } from './downloader/recognition-output'
 import { changeTask, type LinkTranscriptionState, tell, tellStatus } from './link-state'
-import { findObstacle } from './obstacles'
+import { findObstacle, isRadio } from './obstacles'
 import { scriptedLinks } from './scripted-links'
 import { LinkTaskFailure, toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
@@ -245,7 +245,9 @@ async function askForPhase({ id, url }: LinkTask, { signal }: TaskRun, phase: Ph
   }
   if (ended.exitCode === 0 && stdout) {
     try {
-      return parse(ended.stdout, url)
+      const found = parse(ended.stdout, url)
+      const mayBeRadio = phase === 'metadata' && !found.isLive && !found.duration
+      return mayBeRadio && (await isRadio(url, signal)) ? { ...found, isLive: true } : found
     } catch (error) {
       throw failure(ErrorType.Unknown, withOutput(tryGetErrorMessage(error)))
     }

@@ -128,7 +128,16 @@ async function recordStretch(
   const timeIsUp = new AbortController()
   const timer = setTimeout(() => timeIsUp.abort(), endsAt - now)
   const room = await roomOn(folder)
-  const output = ['-o', toOutputTemplate(stretchTemplateOf(stem, now)), '-f', formatId, '--fixup', 'never']
+  const output = [
+    '--downloader',
+    'ffmpeg',
+    '-o',
+    toOutputTemplate(stretchTemplateOf(stem, now)),
+    '-f',
+    formatId,
+    '--fixup',
+    'never',
+  ]
   const writing = ['--downloader-args', `ffmpeg_o:${isListed ? WRITING : `${WRITING} ${READABLE_AT_ANY_TIME}`}`]
   const ended = await askDownloader({
     taskId: task.id,

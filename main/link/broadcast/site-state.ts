@@ -2,7 +2,7 @@ import type { LinkTask } from '@shared/link/task'
 import type { LinkTaskError } from '@shared/link/task-error'
 import { askDownloader } from '../downloader/ask-downloader'
 import { toDownloadError } from '../downloader/errors'
-import { answers } from '../obstacles'
+import { answers, isRadio } from '../obstacles'
 
 /** "away": nobody answers, so nobody knows. "unclear": the site answers, but shows no broadcast at the moment. */
 export interface BroadcastState {
@@ -24,7 +24,8 @@ export async function findBroadcastState(
   const ended = await askDownloader({ taskId, url, options, signal, timeoutSeconds })
   const { exitCode, stdout } = ended
   const [status = '', duration, protocol = ''] = stdout.trim().split(' ')
-  if (exitCode === 0 && status === 'is_live') return { is: 'live', isListed: protocol.startsWith('m3u8') }
+  const isLive = exitCode === 0 && (status === 'is_live' || (/^https?$/.test(protocol) && (await isRadio(url, signal))))
+  if (isLive) return { is: 'live', isListed: protocol.startsWith('m3u8') }
   // What has a length has an end. A site that says neither may only be out of order.
   if (exitCode === 0 && (OVER.includes(status) || Number(duration) > 0)) return { is: 'over' }
   return { is: (await answers(url, signal)) ? 'unclear' : 'away', error: toDownloadError(ended) }
