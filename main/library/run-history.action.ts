@@ -111,9 +111,9 @@ export class RunHistoryAction extends RunEdits {
     return listQueuedRuns().flatMap(({ run }) => (!run.isFinished && findMediaRow(run.mediaId) ? run : []))
   }
 
-  /** What the runs wait for that are in line and cannot start. */
-  findHeldUp(): Promise<HeldUpRuns> {
-    return findHeldUpRuns()
+  /** What those of the runs wait for that cannot start; without ids, of all that are in line. */
+  findHeldUp(ids?: number[]): Promise<HeldUpRuns> {
+    return findHeldUpRuns(ids)
   }
 
   /** Stores a live session or an import: a run that is finished from the start. */

@@ -26,6 +26,11 @@ test('a run whose card is away stays in line until that very file is back, or it
   writeFileSync(filePath, 'ours')
   const waiting = await addRun()
   const rebound = await addRun()
+  writeFileSync(`${filePath}.new`, 'ours, edited')
+  renameSync(`${filePath}.new`, filePath)
+  expect(await runs.findHeldUp()).toEqual({})
+  writeFileSync(filePath, 'ours')
+  await mediaAction.updateFilePath(waiting.mediaId, filePath)
   renameSync(card, `${card} away`)
   expect(await runs.failRun(waiting.id, segmentsOf('so far'), false, 'no such file')).toMatchObject({
     ...{ isFailed: false, endDate: null, transcripts: segmentsOf('so far') },
@@ -44,7 +49,7 @@ test('a run whose card is away stays in line until that very file is back, or it
   writeFileSync(filePath, 'ours')
   const anHourLater = statSync(join(`${card} away`, 'talk.mp3')).mtimeMs / 1000 + 3600
   utimesSync(filePath, anHourLater, anHourLater)
-  expect(await runs.findHeldUp()).toEqual({ [rebound.id]: 'file' })
+  expect(await runs.findHeldUp()).toEqual({})
   for (const { id } of [waiting, rebound]) await runs.cancelWaiting(id)
 })
 

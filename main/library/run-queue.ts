@@ -1,5 +1,6 @@
 import { type Stats, statSync } from 'node:fs'
 import { stat, statfs } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { isWholeWav } from '@main/converter/wav-header'
 import { CONFIG } from '@main/core/config'
 import { DB } from '@main/core/database/db'
@@ -33,26 +34,28 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-const marksOf = ({ size, mtimeMs, birthtimeMs, ino }: Stats): FileMarks => ({
-  bytes: size,
-  changedAt: mtimeMs,
-  madeAt: birthtimeMs,
-  inode: ino,
+const marksOf = (file: Stats, folder: Stats): FileMarks => ({
+  bytes: file.size,
+  changedAt: file.mtimeMs,
+  folder: [folder.birthtimeMs, folder.ino],
 })
 
+/** At once, as a step of a transaction. */
 function readMarks(filePath: string): FileMarks | null {
   try {
-    return marksOf(statSync(filePath))
+    return marksOf(statSync(filePath), statSync(dirname(filePath)))
   } catch {
     return null
   }
 }
 
-/** A recorder may have gone on with the file, or an editor changed it. Without a birth time, cards have equal inodes. */
+/** In the very same folder, somebody has worked on the file. Each card has its own folder, often with the same names. */
 function isSameFile(known: FileMarks, now: FileMarks): boolean {
-  const isSameEntry = now.madeAt > 0 && known.madeAt === now.madeAt && known.inode === now.inode
+  const [madeAt, inode] = known.folder
+  // Without a time, the inode says nothing: that of a card's first folder is always the same.
+  const isSameFolder = madeAt > 0 && madeAt === now.folder[0] && inode === now.folder[1]
   const secondsApart = Math.round((known.changedAt - now.changedAt) / 1000)
-  return isSameEntry || (known.bytes === now.bytes && secondsApart % HALF_HOUR_S === 0)
+  return isSameFolder || (known.bytes === now.bytes && secondsApart % HALF_HOUR_S === 0)
 }
 
 /** Puts new runs in line, so that they go on when their page or the whole application has gone meanwhile. */
@@ -124,8 +127,8 @@ export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
   const fileMarks = statements().byId.get({ id })?.fileMarks
   const media = findMediaRow(statements().mediaIdOf.get({ id })?.mediaId ?? 0)
   if (!media) return undefined
-  const found = await stat(media.filePath).catch(() => undefined)
-  const isThere = found ? !fileMarks || isSameFile(fileMarks, marksOf(found)) : await isWholeWav(media.wavFilePath)
+  const found = await Promise.all([stat(media.filePath), stat(dirname(media.filePath))]).catch(() => undefined)
+  const isThere = found ? !fileMarks || isSameFile(fileMarks, marksOf(...found)) : await isWholeWav(media.wavFilePath)
   if (!isThere) return WaitsFor.File
   if (roomAtFailure.size === 0) return undefined
   const roomThen = roomAtFailure.get(id) ?? 0
@@ -134,9 +137,14 @@ export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
   return undefined
 }
 
-export async function findHeldUpRuns(): Promise<HeldUpRuns> {
+/** Of those in line, unless some are named. */
+export async function findHeldUpRuns(
+  ids = statements()
+    .all.all()
+    .map((row) => row.runHistoryId),
+): Promise<HeldUpRuns> {
   const heldUp: HeldUpRuns = {}
-  await forEachAtOnce(statements().all.all(), FILES_AT_ONCE, async ({ runHistoryId: id }) => {
+  await forEachAtOnce(ids, FILES_AT_ONCE, async (id) => {
     const obstacle = await findObstacle(id)
     if (obstacle) heldUp[id] = obstacle
   })

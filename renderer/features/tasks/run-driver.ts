@@ -101,6 +101,10 @@ export class RunDriver {
   /** A stop may end the run during any of the waits. */
   private async launchScript(run: LiveRun): Promise<void> {
     const { id, mediaId } = run.task
+    // Another card may be in the place of the file's own, with a recording of the same name.
+    const obstacle = (await ipcDB.runHistory.findHeldUp([id]))[id]
+    if (run.ending) return
+    if (obstacle) throw new Error(`It waits for its ${obstacle}`)
     const [outputFile, audioPath] = await Promise.all([
       ipcAction.file.join(CONFIG.whisperCpp.outputJsonDir, String(id)),
       ipcDB.media.ensureWavCache(mediaId),

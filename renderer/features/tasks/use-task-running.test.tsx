@@ -129,7 +129,6 @@ describe('the queue', () => {
   })
 
   test('what misses its file lets the others go first, and goes on once that is back', async () => {
-    bridge.answers['media.ensureWavCache'] = (id: number) => (id === 1 ? refuse('No such file')() : '/cache/sound.wav')
     bridge.answers['runHistory.failRun'] = (id: number) => aRun(id)
     bridge.answers['runHistory.findHeldUp'] = () => ({ 1: 'file', 2: 'file' })
     await add(1, 2, 3)

@@ -6,13 +6,12 @@ import { type Column, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { CommonColumn, flagColumn, jsonColumn, nullableDateColumn, spaceIdColumn } from './columns'
 
-/** By which a file is known again that was away with its card or drive. */
+/** By which a file is known again that was away with its card or drive. Times are milliseconds since the epoch. */
 export interface FileMarks {
   bytes: number
-  /** Milliseconds since the epoch, as the next one. */
   changedAt: number
-  madeAt: number
-  inode: number
+  /** The folder that it lies in: when it was made, and its inode. */
+  folder: [madeAt: number, inode: number]
 }
 
 export const mediaSchema = sqliteTable(
