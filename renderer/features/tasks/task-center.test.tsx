@@ -51,6 +51,7 @@ test('the centre names the notes of every space, stops after asking, and removes
   const onStop = vi.fn()
   onTestFinished(GlobalEvent.instance.addListener(TaskRunningAction.STOP_TASK, onStop))
   openCentre()
+  expect(screen.getAllByTestId('task-row')[1]?.textContent).toContain('61%')
   await screen.findByText('Note 2')
   expect(rows()).toEqual([
     ['Note 1', 'Default space'],
