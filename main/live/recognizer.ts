@@ -87,6 +87,11 @@ export class Recognizer {
     this.engine?.resume?.()
   }
 
+  /** Whether nothing is left to hear. */
+  hasAllText(): boolean {
+    return this.sound.isEmpty()
+  }
+
   /** A better text of what was heard between the last two pauses, from an engine that can do better in hindsight. */
   async revise(): Promise<string> {
     return (await this.engine?.revise?.()) ?? ''
@@ -157,6 +162,7 @@ export class Recognizer {
 
   private fail(error: Error): void {
     if (this.failure || this.isDisposed) return
+    OBS_LOGGER.error({ event: 'recognizer.failed', message: `An engine failed: ${error.message}` })
     this.failure = error
     this.isListening = false
     this.clearing = this.engine?.end(true)

@@ -16,9 +16,12 @@ export class DictationListener implements DictationEngine {
   /** Since the last pause. */
   private heard = { text: '', bytes: 0 }
   private pausing?: Promise<string>
+  private isCompleting = false
   /** It may still be under way when nobody waits for it any more. */
   private revising: Promise<unknown> = Promise.resolve()
   private failing?: Promise<void>
+  /** It failed, but not before all was text. */
+  private quietFailure?: Error
   private isDisposed = false
 
   constructor(
@@ -53,6 +56,7 @@ export class DictationListener implements DictationEngine {
     if (this.pausing) {
       await this.pausing
       await this.revising
+      if (this.quietFailure) throw this.quietFailure
       return ''
     }
     this.pausing = this.complete(isRevised)
@@ -60,6 +64,7 @@ export class DictationListener implements DictationEngine {
   }
 
   async resume(): Promise<void> {
+    if (this.quietFailure) throw this.quietFailure
     if (!this.pausing) return
     this.pausing = undefined
     this.recognizer.resume()
@@ -71,15 +76,19 @@ export class DictationListener implements DictationEngine {
   }
 
   private async complete(isRevised: boolean): Promise<string> {
+    this.isCompleting = true
     try {
       await this.recognizer.pause()
     } catch (error) {
       await this.fail(error as Error)
-      throw error
+      if (!this.quietFailure) throw error
+    } finally {
+      this.isCompleting = false
     }
     const { text, bytes } = this.heard
     this.heard = { text: '', bytes: 0 }
-    return (isRevised && text && (await this.revise(bytes / BYTES_PER_MS))) || text
+    const canRevise = isRevised && text && !this.quietFailure
+    return (canRevise && (await this.revise(bytes / BYTES_PER_MS))) || text
   }
 
   /** Nothing when that takes too long: there is a text already. */
@@ -101,13 +110,14 @@ export class DictationListener implements DictationEngine {
     this.events.text(data)
   }
 
-  /** Tells of it once all that was said is text. */
+  /** Tells of it once all that was said is text. Whoever only waits for that text has it, and need not know. */
   private fail(error: Error): Promise<void> {
     this.failing ??= this.recognizer
       .finish()
       .catch(() => {})
       .then(() => {
-        if (!this.isDisposed) this.events.failed(error)
+        if (this.isCompleting && this.recognizer.hasAllText()) this.quietFailure = error
+        else if (!this.isDisposed) this.events.failed(error)
       })
     return this.failing
   }

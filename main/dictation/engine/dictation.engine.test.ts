@@ -103,16 +103,27 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
     expect(errorRate(await next.engine.pause(), 2)).toBeLessThan(0.2)
   })
 
-  test.each(['speaks', 'has ended'])('that is killed costs no word of somebody who %s', async (state) => {
-    await manager.initialize(config)
-    const { engine, heard } = await borrow()
-    for (const index of [0, 1]) engine.write(pcmOf(sentence(index)))
-    const pausing = state === 'speaks' ? undefined : expect(engine.pause()).rejects.toThrow('SIGKILL')
-    for (const { pid } of runnersOf(name)) process.kill(pid, 'SIGKILL')
-    await pausing
-    await expect.poll(() => heard.failures).toEqual(['error.memoryFull'])
-    expect(errorRate(toldText(heard), 0, 1)).toBeLessThan(0.2)
-    await expect.poll(() => runnersOf(name)).toEqual([])
+  test('that is killed costs no word: whoever speaks is told, and whoever has ended gets the text', async () => {
+    await manager.initialize(config, 'resident')
+    await manager.handleEvent('dictation_enabled')
+    const kill = () => process.kill(runnersOf(name)[0]!.pid, 'SIGKILL')
+    const speaking = await borrow()
+    for (const index of [0, 1]) speaking.engine.write(pcmOf(sentence(index)))
+    kill()
+    await expect.poll(() => speaking.heard.failures).toEqual(['error.memoryFull'])
+    expect(errorRate(toldText(speaking.heard), 0, 1)).toBeLessThan(0.2)
+    await manager.handleEvent('dictation_deactivated')
+
+    const ended = await borrow()
+    for (const index of [0, 1]) ended.engine.write(pcmOf(sentence(index)))
+    const pausing = ended.engine.pause()
+    kill()
+    expect(errorRate(await pausing, 0, 1)).toBeLessThan(0.2)
+    expect(ended.heard.failures).toEqual([])
+    await manager.handleEvent('dictation_deactivated')
+    const next = await borrow()
+    next.engine.write(pcmOf(sentence(2)))
+    expect(errorRate(await next.engine.pause(), 2)).toBeLessThan(0.2)
   })
 })
 
