@@ -28,6 +28,8 @@ const field = (label: string) => app.page.getByLabel(label, { exact: true })
 const hasFocus = (control: Locator) => control.evaluate((element) => element === document.activeElement)
 const marks = () => app.page.evaluate(() => [document.documentElement.lang, document.documentElement.dataset.theme])
 
+const proxySwitch = () => app.page.getByRole('switch', { name: 'Use a proxy' })
+
 async function press(...keys: string[]): Promise<void> {
   for (const key of keys) await app.page.keyboard.press(key)
 }
@@ -65,7 +67,7 @@ afterAll(async () => {
 
 test('the proxy keeps its password over a restart, and no file holds it in the clear', async () => {
   await openSettings()
-  await field('Use a proxy').click()
+  await proxySwitch().click()
   await field('Host').fill('127.0.0.1')
   await field('Port').fill(String((proxy.address() as AddressInfo).port))
   await field('User name').fill('ann')
@@ -73,11 +75,11 @@ test('the proxy keeps its password over a restart, and no file holds it in the c
   await testConnection('Not connected: Proxy connection failed')
   await field('Password').fill(PASSWORD)
   await testConnection('The proxy works')
-  await field('Use a proxy').click()
+  await proxySwitch().click()
 
   await app.restart()
   await openSettings()
-  await field('Use a proxy').click()
+  await proxySwitch().click()
   await testConnection('The proxy works')
   expect(await field('Password').inputValue()).toBe('')
   await button('Show').click()
