@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { beforeAll, expect, test } from 'vitest'
@@ -65,4 +65,18 @@ test.each<[what: string, name: string, seconds: number, recipe: string[] | ((nam
   const wav = file(`${name}.wav`)
   await convertInStep(file(name), wav, WHISPER_TRANSCRIBE_FFMPEG)
   expect(Math.abs(firstBeep(readFileSync(wav)) - seconds)).toBeLessThan(0.2)
+})
+
+test('a film that is stopped, or for which there is no room, ends with the reason', async () => {
+  await ffmpeg('-f', 'lavfi', '-i', 'anullsrc=r=48000:d=1800', '-c:a', 'flac', file('long.mkv'))
+  const convert = (output: string, signal?: AbortSignal) =>
+    convertInStep(file('long.mkv'), file(output), WHISPER_TRANSCRIBE_FFMPEG, signal)
+  symlinkSync('/dev/full', file('full.wav'))
+  await expect(convert('full.wav')).rejects.toThrow('No space left')
+
+  const controller = new AbortController()
+  const conversion = convert('stopped.wav', controller.signal)
+  await expect.poll(() => existsSync(file('stopped.wav'))).toBe(true)
+  controller.abort()
+  await expect(conversion).rejects.toThrow('manual-stop')
 })
