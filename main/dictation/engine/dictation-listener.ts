@@ -78,17 +78,17 @@ export class DictationListener implements DictationEngine {
   private async complete(isRevised: boolean): Promise<string> {
     this.isCompleting = true
     try {
-      await this.recognizer.pause()
-    } catch (error) {
-      await this.fail(error as Error)
-      if (!this.quietFailure) throw error
+      await this.recognizer.pause().catch(async (error: Error) => {
+        await this.fail(error)
+        if (!this.quietFailure) throw error
+      })
+      const { text, bytes } = this.heard
+      this.heard = { text: '', bytes: 0 }
+      const canRevise = isRevised && text && !this.quietFailure
+      return (canRevise && (await this.revise(bytes / BYTES_PER_MS))) || text
     } finally {
       this.isCompleting = false
     }
-    const { text, bytes } = this.heard
-    this.heard = { text: '', bytes: 0 }
-    const canRevise = isRevised && text && !this.quietFailure
-    return (canRevise && (await this.revise(bytes / BYTES_PER_MS))) || text
   }
 
   /** Nothing when that takes too long: there is a text already. */
@@ -112,11 +112,12 @@ export class DictationListener implements DictationEngine {
 
   /** Tells of it once all that was said is text. Whoever only waits for that text has it, and need not know. */
   private fail(error: Error): Promise<void> {
+    const isAwaited = this.isCompleting
     this.failing ??= this.recognizer
       .finish()
       .catch(() => {})
       .then(() => {
-        if (this.isCompleting && this.recognizer.hasAllText()) this.quietFailure = error
+        if (isAwaited && this.recognizer.hasAllText()) this.quietFailure = error
         else if (!this.isDisposed) this.events.failed(error)
       })
     return this.failing
