@@ -44,6 +44,7 @@ import {
 import { Obstacle } from './checks/obstacle'
 import { recoverInterruptedTasks } from './checks/recovery'
 import { FileIntake, fileIntake } from './intake/intake'
+import { fieldsOf, findFile } from './intake/known-files'
 import { handOver } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
@@ -162,6 +163,20 @@ test('cards that take turns in one place keep their recordings apart, though the
   await insert('card 2')
   expect(await Promise.all(found())).toEqual([[], []])
   expect(watchTaskDb.count({ watchConfigId: id, status: Status.Completed })).toBe(4)
+})
+
+test('a recording that is there but cannot be used is not tried again at every look', async () => {
+  const { id: watchConfigId } = await watch('unusable')
+  const left = { status: Status.Failed, waitsFor: WaitsFor.File }
+  const names = ['empty.mp3', 'another one.mp3']
+  writeFileSync(folderOf('unusable/empty.mp3'), '')
+  put('unusable', 'another one.mp3')
+  for (const fileName of names) {
+    const file = await findFile(folderOf(`unusable/${fileName}`))
+    watchTaskDb.create({ watchConfigId, ...fieldsOf(file!), fileHash: 'of another card', fileOrigin: 1, ...left })
+  }
+  await watchService.lookAfterFolders()
+  expect(waitingIn('unusable')).toEqual([])
 })
 
 test('what waits in a space goes on when it is entered again, and not before', async () => {

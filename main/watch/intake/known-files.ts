@@ -73,18 +73,18 @@ export function isAbout(file: FoundFile, known: KnownFile): boolean {
   return looksUnchanged(file, known)
 }
 
-/** Finds the task that is about this file. Its beginning is read only where size and dates leave a doubt. */
+/** Finds the task that is about this file. One without a hash is read only where its size and dates leave a doubt. */
 export async function findTaskOf(file: FoundFile, known: readonly KnownFile[]): Promise<KnownFile | undefined> {
-  const sure = known.find((task) => isOfSameDate(file, task))
+  const sure = file.hash === undefined && known.find((task) => isOfSameDate(file, task))
   if (sure) return sure
   const isInDoubt = known.some(({ fileHash, fileSize }) => fileHash && fileSize <= file.size)
   const hash = file.hash ?? (isInDoubt ? await computePartialHash(file.path) : undefined)
   return known.find((task) => isAbout({ ...file, hash }, task))
 }
 
-/** Whether the task's own file lies where it was. Nothing where that cannot be read: it may well be there. */
-export async function isInPlace(known: KnownFile): Promise<boolean | undefined> {
-  const file = await findFile(known.filePath).catch(() => null)
+/** Whether the task's own file lies where it was. Nothing where that cannot be told: it may well be there. */
+export async function isInPlace(known: KnownFile, isRead = false): Promise<boolean | undefined> {
+  const file = await findFile(known.filePath, isRead).catch(() => null)
   return file === null ? undefined : file !== undefined && (await findTaskOf(file, [known])) !== undefined
 }
 

@@ -32,7 +32,9 @@ async function hasEnded(task: KnownFile, config: WatchConfig): Promise<boolean> 
   // For these its folder was paused, which it is no longer: see `isHeldUp`.
   if (task.waitsFor === Room || task.waitsFor === Model) return true
   if (task.waitsFor === WaitsFor.ExportFolder) return (await findExportFault(task, config)) === undefined
-  return (await isInPlace(task)) === true
+  // Whoever tries a file that would fail again tells the user each time.
+  if (!(await isInPlace(task)) || !(await fileSystemValidator.validateSourceFile(task.filePath)).valid) return false
+  return (await isInPlace(task, true)) === true
 }
 
 export async function goOnWithWaiting(configId: number): Promise<void> {
