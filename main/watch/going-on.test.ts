@@ -230,10 +230,14 @@ test.each([
   const slowDisk = new Promise<never>((_resolve, reject) => {
     end = () => reject(new Error('ended'))
   })
-  slowDisk.catch(() => {})
-  vi.spyOn(ffmpegAction, 'getMediaInfo').mockReturnValueOnce(slowDisk)
-  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockReturnValueOnce(slowDisk)
+  const begun = new Promise<void>((resolve) =>
+    vi.spyOn(ffmpegAction, 'getMediaInfo').mockImplementationOnce(() => {
+      resolve()
+      return slowDisk
+    }),
+  )
   const run = watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
+  await begun
   const stopped = watchTaskProcessor.stopTask(task!.id, mode)
   await recoverInterruptedTasks()
   expect(statuses(mode)).toEqual({ 'talk.mp3': left })
