@@ -69,7 +69,9 @@ function taskActions(set: (changes: Partial<TaskData>) => void, get: () => TaskD
   return {
     addWaitingTasks(runs: RunHistory | RunHistory[]) {
       const known = [...get().waitingTasks, ...get().runningTasks].map(({ id }) => id)
-      set({ waitingTasks: get().waitingTasks.concat([runs].flat().filter(({ id }) => !known.includes(id))) })
+      const added = [runs].flat().filter(({ id }) => !known.includes(id))
+      // One that had to stop goes back to its place.
+      set({ waitingTasks: [...get().waitingTasks, ...added].sort((a, b) => a.id - b.id) })
     },
     holdUpTasks: (heldUpTasks: HeldUpRuns) => set({ heldUpTasks }),
     cancelWaitingTask: (runId: number) => set({ waitingTasks: except(get().waitingTasks, runId) }),

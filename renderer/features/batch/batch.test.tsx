@@ -167,7 +167,7 @@ describe('starting', () => {
     change('film.webm', { name: 'Holiday' })
     actions.applyToAllFiles(fileNamed('b').id)
     delete disk.a
-    bridge.answers['media.addBatch'] = () => ({ runs: [aRun(60), aRun(50)], busy: ['b'], refused: ['a'] })
+    bridge.answers['media.addBatch'] = () => ({ runs: [aRun(50), aRun(60)], busy: ['b'], refused: ['a'] })
     await actions.startBatchTranscription()
     const [[files]] = bridge.callsTo('media.addBatch') as [[BatchFile[]]]
     expect(files.map(({ name, isVideo, fileDuration }) => [name, isVideo, fileDuration])).toEqual([
@@ -176,7 +176,7 @@ describe('starting', () => {
       ['c', false, 3],
       ['Holiday', true, 1],
     ])
-    expect(queuedMedia()).toEqual([60, 50])
+    expect(queuedMedia()).toEqual([50, 60])
     expect(warnings()).toEqual(['error.taskAlreadyRunning', 'Files that cannot be transcribed (2): a, b'])
     expect(batch().opened).toBe(false)
   })

@@ -24,7 +24,14 @@ export const TASK_TYPE_LABELS: Record<TaskType, string> = {
 const GUTTER = '[scrollbar-gutter:stable]'
 /** Rows out of sight are neither laid out nor painted. The browser grants that to a flex box, but not to a table. */
 const ROW = 'flex! items-center [contain-intrinsic-size:auto_2.5rem] [content-visibility:auto] *:shrink-0'
-const WIDTH = { space: 'w-30 sm:w-36', type: 'w-32', status: 'w-24 lg:w-36', progress: 'w-28 lg:w-36', actions: 'w-24' }
+const WIDTH = {
+  space: 'w-30 sm:w-36',
+  type: 'w-32',
+  status: 'w-24',
+  progress: 'w-28 lg:w-36',
+  statusAndProgress: 'w-52 lg:w-60',
+  actions: 'w-24',
+}
 
 export function AnimatedProgressCell({ progress, name }: { progress: number; name: string }) {
   const shown = usePredictiveProgress(progress, { animateOnMount: false })
@@ -65,21 +72,27 @@ const TaskRow = memo(function TaskRow({ showsType, onStopTask, onRemoveTaskFromQ
           {t(TASK_TYPE_LABELS[item.type])}
         </TableCell>
       )}
-      <TableCell className={WIDTH.status}>
-        <Badge variant={isRunning ? 'blue' : 'amber'} className="max-w-full">
-          {item.waitsFor ? (
+      {item.waitsFor ? (
+        <TableCell className={WIDTH.statusAndProgress}>
+          <Badge variant="amber" className="max-w-full">
             <TruncatedTooltipText
               text={t(I18nKey.task.waitsFor[item.waitsFor].title)}
               tooltip={t(I18nKey.task.waitsFor[item.waitsFor].hint)}
             />
-          ) : (
-            t(isRunning ? I18nKey.task.status.running : I18nKey.runningHistory.status.queued)
-          )}
-        </Badge>
-      </TableCell>
-      <TableCell className={WIDTH.progress}>
-        <AnimatedProgressCell progress={item.progress} name={item.mediaName} />
-      </TableCell>
+          </Badge>
+        </TableCell>
+      ) : (
+        <>
+          <TableCell className={WIDTH.status}>
+            <Badge variant={isRunning ? 'blue' : 'amber'}>
+              {t(isRunning ? I18nKey.task.status.running : I18nKey.runningHistory.status.queued)}
+            </Badge>
+          </TableCell>
+          <TableCell className={WIDTH.progress}>
+            <AnimatedProgressCell progress={item.progress} name={item.mediaName} />
+          </TableCell>
+        </>
+      )}
       <TableCell className={`${WIDTH.actions} py-1 text-right`}>
         <QmTooltipButton
           size="icon"
