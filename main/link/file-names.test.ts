@@ -97,6 +97,8 @@ test.each([
   ['clip.mp4.part', true],
   ['a.mp4_video.webm.part', true],
   ['A.MP4_VIDEO.WEBM', true],
+  ['talk-0a1b2c3d-f012345.live1798426997259.mp4', true],
+  ['my.live.mp4', false],
   ['my_video.mp4', false],
   ['talk.mp4', false],
 ])('%s is still being downloaded: %s', (name, isUnfinished) => {
