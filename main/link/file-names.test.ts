@@ -12,6 +12,7 @@ import {
   generateMergedFilename,
   generateStreamFilenames,
   getUniqueFileName,
+  isStretchOf,
   isYtDlpTemporaryOrIntermediateFile,
   sanitizeFilename,
   toOutputTemplate,
@@ -85,6 +86,12 @@ test('the downloader expands nothing of a title but its own extension', () => {
   const path = buildAudioOnlyFastPathOutputTemplate(titled, '/downloads')
   expect(path).toBe('/downloads/100%-%(id)s-0a1b2c3d.%(ext)s')
   expect(toOutputTemplate(path.slice('/downloads/'.length))).toBe('./100%%-%%(id)s-0a1b2c3d.%(ext)s')
+})
+
+test('a stretch of a broadcast belongs to its task and format, whatever the broadcast was called', () => {
+  const stretch = 'News-18-00-0a1b2c3d-f012345.live1798426997259.mp4.part'
+  const stems = ['News-19-30-0a1b2c3d-f012345', 'News-18-00-0a1b2c3d-fabcdef', 'News-18-00-99999999-f012345']
+  expect(stems.map((stem) => isStretchOf(stem, stretch))).toEqual([true, false, false])
 })
 
 test('a name that is taken gets the next free number', async () => {

@@ -103,8 +103,11 @@ export function generateStreamFilenames(task: LinkTask, video: LinkMediaFormat, 
 export const stretchTemplateOf = (stem: string, startedAt: number) =>
   `${stem}.live${startedAt}${YT_DLP_OUTPUT_TEMPLATE_SUFFIX}`
 
-export const isStretchOf = (stem: string, name: string) =>
-  name.startsWith(`${stem}.live`) && isYtDlpIntermediateStreamFile(name)
+/** By the task and the format: many a broadcast has the time at which its link was read in its title. */
+export function isStretchOf(stem: string, name: string): boolean {
+  const [ofFormat = stem] = /-[^-]+-f[0-9a-f]{6}$/.exec(stem) ?? []
+  return name.includes(`${ofFormat}.live`) && isYtDlpIntermediateStreamFile(name)
+}
 
 /** Milliseconds since the epoch. */
 export const startOfStretch = (path: string) => Number(/\.live(\d{13})\./.exec(basename(path))?.[1])

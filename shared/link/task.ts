@@ -56,7 +56,7 @@ export interface LinkRecognitionResult {
   uploader?: string
   /** One of the known services, else the link's host. */
   platform?: string
-  /** It was still being broadcast when the link was read. */
+  /** It was still being broadcast when the link was read, and its recording has not ended. */
   isLive?: true
   /** Absent until the list of formats is known. */
   formats?: LinkMediaFormat[]

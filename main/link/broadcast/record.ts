@@ -70,10 +70,11 @@ export async function recordBroadcast(recording: Recording): Promise<string | un
 
 async function recordUntilOver(recording: Recording): Promise<void> {
   const { task, signal, formatId, folder, stem, onProgress } = recording
-  const [first, ...others] = await findStretches(folder, stem)
-  const startedAt = first ? startOfStretch(first) : Date.now()
+  const earlier = await findStretches(folder, stem)
+  // Whoever reads the link once more begins once more, and keeps what there is.
+  const startedAt = earlier.map(startOfStretch).find((start) => start > (task.recognitionAt ?? 0)) ?? Date.now()
   const endsAt = startedAt + LONGEST_MS
-  let last = others.at(-1) ?? first
+  let last = earlier.at(-1)
   let silentSince = Date.now()
   let pauseMs = FIRST_PAUSE_MS
   while (Date.now() < endsAt) {

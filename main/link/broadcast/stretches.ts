@@ -5,7 +5,7 @@ import { mediaInput } from '@main/converter/media-input'
 import { CONFIG } from '@main/core/config'
 import { asidePath } from '@main/core/files'
 import { writeAsideByProgram } from '@main/core/open-place'
-import { isStretchOf } from '../file-names'
+import { isStretchOf, startOfStretch } from '../file-names'
 
 // A broadcast is recorded in stretches: each loss of the connection, and each end of the application, begins another.
 // A site hands out the last minutes once more, so a stretch begins before the one ahead of it has ended.
@@ -29,7 +29,7 @@ interface SoundPacket {
 /** In the order in which they were recorded. */
 export async function findStretches(folder: string, stem: string): Promise<string[]> {
   const names = (await readdir(folder)).filter((name) => isStretchOf(stem, name))
-  return names.sort().map((name) => join(folder, name))
+  return names.sort((a, b) => startOfStretch(a) - startOfStretch(b)).map((name) => join(folder, name))
 }
 
 /** Nothing for a file without sound, or with too little of it. */
