@@ -144,6 +144,18 @@ test('recordings of one length that were made an hour apart are two, also on a d
   expect((await action.configPostCreateCheck(id)).newFiles.map(({ name }) => name)).toEqual(['news.mp3', 'part 2.mp3'])
 })
 
+test.runIf(process.platform === 'linux')(
+  'a recording whose name cannot be read is not passed over without a word',
+  async () => {
+    const { id } = await watch('old names')
+    await action.configPause(id)
+    writeFileSync(Buffer.from(folderOf('old names/M\xE4rz.mp3'), 'latin1'), 'sound')
+    for (const look of [1, 2]) expect([look, (await action.configPostCreateCheck(id)).newFiles]).toEqual([look, []])
+    const errorMessage = I18nKey.watch.fsErrors.fileNameUnreadable
+    expect(watchTaskDb.findAllBrief({ watchConfigId: id })).toMatchObject([{ status: Status.Failed, errorMessage }])
+  },
+)
+
 test('a folder of a removed space is left paused to the default one', async () => {
   const space = await spaceAction.addOne({ name: 'Work' })
   const { id } = await watch('work', { spaceId: space.id })

@@ -16,8 +16,14 @@ const WatchScanConcurrency = 8
 /** "Part 2" comes before "Part 10". */
 const byPath = new Intl.Collator(undefined, { numeric: true })
 
-/** In place of what is no letter in today's coding, as in names from old systems. Nothing finds the file by that. */
-const isUnreadable = (path: string) => path.includes('\uFFFD')
+/** Stands for what is no letter in today's coding, as in names from old systems. Nothing finds the file by that. */
+const NO_LETTER = '\uFFFD'
+
+/** Once: the task stays in the list. */
+function tellOfName(watchConfigId: number, filePath: string): void {
+  const { id } = watchTaskDb.create({ watchConfigId, filePath, fileName: basename(filePath), fileHash: '' })
+  announceFailure(id, { message: I18nKey.watch.fsErrors.fileNameUnreadable })
+}
 
 /** The media in a watched folder that nobody has decided about yet. A subfolder that cannot be read is passed over. */
 export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[]> {
@@ -29,13 +35,9 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
     if (config.recursive) folders.push(...wanted.filter(({ entry }) => entry.isDirectory()).map(({ path }) => path))
     const media = wanted.filter(({ entry, path }) => entry.isFile() && isMedia(path))
     const known = watchTaskDb.findByFilePaths(media.map(({ path }) => path))
-    for (const { path } of media.filter(({ path }) => isUnreadable(path) && known.get(path)?.length === 0)) {
-      const named = { filePath: path, fileName: basename(path), fileHash: '' }
-      const { id } = watchTaskDb.create({ watchConfigId: config.id, ...named })
-      announceFailure(id, { message: I18nKey.watch.fsErrors.fileNameUnreadable })
-    }
     await forEachAtOnce(media, WatchScanConcurrency, async ({ entry: { name }, path }) => {
       const file = await findFile(path).catch(() => undefined)
+      if (!file && path.includes(NO_LETTER) && known.get(path)?.length === 0) tellOfName(config.id, path)
       // Somebody is about to write into an empty one, and the watcher will tell.
       if (!file?.size) return
       if (await isNew(file, known.get(path) ?? [], config.id)) found.push({ path, name, size: file.size })
