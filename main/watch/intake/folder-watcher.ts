@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { realpath, stat } from 'node:fs/promises'
 import { basename, join, relative } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -91,7 +92,8 @@ export async function openFolderWatcher(
   // Nothing else tells of a card that was changed for another one in the same slot while the computer slept.
   watcher.on('raw', (event, name, details) => {
     const isAboutRoot = (details as { watchedPath?: string }).watchedPath === root && name === basename(root)
-    if (CONFIG.isLinux && event === 'rename' && isAboutRoot) lose()
+    // A subfolder may have the same name.
+    if (CONFIG.isLinux && event === 'rename' && isAboutRoot && !existsSync(join(root, name))) lose()
   })
 
   const isReady = new Promise<void>((resolve, reject) => {
