@@ -149,7 +149,7 @@ test('whoever quits in the middle finds what was said where it was dictated', as
   expect([manager.isRewriting(), manager.isBusy()]).toEqual([false, false])
 })
 
-test('a start without a text field changes nothing, and one that fails leaves nothing behind', async () => {
+test('a start without a text field changes nothing, and one that fails shows that beside the text cursor', async () => {
   vi.mocked(cli.execDictationStart).mockResolvedValueOnce({ isInInputArea: false })
   expect(await manager.start()).toMatchObject({ success: false, error: expect.stringMatching(/^Cursor not in/) })
   expect([manager.getStatus(), pill().isVisible(), changeTypes()]).toEqual(['ready', false, []])
@@ -159,7 +159,8 @@ test('a start without a text field changes nothing, and one that fails leaves no
   const { helperUnavailable } = I18nKey.dictation.errors
   vi.mocked(lifecycle.lendEngine).mockRejectedValueOnce(new Error(helperUnavailable))
   expect(await manager.start()).toEqual({ success: false, error: helperUnavailable })
-  expect([manager.getStatus(), pill().isVisible(), changeTypes()]).toEqual(['error', false, ['start-failed']])
+  expect([manager.getStatus(), pill().isVisible(), changeTypes()]).toEqual(['error', true, ['start-failed']])
+  expect(receivedOn(pill(), Channel.DictationError)).toEqual([{ error: helperUnavailable }])
   expect(receivedOn(main, Channel.DictationMicrophone).at(-1)).toMatchObject({ isOn: false })
   expect(lifecycle.handleEvent).toHaveBeenLastCalledWith('dictation_deactivated')
 })

@@ -31,7 +31,7 @@ export class UntypedTexts {
       turn.then(() => ended),
     )
     const untyped: UntypedText = { dictation, text, turn, endTurn }
-    this.texts.set(dictation.sound.id, untyped)
+    this.texts.set(dictation.id, untyped)
     return untyped
   }
 
