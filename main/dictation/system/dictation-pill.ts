@@ -6,7 +6,6 @@ import type { ScreenPoint } from '@shared/dictation/helper-protocol'
 import { getDictationNoticeSize, getDictationWindowSize } from '@shared/dictation/window-sizes'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
-import type { Dictation } from './dictation'
 
 /** How long an error stays beside the text cursor. */
 const SHOW_ERROR_MS = 4000
@@ -16,19 +15,19 @@ export class DictationPill {
   readonly window = DictationWindowManager.shared
   /** The text shows while it is spoken. */
   showsText = false
-  private shown?: { dictation: Dictation; cursor: ScreenPoint }
+  private shown?: { dictation: object; cursor: ScreenPoint }
 
   /** Beside the text cursor, and on its screen. */
   placeFor(cursor: ScreenPoint, size = getDictationWindowSize(this.isRealtime())): ScreenPoint {
     return adjustForScreenBounds(calculateWindowPosition(cursor, size), size, displayAt(cursor).bounds)
   }
 
-  async show(dictation: Dictation, cursor: ScreenPoint): Promise<void> {
+  async show(dictation: object, cursor: ScreenPoint): Promise<void> {
     this.shown = { dictation, cursor }
     await this.window.showAt(this.placeFor(cursor), { realtimeDictation: this.isRealtime() })
   }
 
-  speaksOf(dictation?: Dictation): boolean {
+  speaksOf(dictation?: object): boolean {
     return dictation !== undefined && this.shown?.dictation === dictation
   }
 
@@ -38,14 +37,14 @@ export class DictationPill {
     syncDispatchAction.sendMessageToWindow(Windows.MainWindow, Channel.DictationHearing, { isOn })
   }
 
-  showError(dictation: Dictation, error: string): void {
+  showError(dictation: object, error: string): void {
     if (!this.speaksOf(dictation)) return
     this.window.showError(error)
     this.window.hideAfter(SHOW_ERROR_MS)
   }
 
   /** Where the user looks, or in a notification once the next dictation shows there. */
-  async tellCopied(dictation?: Dictation): Promise<void> {
+  async tellCopied(dictation?: object): Promise<void> {
     const { shown } = this
     if (shown && this.speaksOf(dictation) && this.window.isCreated()) {
       this.window.showCopied(this.placeFor(shown.cursor, getDictationNoticeSize()))

@@ -67,7 +67,11 @@ export function StatusRow({ tone, icon, text, className, children }: StatusRowPr
   return (
     <div
       role={tone === 'destructive' ? 'alert' : 'status'}
-      className={cn('flex min-h-9 items-center gap-2.5 rounded-lg px-3 py-1.5 text-sm', TONES[tone], className)}
+      className={cn(
+        'flex min-h-9 shrink-0 items-center gap-2.5 rounded-lg px-3 py-1.5 text-sm',
+        TONES[tone],
+        className,
+      )}
     >
       {icon}
       <span className="min-w-0 flex-1">{t(text)}</span>
