@@ -80,7 +80,7 @@ describe.each(['whisper', 'streaming'] as const)('with the %s engine', (name) =>
       signal(how)
       if (how === 'SIGKILL') await expect.poll(() => failures).toHaveLength(1)
       write(sentence(0))
-      await expect(recognizer.finish()).rejects.toThrow(how === 'SIGKILL' ? how : 'stood still')
+      await recognizer.finish()
       expect(wordErrorRate(lines, [...READING, READING[0]!])).toBeLessThan(0.25)
     },
   )

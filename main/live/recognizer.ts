@@ -87,33 +87,30 @@ export class Recognizer {
     this.engine?.resume?.()
   }
 
-  /** Whether nothing is left to hear. */
-  hasAllText(): boolean {
-    return this.sound.isEmpty()
-  }
-
   /** A better text of what was heard between the last two pauses, from an engine that can do better in hindsight. */
   async revise(): Promise<string> {
     return (await this.engine?.revise?.()) ?? ''
   }
 
-  /** The last pause: no more sound will come. Fails when the engine has, but not before all is text. */
+  /** The last pause: no more sound will come. Fails when no engine could make text of all that was heard. */
   async finish(): Promise<void> {
     this.isFinishing = true
     if (!this.failure) await this.pause().catch(() => {})
     if (!this.failure) return
-    await this.hearAgain().catch((error) => {
+    try {
+      await this.hearAgain()
+    } catch (error) {
       this.events.log('What the engine had not written yet is lost.\n')
       const message = `No other engine heard the rest: ${tryGetErrorMessage(error)}`
       OBS_LOGGER.error({ event: 'recognizer.hear-again', message })
-    })
-    throw this.failure
+      throw this.failure
+    }
   }
 
   /** Ends the engine, whatever it is doing. It tells nothing afterwards. */
   async dispose(): Promise<void> {
     this.isDisposed = true
-    await this.engine?.end()
+    await Promise.all([this.clearing, this.engine?.end()])
   }
 
   private async startEngine(isLate: boolean): Promise<SpeechEngine> {

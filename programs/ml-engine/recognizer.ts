@@ -7,9 +7,10 @@ import { ARCHITECTURES, type Architecture, describeModel } from './model-config'
 import { releaseStreams, type Sherpa } from './native/sherpa'
 import { log } from './output'
 
-/** Encoders shrink their input several times over and fail on less than this. */
-const SHORTEST_INPUT = samplesIn(300)
-/** Silence after each piece: a model gives its last word only once it has heard what follows. */
+/**
+ * Silence after each piece: a model gives its last word only once it has heard what follows. Encoders also shrink their
+ * input several times over, and fail on less than this.
+ */
 const TAIL = samplesIn(300)
 const STREAMING_TAIL = samplesIn(1000)
 
@@ -54,9 +55,8 @@ export async function loadRecognizer(sherpa: Sherpa, options: RecognizerOptions)
   }
   const languageName = isSteered && language ? englishNameOf(language) : undefined
 
-  return async (heard, onRelaxed) => {
+  return async (samples, onRelaxed) => {
     releaseStreams()
-    const samples = heard.length < SHORTEST_INPUT ? joinSamples(heard, new Float32Array(SHORTEST_INPUT)) : heard
     const result = await decode(samples, languageName)
     if (result.text || !languageName) return { text: result.text, lang: result.lang ?? language }
     onRelaxed?.()

@@ -105,7 +105,6 @@ export class DictationListener implements DictationEngine {
   }
 
   private take(data: RealtimeData): void {
-    if (this.isDisposed) return
     if (data.isNew) this.heard.text = joinSpoken(this.heard.text, data.text)
     this.events.text(data)
   }
@@ -115,10 +114,14 @@ export class DictationListener implements DictationEngine {
     const isAwaited = this.isCompleting
     this.failing ??= this.recognizer
       .finish()
-      .catch(() => {})
-      .then(() => {
-        if (isAwaited && this.recognizer.hasAllText()) this.quietFailure = error
-        else if (!this.isDisposed) this.events.failed(error)
+      .then(
+        () => true,
+        () => false,
+      )
+      .then((isAllText) => {
+        if (this.isDisposed) return
+        if (isAwaited && isAllText) this.quietFailure = error
+        else this.events.failed(error)
       })
     return this.failing
   }

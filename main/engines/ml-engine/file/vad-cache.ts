@@ -15,7 +15,7 @@ const CACHE_VERSION = 'v1'
 const detections = new Map<string, Promise<unknown>>()
 
 /** Nothing when the audio cannot be read. */
-export async function getVadCachePath(audioPath: string, vad: MlEngineVadOptions): Promise<string | undefined> {
+async function getVadCachePath(audioPath: string, vad: MlEngineVadOptions): Promise<string | undefined> {
   const audio = await stat(audioPath).catch(() => undefined)
   if (!audio) return undefined
   const { vadModelPath, vadPaddingMs, ...parameters } = vad
