@@ -1,5 +1,6 @@
 import { I18nKey } from '@shared/i18n/keys'
 import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
+import { WaitsFor } from '@shared/types/record-status'
 import { extractErrorMessage } from './whisper/runner-output'
 
 /** What an engine failed for, where the user can do something about it. */
@@ -38,4 +39,16 @@ export function faultOf(error: unknown, log = ''): EngineFault | undefined {
 export function keyOfFailure(error: unknown, log = ''): string | undefined {
   const fault = faultOf(error, log)
   return fault && KEYS[fault]
+}
+
+/** A file for which there is too little memory needs another model, and no patience. */
+const NEEDS: Partial<Record<EngineFault, WaitsFor>> = {
+  [EngineFault.Room]: WaitsFor.Room,
+  [EngineFault.Model]: WaitsFor.Model,
+}
+
+/** What has to be there before the same run can succeed. */
+export function needOf(error: unknown): WaitsFor | undefined {
+  const fault = faultOf(error)
+  return fault && NEEDS[fault]
 }

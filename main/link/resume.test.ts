@@ -133,10 +133,9 @@ test('links that waited for the same site are read a few at a time, and one that
 
   const events = recordEvents()
   await once(server.listen(port, '127.0.0.1'), 'listening')
-  await vi.waitFor(async () => {
-    await vi.advanceTimersByTimeAsync(5000)
-    expect(events('link-transcription.recognition.error')).toHaveLength(9)
-  })
+  // In small steps, or a busy computer would seem to answer too late.
+  const failed = () => events('link-transcription.recognition.error').length
+  await expect.poll(() => later(failed, 500)).toBe(9)
   let running = 0
   const runs = events<{ error?: unknown }>(
     'link-transcription.recognition.start',

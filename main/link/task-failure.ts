@@ -1,4 +1,4 @@
-import { EngineFault, faultOf, keyOfFailure } from '@main/engines/failure-key'
+import { keyOfFailure, needOf } from '@main/engines/failure-key'
 import { I18nKey } from '@shared/i18n/keys'
 import {
   createTaskError,
@@ -7,7 +7,6 @@ import {
   LinkTranscriptionErrorType,
 } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import { WaitsFor } from '@shared/types/record-status'
 import { resolveYtDlpErrorMessageKey } from './downloader/errors'
 
 /** A failure that already knows what to tell the user. */
@@ -19,12 +18,6 @@ export class LinkTaskFailure extends Error {
 
 const { audioNotAvailable } = I18nKey.linkTranscription.errorMessages
 
-/** A file that needs more memory than there is needs another model. */
-const NEEDS: Partial<Record<EngineFault, WaitsFor>> = {
-  [EngineFault.Model]: WaitsFor.Model,
-  [EngineFault.Room]: WaitsFor.Room,
-}
-
 /** What to record on the task for a failure of any kind. */
 export function toTaskError(failure: unknown, stage: LinkErrorStage): LinkTaskError {
   if (failure instanceof LinkTaskFailure) return failure.taskError
@@ -32,8 +25,7 @@ export function toTaskError(failure: unknown, stage: LinkErrorStage): LinkTaskEr
   const details = tryGetErrorMessage(failure)
   const message = resolveYtDlpErrorMessageKey(details, type)
   if (stage !== 'transcription') return createTaskError({ type, stage, details, message })
-  const fault = faultOf(failure)
   // What else may go wrong with a file has other reasons once it is here.
   const told = message === audioNotAvailable ? message : keyOfFailure(failure)
-  return createTaskError({ type, stage, details, message: told, waitsFor: fault && NEEDS[fault] })
+  return createTaskError({ type, stage, details, message: told, waitsFor: needOf(failure) })
 }

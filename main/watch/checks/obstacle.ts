@@ -1,4 +1,4 @@
-import { EngineFault, faultOf, keyOfFailure } from '@main/engines/failure-key'
+import { keyOfFailure, needOf } from '@main/engines/failure-key'
 import { I18nKey } from '@shared/i18n/keys'
 import { WaitsFor } from '@shared/types/record-status'
 
@@ -14,11 +14,6 @@ const TEXTS: Record<WaitsFor, string> = {
   [WaitsFor.Connection]: I18nKey.linkTranscription.errorMessages.siteUnreachable,
 }
 
-const OF_ENGINES: Partial<Record<EngineFault, WaitsFor>> = {
-  [EngineFault.Room]: WaitsFor.Room,
-  [EngineFault.Model]: WaitsFor.Model,
-}
-
 /** Fails a task that goes on by itself once the thing is there. */
 export class Obstacle extends Error {
   constructor(
@@ -32,8 +27,7 @@ export class Obstacle extends Error {
 
 /** What the converter or an engine says helps nobody but its makers; it stands in the log. */
 export function explainFailure(cause: unknown, otherwise: string): Error {
-  const fault = faultOf(cause)
-  const waitsFor = fault && OF_ENGINES[fault]
+  const waitsFor = needOf(cause)
   return waitsFor
     ? new Obstacle(waitsFor, undefined, { cause })
     : new Error(keyOfFailure(cause) ?? otherwise, { cause })
