@@ -6,16 +6,11 @@ import { asidePath, pathExists, writeAside } from './files'
 import { isSharedFolder, linkToOpen } from './open-folder'
 import { realLocation } from './real-location'
 
-export { isSharedFolder, linkToOpen }
-
-/** Where an open file really lies, as the system spells it. */
-export const placeOfOpen = (file: FileHandle) => readlink(linkToOpen(file))
-
-/** To be compared with `placeOfOpen`: a disk without capitals keeps the spelling of whoever came first. */
+/** Where a file really lies, as the system spells it: a disk without capitals keeps the spelling of whoever came first. */
 export async function placeOf(path: string): Promise<string> {
   if (!CONFIG.isLinux) return realLocation(path) ?? path
   const file = await open(path)
-  return placeOfOpen(file).finally(() => file.close())
+  return readlink(linkToOpen(file)).finally(() => file.close())
 }
 
 /**

@@ -3,7 +3,7 @@ import { type FileHandle, mkdir, open, readdir, rename, rm, rmdir } from 'node:f
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { ASIDE_NAME, asidePath } from '@main/core/files'
-import { isSharedFolder, linkToOpen } from '@main/core/open-place'
+import { isSharedFolder, linkToOpen } from '@main/core/open-folder'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { errorCode } from '@shared/log/errors'

@@ -4,7 +4,7 @@ import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { digestOfFile } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
-import { isSharedFolder } from '@main/core/open-place'
+import { isSharedFolder } from '@main/core/open-folder'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 
 export const PARTIAL_HASH_BYTES = 1024 * 1024
