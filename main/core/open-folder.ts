@@ -1,6 +1,6 @@
 import { type BigIntStats, constants, type Stats } from 'node:fs'
-import { type FileHandle, lstat, open, readdir, rm, rmdir, stat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { type FileHandle, lstat, mkdir, open, readdir, rm, rmdir, stat } from 'node:fs/promises'
+import { join, relative, sep } from 'node:path'
 import { errorCode } from '@shared/log/errors'
 
 // Where other accounts may write too, they can rename what lies there between any two steps of ours, and put a link to
@@ -37,6 +37,20 @@ export async function insideFolder<Result>(path: string, use: (place: string) =>
   } finally {
     await folder.close()
   }
+}
+
+/** `insideFolder` for one at any depth in `root`, made where it is missing. No foreign link on the way is followed. */
+export async function insideFolderBelow<Result>(
+  root: string,
+  path: string,
+  use: (place: string) => Promise<Result>,
+): Promise<Result> {
+  await mkdir(root, { recursive: true })
+  const [name, ...rest] = relative(root, path).split(sep)
+  return insideFolder(root, (place) => {
+    const next = name && join(place, name)
+    return next ? insideFolderBelow(next, join(next, ...rest), use) : use(place)
+  })
 }
 
 /** Removes a file, a link or a folder with all that is in it, and nothing that lies elsewhere. */

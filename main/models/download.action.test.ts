@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdir, open, readdir, readFile, rm, stat, statfs, writeFile } from 'node:fs/promises'
+import { lchown, mkdir, readdir, readFile, rm, stat, statfs, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -203,7 +203,7 @@ describe('failures', () => {
 
   test('a full disk is named, and neither tried again nor with another source', async () => {
     const { url, requests } = await serve(sendFile(content))
-    vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error('write failed'), { code: 'ENOSPC' }))
+    vi.mocked(writeFile).mockRejectedValueOnce(Object.assign(new Error('write failed'), { code: 'ENOSPC' }))
     const response = await downloadAction.start({ url, sources: [url, url], path, tag: 'Base', cancelId: 7 })
     expect(response).toMatchObject({ result: 'DOWNLOAD_FAILED', errorKey: 'download.errors.insufficientSpace' })
     expect(requests).toHaveLength(1)
@@ -280,6 +280,22 @@ test('a page cannot download to a place of its choosing', async () => {
     await expect(fetchFrom('http://127.0.0.1:9/', { path: target })).rejects.toThrow('error.pathNotAllowed')
   }
 })
+
+test.runIf(process.getuid?.() === 0)(
+  'no link that somebody else has put into the model folder is followed',
+  async () => {
+    const { url } = await serve(sendFile(content))
+    const [own, foreign, elsewhere] = [join(folder, 'own'), join(folder, 'foreign'), join(folder, 'elsewhere')]
+    await mkdir(elsewhere)
+    for (const link of [own, foreign]) await symlink(elsewhere, link)
+    await lchown(foreign, 4321, 4321)
+    const fetchInto = (place: string) => fetchFrom(url, { path: join(place, 'onnx', 'base.bin') })
+    expect((await fetchInto(foreign)).result).toBe('DOWNLOAD_FAILED')
+    expect(await readdir(elsewhere)).toEqual([])
+    expect((await fetchInto(own)).result).toBe('DOWNLOAD_FINISHED')
+    expect(await readdir(join(elsewhere, 'onnx'))).toEqual(['base.bin'])
+  },
+)
 
 test('the proxy test passes when one target answers well through the proxy', async () => {
   const { port, server, requests } = await serve(answerWith(403), answerWith(200), answerWith(500))

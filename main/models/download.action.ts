@@ -1,3 +1,4 @@
+import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { KeyedLock } from '@main/core/keyed-lock'
@@ -17,9 +18,10 @@ import {
 } from '@shared/types/download'
 import type { ProxyConfig } from '@shared/types/download-config'
 import { IpcMainSendType } from '@shared/types/ipc'
+import { failureOf } from './download/failures'
 import { type ProxyTestResult, testProxyConnection } from './download/proxy-test'
 import type { TransferResult } from './download/types'
-import { isModelFolderMissing } from './folder/model-location'
+import { insideModelPlace, isModelFolderMissing } from './folder/model-location'
 import { isModelSource } from './model-sources'
 import { modelUse } from './model-use'
 import { downloadModel } from './publishers/download-model'
@@ -134,18 +136,20 @@ async function transfer(
     ...linkConfigService.getDownloadConfig(),
     speedLimitMBps: () => linkConfigService.getDownloadConfig().downloadSpeedLimitMBps,
   }
-  const outcome = await downloadModel({
-    sources: sourcesOf(request),
-    finalPath: request.path,
-    expectedSize: request.sizeBytes,
-    expectedHash: request.sha256,
-    isHashPinned: request.isHashPinned,
-    settings: isBare ? { ...settings, continueDownloads: false, maxRetryAttempts: CONFIG.limits.download } : settings,
-    onProgress: progressForwarder(request, isBare),
-    signal,
-    note,
-  })
-  return withErrorText(outcome)
+  const outcome = insideModelPlace(dirname(request.path), (folder) =>
+    downloadModel({
+      sources: sourcesOf(request),
+      finalPath: join(folder, basename(request.path)),
+      expectedSize: request.sizeBytes,
+      expectedHash: request.sha256,
+      isHashPinned: request.isHashPinned,
+      settings: isBare ? { ...settings, continueDownloads: false, maxRetryAttempts: CONFIG.limits.download } : settings,
+      onProgress: progressForwarder(request, isBare),
+      signal,
+      note,
+    }),
+  )
+  return withErrorText(await outcome.catch((error) => failureOf(error, settings)))
 }
 
 function progressForwarder(request: OwnDownloadRequest, onlyNewPercentages: boolean) {

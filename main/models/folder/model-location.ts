@@ -1,6 +1,7 @@
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
-import { pathExists } from '@main/core/files'
+import { isInside, pathExists } from '@main/core/files'
+import { insideFolderBelow } from '@main/core/open-folder'
 import { I18nKey } from '@shared/i18n/keys'
 
 /**
@@ -13,4 +14,10 @@ export async function isModelFolderMissing(folder = configStore.getModelSaveLoca
 
 export async function assertModelFolder(folder?: string): Promise<void> {
   if (await isModelFolderMissing(folder)) throw new Error(I18nKey.warning.modelFolderMissing)
+}
+
+/** `use` gets a path to the open folder, made where it is missing. In the model folder, no link of others leads there. */
+export function insideModelPlace<Result>(folder: string, use: (place: string) => Promise<Result>): Promise<Result> {
+  const root = configStore.getModelSaveLocation()
+  return insideFolderBelow(isInside(root, folder) ? root : folder, folder, use)
 }

@@ -11,6 +11,7 @@ import { CANCELLED, DownloadError, FINISHED, failureOf, isLocalFailure } from '.
 import { PartialFile } from '../download/partial-file'
 import { Room } from '../download/room'
 import type { Transfer, TransferResult } from '../download/types'
+import { removeModelEntry } from '../folder/model-entry'
 import { gatherFiles } from './gather-files'
 import { CHECKPOINT_TEXTS, CHECKPOINT_WEIGHTS, ggmlFromCheckpoint } from './whisper-to-ggml'
 
@@ -38,7 +39,7 @@ export async function downloadModel(transfer: Transfer): Promise<TransferResult>
 export function assembleFolder(model: Omit<PublishedModel, 'archiveUrl'>, transfer: Transfer): Promise<TransferResult> {
   return withGatheredFiles(model, transfer, async (gathered) => {
     const folder = join(dirname(transfer.finalPath), model.folder)
-    await rm(folder, { recursive: true, force: true })
+    await removeModelEntry(folder)
     await rename(gathered, folder)
     return { ...FINISHED, isUnpacked: true }
   })

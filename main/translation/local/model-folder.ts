@@ -4,7 +4,7 @@ import { configStore } from '@main/core/config-store'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { assertModelFolder } from '@main/models/folder/model-location'
+import { assertModelFolder, insideModelPlace } from '@main/models/folder/model-location'
 import { modelUse } from '@main/models/model-use'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import {
@@ -108,13 +108,17 @@ export async function deleteModel({ model, type }: OpusMtModelInfo): Promise<voi
     throw new Error(`Unknown translation model: ${model} ${type}`)
   }
   modelUse.assertIdle(toModelKey({ model, type }))
-  for (const file of Object.values(OpusMTFileName[type])) {
-    for (const ending of LEFTOVERS) await rm(join(folder, model, ONNX_FOLDER_NAME, file + ending), { force: true })
-  }
-  if ((await readdir(join(folder, model, ONNX_FOLDER_NAME)).catch(() => [])).length > 0) return
-  for (const file of Object.values(OpusMTCommonFiles)) {
-    for (const ending of LEFTOVERS) await rm(join(folder, model, file + ending), { force: true })
-  }
+  const weights = join(folder, model, ONNX_FOLDER_NAME)
+  await removeDownloads(weights, Object.values(OpusMTFileName[type]))
+  if ((await readdir(weights).catch(() => [])).length > 0) return
+  await removeDownloads(join(folder, model), Object.values(OpusMTCommonFiles))
+}
+
+async function removeDownloads(folder: string, names: string[]): Promise<void> {
+  if (!(await pathExists(folder))) return
+  await insideModelPlace(folder, async (place) => {
+    for (const name of names) for (const ending of LEFTOVERS) await rm(join(place, name + ending), { force: true })
+  })
 }
 
 /** After a failed load: what is missing then can be downloaded again, what is damaged could not. */
@@ -123,11 +127,11 @@ export async function dropDamagedFiles(modelDir: string): Promise<void> {
     const path = join(modelDir, name)
     const text = await readFile(path, 'utf8').catch(() => undefined)
     if (text === undefined || parseRecord(text)) continue
+    await removeDownloads(modelDir, [name])
     OBS_LOGGER.warn({
       event: 'translation.damaged-file',
       message: 'A damaged model file was removed',
       context: { path },
     })
-    await rm(path, { force: true })
   }
 }

@@ -131,8 +131,7 @@ export class OpusMtTranslationService {
       if (turn === this.turn) this.rest(modelName)
     } catch (error) {
       if (turn === this.turn) {
-        await dropDamagedFiles(modelDir)
-        await this.failLoading(modelName, error)
+        await dropDamagedFiles(modelDir).finally(() => this.failLoading(modelName, error))
       }
       throw error
     } finally {
