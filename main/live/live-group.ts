@@ -116,7 +116,6 @@ export class LiveGroup<Request extends { note?: LiveNote }> {
     return this.session?.sendData(new Uint8Array(chunk)) ?? { accepted: false, reason: 'closed' }
   }
 
-  /** Fails when the recording can take no more. */
   async sendSaveData(chunk?: ArrayBuffer | Uint8Array): Promise<void> {
     if (chunk) this.session?.sendSaveData(new Uint8Array(chunk))
   }

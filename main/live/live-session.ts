@@ -10,13 +10,7 @@ import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live
 import { I18nKey } from '@shared/i18n/keys'
 import { getI18nTexts } from '@shared/i18n/shell-texts'
 import type { LiveChannels } from '@shared/live/live-channels'
-import type {
-  LiveNote,
-  RealtimeClosePayload,
-  RealtimeData,
-  RealtimeOverloadPayload,
-  RealtimeSendAudioResult,
-} from '@shared/live/stream-group'
+import type { LiveNote, RealtimeClosePayload, RealtimeData, RealtimeSendAudioResult } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
@@ -24,7 +18,7 @@ import type { SaveInfo } from '@shared/types/recording'
 import { wordLiveFailure } from './failure-words'
 import { HeardSound } from './heard-sound'
 import { KeptText } from './kept-text'
-import { Recognizer } from './recognizer'
+import { Recognizer, type RecognizerEvents } from './recognizer'
 import { realtimeSessionAuthority as authority } from './session-authority.action'
 import type { CreateSpeechEngine } from './speech-engine'
 
@@ -79,14 +73,14 @@ export class LiveSession {
   private readonly begunAt = performance.now()
 
   constructor(private readonly options: LiveSessionOptions) {
-    const events = {
-      text: (data: RealtimeData) => this.takeText(data),
-      log: (text: string) => {
+    const events: RecognizerEvents = {
+      text: (data) => this.takeText(data),
+      log: (text) => {
         this.runLog += text
       },
-      stage: (stage: string) => syncDispatchAction.dispatch(options.channels.running, { stage }),
-      overload: (payload: RealtimeOverloadPayload) => syncDispatchAction.dispatch(options.channels.overload, payload),
-      failed: (error: Error) => this.fail(error),
+      stage: (stage) => syncDispatchAction.dispatch(options.channels.running, { stage }),
+      overload: (payload) => syncDispatchAction.dispatch(options.channels.overload, payload),
+      failed: (error) => this.fail(error),
     }
     this.recognizer = new Recognizer(options.createEngine, events, { mostWaitingSec: MOST_WAITING_SEC })
   }

@@ -6,7 +6,7 @@ import { RecordingStatus } from '@shared/types/enums'
 import { Circle, Pause } from 'lucide-react'
 
 export type SessionStatus =
-  'idle' | 'selectSource' | 'starting' | 'recording' | 'paused' | 'stopped' | 'finished' | 'disconnected'
+  'idle' | 'selectSource' | 'starting' | 'recording' | 'paused' | 'finishing' | 'stopped' | 'finished' | 'disconnected'
 
 type Variant = 'default' | 'idle' | 'recording' | 'paused' | 'finished' | 'disconnected'
 
@@ -18,6 +18,7 @@ const STATUSES: Record<SessionStatus, { variant: Variant; label: string }> = {
   starting: { variant: 'default', label: texts.starting },
   recording: { variant: 'recording', label: texts.inProgress },
   paused: { variant: 'paused', label: texts.paused },
+  finishing: { variant: 'default', label: texts.finishing },
   stopped: { variant: 'idle', label: texts.stopped },
   finished: { variant: 'finished', label: texts.finished },
   disconnected: { variant: 'disconnected', label: texts.disconnected },

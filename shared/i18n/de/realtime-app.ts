@@ -20,6 +20,7 @@ export const realtimeApp: Translated<'realtimeApp'> = {
     inProgress: 'Nimmt auf',
     listening: 'Hört zu',
     paused: 'Pausiert',
+    finishing: 'Schreibt die letzten Worte',
     stopped: 'Gestoppt',
     finished: 'Beendet',
     disconnected: 'Getrennt',

@@ -18,6 +18,7 @@ export const realtimeApp = {
     inProgress: 'Recording',
     listening: 'Listening',
     paused: 'Paused',
+    finishing: 'Writing the last words',
     stopped: 'Stopped',
     finished: 'Finished',
     disconnected: 'Disconnected',

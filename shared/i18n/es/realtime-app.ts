@@ -20,6 +20,7 @@ export const realtimeApp: Translated<'realtimeApp'> = {
     inProgress: 'Grabando',
     listening: 'Escuchando',
     paused: 'En pausa',
+    finishing: 'Escribiendo las últimas palabras',
     stopped: 'Detenido',
     finished: 'Terminado',
     disconnected: 'Desconectado',

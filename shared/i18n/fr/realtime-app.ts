@@ -20,6 +20,7 @@ export const realtimeApp: Translated<'realtimeApp'> = {
     inProgress: 'Enregistrement',
     listening: 'À l’écoute',
     paused: 'En pause',
+    finishing: 'Écriture des derniers mots',
     stopped: 'Arrêté',
     finished: 'Terminé',
     disconnected: 'Déconnecté',

@@ -20,6 +20,7 @@ export const realtimeApp: Translated<'realtimeApp'> = {
     inProgress: '録音中',
     listening: '聞き取り中',
     paused: '一時停止中',
+    finishing: '最後の言葉を書き起こし中',
     stopped: '停止',
     finished: '終了',
     disconnected: '切断',

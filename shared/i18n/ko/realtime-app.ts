@@ -19,6 +19,7 @@ export const realtimeApp: Translated<'realtimeApp'> = {
     inProgress: '녹음 중',
     listening: '듣는 중',
     paused: '일시 정지됨',
+    finishing: '마지막 말을 적는 중',
     stopped: '중지됨',
     finished: '완료됨',
     disconnected: '연결 끊김',

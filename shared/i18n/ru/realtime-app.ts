@@ -19,6 +19,7 @@ export const realtimeApp: Translated<'realtimeApp'> = {
     inProgress: 'Идёт запись',
     listening: 'Слушаю',
     paused: 'Пауза',
+    finishing: 'Дописываются последние слова',
     stopped: 'Остановлено',
     finished: 'Завершено',
     disconnected: 'Отключено',

@@ -19,6 +19,7 @@ export const realtimeApp: Translated<'realtimeApp'> = {
     inProgress: '录制中',
     listening: '正在聆听',
     paused: '已暂停',
+    finishing: '正在转写最后几句话',
     stopped: '已停止',
     finished: '已完成',
     disconnected: '已断开',

@@ -3,7 +3,7 @@ import type { LiveRunningInfo } from '@renderer/store/live/live-fields'
 import { resolveSessionStatus } from '../controls/ui-status'
 
 export function getRealtimeAppUiStatus(
-  runningInfo: Pick<LiveRunningInfo, 'status' | 'isStarting' | 'isRunningDone'>,
+  runningInfo: Pick<LiveRunningInfo, 'status' | 'isStarting' | 'isStopping' | 'isRunningDone'>,
   hasSelectedWindow: boolean,
 ): SessionStatus {
   const ready = hasSelectedWindow ? 'idle' : 'selectSource'

@@ -14,6 +14,7 @@ import { RecordingStatus, RunningStatus } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { SaveInfo } from '@shared/types/recording'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { resolveSessionStatus } from '../controls/ui-status'
 import { chooseLiveEngine } from './engines'
 import { LiveSession } from './live-session'
 
@@ -159,6 +160,23 @@ test.each([
       expect(sendError).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ autoClose: false }))
   },
 )
+
+test('after a stop, the last words are written, and then the recording is saved', async () => {
+  const { bridge, session } = open('capture-engine')
+  const ended = lateAnswer<void>()
+  bridge.answers[`${GROUP}.stop`] = () => ended.promise
+  await session.start()
+  const stopped = session.stop({ skipConfirm: true })
+  const shown = () => resolveSessionStatus(info(), 'stopped')
+  await expect.poll(shown).toBe('finishing')
+  const change = { type: 'status', scope: 'microphone', sessionId: 's', version: 2 } as const
+  bridge.emit(IpcMainSendType.RealtimeSessionContentDelta, { ...change, status: 'closed' })
+  expect([shown(), info().isStopping]).toEqual(['stopped', true])
+  bridge.emit(close, SAVED)
+  ended.resolve()
+  await stopped
+  await expect.poll(() => info().isStopping).toBe(false)
+})
 
 test('a disk without room for the recording is named', async () => {
   const { bridge, session } = open('capture-engine')

@@ -202,9 +202,9 @@ export class LiveSession {
     })
     const stopFollowing = listenManyIPC({
       [IpcMainSendType.RealtimeSessionContentDelta]: (delta: RealtimeSessionContentDelta) => {
-        if (delta.scope === scope && delta.type === 'status' && delta.status === 'stopping') {
-          this.showEnding(delta.failure)
-        }
+        if (delta.scope !== scope || delta.type !== 'status') return
+        if (delta.status === 'stopping') this.showEnding(delta.failure)
+        if (delta.status === 'closed') this.showSaving()
       },
     })
     return () => {
@@ -370,6 +370,12 @@ export class LiveSession {
     if (failure) this.tellCause(run, failure)
     const outcome = failure && { status: RunningStatus.Error, isRunningDone: true }
     this.store.setRunningInfo({ ...outcome, isStopping: true, volume: 0 })
+  }
+
+  /** All words are there, but a long recording takes minutes to save. */
+  private showSaving(): void {
+    if (!this.run?.startedAt || this.run.hasEnded) return
+    this.store.setRunningInfo({ status: RunningStatus.Closed, isRunningDone: true })
   }
 
   /** A failure is told once. A recorder of this window may know of an end that the main process did not tell. */
