@@ -224,6 +224,8 @@ describe('the model folder', () => {
     })
     await fileAction.deleteModel('Tiny')
     await expect(fileAction.deleteModel('..')).rejects.toThrow('Unknown model')
+    vi.spyOn(configStore, 'getModelSaveLocation').mockReturnValueOnce(join(picked, 'unplugged'))
+    await expect(fileAction.deleteModel('Tiny')).rejects.toThrow('warning.modelFolderMissing')
     expect(await readdir(models)).toEqual(['manifest.lock.json', 'tiny.zh.bin'])
     expect(await readModelLock(models)).toMatchObject([{ modelId: 'TinyChinese', sourceUrl: 'legacy-scan' }])
   })

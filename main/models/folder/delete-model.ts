@@ -6,12 +6,14 @@ import { isWhisperModel } from '@shared/models/whisper-models'
 import { modelUse } from '../model-use'
 import { rescanModelFolder } from './lock-file'
 import { removeModelEntry } from './model-entry'
+import { assertModelFolder } from './model-location'
 
 /** Deletes a model of any family, with its encoder and unfinished downloads. It returns only when all of it is gone. */
 export async function deleteModel(folder: string, model: string): Promise<void> {
   const entries = MODEL_ENTRIES.get(model)
   if (!entries) throw new Error(`Unknown model: ${model}`)
   modelUse.assertIdle(model)
+  await assertModelFolder(folder)
   if (!(await pathExists(folder))) return
   await insideFolder(folder, async (place) => {
     for (const name of entries) await removeModelEntry(join(place, name))

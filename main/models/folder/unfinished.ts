@@ -18,7 +18,10 @@ const TRANSLATION = [...OpusMTModelData.keys()].flatMap((model) =>
   })),
 )
 
-/** What lies there of models that are not whole, in bytes, by the model's id or, of a translation model, its key. */
+/**
+ * What lies there of models that are not whole, in bytes, by the model's id or, of a translation model, its key. Whole
+ * translation models are in it too: only the inventory tells them apart.
+ */
 export async function readUnfinishedDownloads(folder: string): Promise<Record<string, number>> {
   const found = await Promise.all(
     [...SPEECH, ...TRANSLATION].map(async ({ model, files }): Promise<[string, number]> => {

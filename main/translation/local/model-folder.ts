@@ -108,6 +108,7 @@ export async function deleteModel({ model, type }: OpusMtModelInfo): Promise<voi
     throw new Error(`Unknown translation model: ${model} ${type}`)
   }
   modelUse.assertIdle(toModelKey({ model, type }))
+  await assertModelFolder()
   const weights = join(folder, model, ONNX_FOLDER_NAME)
   await removeDownloads(weights, Object.values(OpusMTFileName[type]))
   if ((await readdir(weights).catch(() => [])).length > 0) return
