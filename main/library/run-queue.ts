@@ -1,12 +1,17 @@
 import { type Stats, statSync } from 'node:fs'
-import { stat, statfs } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isWholeWav } from '@main/converter/wav-header'
 import { CONFIG } from '@main/core/config'
 import { DB } from '@main/core/database/db'
 import { cachePrepare, insertInPieces } from '@main/core/database/query-helpers'
-import { type FileMarks, queuedRunSchema as queuedRun, runHistorySchema } from '@main/core/database/schema/library'
+import {
+  type QueuedFileMarks,
+  queuedRunSchema as queuedRun,
+  runHistorySchema,
+} from '@main/core/database/schema/library'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
+import { freeBytes } from '@main/core/free-space'
 import { WaitsFor } from '@shared/types/record-status'
 import type { HeldUpRuns, MediaRow, RunHistory } from '@shared/types/records'
 import { asc, eq, inArray, sql } from 'drizzle-orm'
@@ -34,14 +39,14 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-const marksOf = (file: Stats, folder: Stats): FileMarks => ({
+const marksOf = (file: Stats, folder: Stats): QueuedFileMarks => ({
   bytes: file.size,
   changedAt: file.mtimeMs,
   folder: [folder.birthtimeMs, folder.ino],
 })
 
 /** At once, as a step of a transaction. */
-function readMarks(filePath: string): FileMarks | null {
+function readMarks(filePath: string): QueuedFileMarks | null {
   try {
     return marksOf(statSync(filePath), statSync(dirname(filePath)))
   } catch {
@@ -50,7 +55,7 @@ function readMarks(filePath: string): FileMarks | null {
 }
 
 /** In the very same folder, somebody has worked on the file. Each card has its own folder, often with the same names. */
-function isSameFile(known: FileMarks, now: FileMarks): boolean {
+function isSameFile(known: QueuedFileMarks, now: QueuedFileMarks): boolean {
   const [madeAt, inode] = known.folder
   // Without a time, the inode says nothing: that of a card's first folder is always the same.
   const isSameFolder = madeAt > 0 && madeAt === now.folder[0] && inode === now.folder[1]
@@ -110,16 +115,11 @@ export function queueForFile(runIds: readonly number[], filePath: string): void 
     .run()
 }
 
-async function readFreeBytes(): Promise<number> {
-  const { bavail, bsize } = await statfs(CONFIG.dirs.appDir)
-  return bavail * bsize
-}
-
 /** The room that there was when a run found too little. */
 const roomAtFailure = new Map<number, number>()
 
 export async function noteWantOfRoom(runId: number): Promise<void> {
-  roomAtFailure.set(runId, await readFreeBytes())
+  roomAtFailure.set(runId, await freeBytes(CONFIG.dirs.appDir))
 }
 
 /** What keeps a run in line from starting now, though nothing is wrong with it: its card is away, say. */
@@ -132,7 +132,8 @@ export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
   if (!isThere) return WaitsFor.File
   if (roomAtFailure.size === 0) return undefined
   const roomThen = roomAtFailure.get(id) ?? 0
-  if ((await readFreeBytes()) < Math.max(LEAST_ROOM_BYTES, roomThen + MORE_ROOM_BYTES)) return WaitsFor.Room
+  if ((await freeBytes(CONFIG.dirs.appDir)) < Math.max(LEAST_ROOM_BYTES, roomThen + MORE_ROOM_BYTES))
+    return WaitsFor.Room
   roomAtFailure.delete(id)
   return undefined
 }

@@ -24,7 +24,7 @@ const isRunnable = (role?: MenuRole): role is RunnableRole => role !== undefined
 const isDrawn = (item: MenuItem) => !item.role || isRunnable(item.role) || Boolean(item.submenu?.length)
 
 /** An accelerator in the one spelling that pages also use for a key press: "Ctrl+Alt+Shift+Cmd+K". */
-export function toShortcut(accelerator: string, platform: NodeJS.Platform): string {
+function toShortcut(accelerator: string, platform: NodeJS.Platform): string {
   const words = accelerator
     .replace(/CommandOrControl|CmdOrCtrl/, platform === 'darwin' ? 'Cmd' : 'Ctrl')
     .replace('Control', 'Ctrl')

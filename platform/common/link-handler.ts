@@ -27,7 +27,7 @@ export async function registerLinkHandler(scheme: string, identity: Identity, co
   await writeFile(file, entry)
 }
 
-export function desktopEntry(scheme: string, { name, icon }: Identity, command: string[]): string {
+function desktopEntry(scheme: string, { name, icon }: Identity, command: string[]): string {
   // Escaped twice, as the format wants it: once as a quoted argument, once as a value. Plain words stay bare, because
   // xdg-open does not understand quotes.
   const quote = (word: string) =>

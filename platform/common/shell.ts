@@ -20,7 +20,7 @@ tell application "Finder" to delete found
 end run`
 
 /** The target is always an argument of its own (for PowerShell, a variable), never part of a script. */
-export function shellCommand(platform: NodeJS.Platform, task: ShellTask, target: string): string[] {
+function shellCommand(platform: NodeJS.Platform, task: ShellTask, target: string): string[] {
   const commands: Record<string, Record<ShellTask, string[]>> = {
     darwin: {
       link: ['open', target],

@@ -22,7 +22,7 @@ const CONTENTS: Record<'libraries' | 'whisperRunners', Stager[]> = {
 }
 
 /** Where start-up looks for the archives of this build. */
-export function archivePaths(folder: string): Record<keyof typeof CONTENTS, string> {
+function archivePaths(folder: string): Record<keyof typeof CONTENTS, string> {
   const { libs, whisperCpp } = programLayout({
     platform: toPlatform(process.platform),
     arch: process.arch,

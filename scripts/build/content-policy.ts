@@ -9,7 +9,7 @@ const hashOf = (script: string) =>
   `'sha256-${createHash('sha256').update(script.replace(/\r\n?/g, '\n')).digest('base64')}'`
 
 /** A page holds the bridge, so it runs only our own script files and the very scripts written into its markup. */
-export function contentPolicyFor(html: string): string {
+function contentPolicyFor(html: string): string {
   const hashes = [...html.matchAll(INLINE_SCRIPT)].map(([, script = '']) => hashOf(script))
   return [
     "default-src 'self' 'unsafe-inline' quillmere: data: blob: http://localhost:*",

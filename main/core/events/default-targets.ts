@@ -85,7 +85,7 @@ const TARGETS = {
 } as const satisfies Partial<Record<Channel, readonly Windows[]>>
 
 export type DispatchedChannel = Extract<keyof typeof TARGETS, EventChannel>
-type DispatchedEvent = Extract<AppEvent, readonly [DispatchedChannel, ...unknown[]]>
+export type DispatchedEvent = Extract<AppEvent, readonly [DispatchedChannel, ...unknown[]]>
 export type Dispatch = (...event: DispatchedEvent) => void
 
 export const CHANNEL_DEFAULT_TARGETS: ReadonlyMap<string, readonly Windows[]> = new Map(Object.entries(TARGETS))

@@ -5,7 +5,7 @@ import { ALL_WINDOWS } from '@shared/constants/window-pages'
 import type { AppEvent, EventArguments } from '@shared/types/events'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
-import { CHANNEL_DEFAULT_TARGETS, type Dispatch, type DispatchedChannel } from './default-targets'
+import { CHANNEL_DEFAULT_TARGETS, type DispatchedChannel, type DispatchedEvent } from './default-targets'
 
 export interface StoreBroadcastOptions {
   windows?: Windows | Windows[]
@@ -16,7 +16,7 @@ export interface StoreBroadcastOptions {
 /** Sends events to pages. Nothing is queued: each method answers whether any window was there to get the event. */
 export class SyncDispatchAction {
   /** Goes to the channel's default windows and, when none of them is open, to every window. */
-  dispatch(...event: Parameters<Dispatch>): boolean {
+  dispatch(...event: DispatchedEvent): boolean {
     const targets = CHANNEL_DEFAULT_TARGETS.get(event[0]) ?? []
     return this.sendMessageToWindows(targets, ...event) || this.broadcastMessage(...event)
   }
@@ -36,7 +36,7 @@ export class SyncDispatchAction {
     targets: readonly Windows[],
     ...payload: EventArguments<Name>
   ): boolean {
-    const event = [channel, ...payload] as unknown as Parameters<Dispatch>
+    const event = [channel, ...payload] as unknown as DispatchedEvent
     return targets.length > 0 ? this.sendMessageToWindows(targets, ...event) : this.dispatch(...event)
   }
 

@@ -1,8 +1,8 @@
-import { statfs } from 'node:fs/promises'
 import { lastChangeOf } from '@main/converter/cache/sound-copies'
 import { CONFIG } from '@main/core/config'
 import { inTransaction } from '@main/core/database/db'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
+import { freeBytes } from '@main/core/free-space'
 import { modelPathOf } from '@main/engines/model-presence'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { Obstacle } from '@main/watch/checks/obstacle'
@@ -100,11 +100,8 @@ function placeOf({ waitsFor }: { waitsFor: WaitsFor | null }, { whisperParams }:
 }
 
 /** Free bytes, or the time at which the model came; 0 without one. */
-async function amountAt(place: string): Promise<number> {
-  if (place !== CONFIG.dirs.cacheDir) return lastChangeOf(place)
-  const { bavail, bsize } = await statfs(place)
-  return bavail * bsize
-}
+const amountAt = (place: string): Promise<number> =>
+  place === CONFIG.dirs.cacheDir ? freeBytes(place) : lastChangeOf(place)
 
 /** Answers whether all recordings of the folder have to wait. */
 export async function noteObstacle(obstacle: Obstacle, config: WatchConfig): Promise<boolean> {

@@ -6,7 +6,7 @@ import { type Machine, thisMachine } from '../../common/paths'
 export const CAPTURE_TITLE = 'Quillmere is capturing this window'
 
 /** Where a browser may be, best first. */
-export function browserCandidates({ platform, env, home }: Machine): string[] {
+function browserCandidates({ platform, env, home }: Machine): string[] {
   if (env.QM_BROWSER) return [env.QM_BROWSER]
   if (platform === 'darwin') {
     return ['Chromium', 'Google Chrome', 'Microsoft Edge'].flatMap((name) =>

@@ -6,8 +6,8 @@ import { type Column, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { CommonColumn, flagColumn, jsonColumn, nullableDateColumn, spaceIdColumn } from './columns'
 
-/** By which a file is known again that was away with its card or drive. Times are milliseconds since the epoch. */
-export interface FileMarks {
+/** By which a file in line is known again that was away with its card or drive. Times are milliseconds since the epoch. */
+export interface QueuedFileMarks {
   bytes: number
   changedAt: number
   /** The folder that it lies in: when it was made, and its inode. */
@@ -89,7 +89,7 @@ export const queuedRunSchema = sqliteTable('queued_run', {
   /** How often it has begun. */
   tries: integer('tries').notNull().default(0),
   /** Nothing for a file that could not be looked at. */
-  fileMarks: jsonColumn<FileMarks>('file_marks'),
+  fileMarks: jsonColumn<QueuedFileMarks>('file_marks'),
 })
 
 /** A translation under way to take the place of another one, which stays with its run until this one is complete. */
