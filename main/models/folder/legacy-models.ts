@@ -1,9 +1,10 @@
-import { readdir, rm } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { AllSherpaModel } from '@shared/models/streaming-models'
+import { removeModelEntry } from './model-entry'
 
 // Earlier versions kept their streaming models in the NCNN format, which no engine of ours reads any more.
 
@@ -71,7 +72,7 @@ export function cleanupLegacyModels(modelPath: string): Promise<void> {
         const isModel = isKnown || AllSherpaModel.some((model) => model === name)
         if (!isModel || (!isKnown && !(await namesIn(join(modelPath, name))).some(isNcnnFile))) continue
         try {
-          await rm(join(modelPath, name), { recursive: true })
+          await removeModelEntry(join(modelPath, name))
           counts.cleanedCount++
           counts[isKnown ? 'knownLegacyCount' : 'detectedLegacyCount']++
         } catch (error) {
