@@ -30,7 +30,11 @@ export async function findHeldUpTasks(): Promise<void> {
 /** Has go on what an earlier page or start has left in line, and what is held up. Answers the function that ends it. */
 export function followLine(): () => void {
   let isTakenUp = false
+  let isLooking = false
   async function look(): Promise<void> {
+    // A disk that answers late would have runs taken up again that have ended meanwhile.
+    if (isLooking) return
+    isLooking = true
     try {
       const queued = isTakenUp ? [] : await ipcDB.runHistory.takeUpQueue()
       await findHeldUpTasks()
@@ -39,6 +43,8 @@ export function followLine(): () => void {
     } catch (error) {
       const extra = { error: tryGetErrorMessage(error) }
       OBS_LOGGER.error({ event: 'task.queue.take-up', message: 'The line could not be read', extra })
+    } finally {
+      isLooking = false
     }
   }
   void look()

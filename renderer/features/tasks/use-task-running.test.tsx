@@ -111,12 +111,15 @@ describe('the queue', () => {
     expect([stores(), queue(), mayQuit()]).toEqual([[[1, [word(0, 'a')], true, undefined]], later, true])
   })
 
-  test('takes up what an earlier page has left in line', async () => {
+  test('takes up once what an earlier page has left in line, however late its disk answers', async () => {
     endQueue()
-    bridge.answers['runHistory.takeUpQueue'] = () => [aRun(1), aRun(2)]
+    const takeUp = vi.fn(() => [aRun(1), aRun(2)])
+    bridge.answers['runHistory.takeUpQueue'] = takeUp
+    bridge.answers['runHistory.findHeldUp'] = () => new Promise((resolve) => setTimeout(resolve, 25_000, {}))
     endQueue = renderHook(useTaskRunning).unmount
-    await settle()
+    await settle(25_000)
     expect(queue()).toEqual({ running: [1], waiting: [2], slots: 1 })
+    expect(takeUp).toHaveBeenCalledOnce()
   })
 
   test('wakes when another source gives its slot back', async () => {

@@ -68,9 +68,9 @@ export const backend: Translated<'backend'> = {
     liveSessionLost:
       'Das Fenster ist abgestürzt, und damit ist die Live-Transkription beendet. Was bis dahin zu hören war, bleibt als Notiz erhalten.',
     liveSoundLost:
-      'Die Festplatte nahm keinen Ton mehr auf. Die Aufnahme ist kürzer als der Text, in dem alles Gesagte steht.',
+      'Der Datenträger nahm keinen Ton mehr auf. Die Aufnahme ist kürzer als der Text, in dem alles Gesagte steht.',
     liveTextUnwritten:
-      'Die Festplatte ist voll, und dieser Text ist noch nicht gespeichert. Geben Sie Speicherplatz frei, bevor Sie beenden.',
+      'Der Datenträger ist voll, und dieser Text ist noch nicht gespeichert. Geben Sie Speicherplatz frei, bevor Sie beenden.',
   },
   logs: {
     title: 'Systemprotokolle',

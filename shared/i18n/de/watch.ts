@@ -169,7 +169,8 @@ export const watch: Translated<'watch'> = {
     fileSymlinkTargetMissing: 'Die Datei, auf die die Verknüpfung zeigt, gibt es nicht',
     fileCorrupted: 'Die Datei ist vielleicht beschädigt',
     fileWithoutSound: 'Dieses Video hat keinen Ton zum Transkribieren.',
-    fileNameUnreadable: 'Der Name dieser Datei enthält Zeichen, die sich nicht lesen lassen. Bitte benenne sie um.',
+    fileNameUnreadable:
+      'Der Name dieser Datei enthält Zeichen, die sich nicht lesen lassen. Bitte benennen Sie sie um.',
     noSpeech: 'In dieser Datei wurde keine Sprache gefunden.',
     fileNotFound: 'Die Datei gibt es nicht mehr',
     fileNoPermission: 'Die Datei darf nicht gelesen werden',
