@@ -1,7 +1,7 @@
 export type Flavour = 'release' | 'development'
 
 /** Each setting, with the environment variable that gives it when the application is built. */
-export const BUILD_VARIABLES = {
+const BUILD_VARIABLES = {
   accountServerUrl: 'QM_API_URL',
   websiteUrl: 'QM_WEBSITE_URL',
   supportEmail: 'QM_SUPPORT_EMAIL',

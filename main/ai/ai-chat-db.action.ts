@@ -1,5 +1,5 @@
 import { DB, inTransaction } from '@main/core/database/db'
-import { isLive, newestFirst } from '@main/core/database/query-helpers'
+import { newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { aiChatSchema as chats, aiChatMessageSchema as messages } from '@main/core/database/schema/ai'
 import type { AiChat, AiChatMessage, ListedAiChat, NewAiChat, NewAiChatMessage } from '@shared/ai/records'
 import { and, asc, desc, eq, gt, gte, inArray, isNull, type SQL, sql } from 'drizzle-orm'
@@ -24,7 +24,7 @@ const readFirst = (where: SQL | undefined, orderBy?: SQL): AiChat | undefined =>
   DB.query.aiChatSchema.findFirst({ where, orderBy, with: withMessages }).sync()
 
 function readChat(id: number): AiChat {
-  const found = readFirst(and(eq(chats.id, id), isLive(chats)))
+  const found = readFirst(and(eq(chats.id, id), notDeleted(chats)))
   if (!found) throw new Error('[DB_ACTION] AiChat not found')
   return found
 }
@@ -65,7 +65,7 @@ const toList = <Value>(value: Value | Value[]) => (Array.isArray(value) ? value 
 export class AiChatDbAction {
   /** The free chats of a space, or of all spaces. */
   async getAll(spaceId?: number): Promise<ListedAiChat[]> {
-    const isFree = and(isLive(chats), isNull(chats.mediaId), isNull(chats.runHistoryId))
+    const isFree = and(notDeleted(chats), isNull(chats.mediaId), isNull(chats.runHistoryId))
     return DB.select(listedColumns)
       .from(chats)
       .where(spaceId ? and(isFree, eq(chats.spaceId, spaceId)) : isFree)
@@ -79,7 +79,7 @@ export class AiChatDbAction {
 
   /** The chat about a transcription that was begun last. */
   async getOneByMediaId(mediaId: number, runHistoryId: number): Promise<AiChat | undefined> {
-    const isAboutRun = and(isLive(chats), eq(chats.mediaId, mediaId), eq(chats.runHistoryId, runHistoryId))
+    const isAboutRun = and(notDeleted(chats), eq(chats.mediaId, mediaId), eq(chats.runHistoryId, runHistoryId))
     return readFirst(isAboutRun, desc(chats.id))
   }
 

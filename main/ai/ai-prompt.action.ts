@@ -1,11 +1,11 @@
 import { DB, inTransaction } from '@main/core/database/db'
-import { cachePrepare, isLive } from '@main/core/database/query-helpers'
+import { cachePrepare, notDeleted } from '@main/core/database/query-helpers'
 import { aiPrompt } from '@main/core/database/schema/ai'
 import type { AiPrompt, NewAiPrompt } from '@shared/ai/records'
 import { desc, eq } from 'drizzle-orm'
 
 const statements = cachePrepare(() => ({
-  all: DB.select().from(aiPrompt).where(isLive(aiPrompt)).orderBy(desc(aiPrompt.createdAt), aiPrompt.id).prepare(),
+  all: DB.select().from(aiPrompt).where(notDeleted(aiPrompt)).orderBy(desc(aiPrompt.createdAt), aiPrompt.id).prepare(),
 }))
 
 const fieldsOf = ({ name, content, category, isCommonUse }: Partial<NewAiPrompt>) => ({

@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { cachePrepare, isLive } from '@main/core/database/query-helpers'
+import { cachePrepare, notDeleted } from '@main/core/database/query-helpers'
 import { aiService } from '@main/core/database/schema/ai'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -15,12 +15,12 @@ type Row = typeof aiService.$inferSelect
 const statements = cachePrepare(() => ({
   all: DB.select()
     .from(aiService)
-    .where(isLive(aiService))
+    .where(notDeleted(aiService))
     .orderBy(desc(aiService.createdAt), desc(aiService.id))
     .prepare(),
   byId: DB.select()
     .from(aiService)
-    .where(and(eq(aiService.id, sql.placeholder('id')), isLive(aiService)))
+    .where(and(eq(aiService.id, sql.placeholder('id')), notDeleted(aiService)))
     .prepare(),
 }))
 

@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { cachePrepare, isLive, readInPieces } from '@main/core/database/query-helpers'
+import { cachePrepare, notDeleted, readInPieces } from '@main/core/database/query-helpers'
 import { dictationHistory } from '@main/core/database/schema/dictation'
 import { remainingSpaceId } from '@main/library/space.action'
 import type { DictationHistory, DictationPage, NewDictationHistory } from '@shared/dictation/history'
@@ -8,7 +8,7 @@ import { and, desc, eq, sql } from 'drizzle-orm'
 
 const newestFirst = [desc(dictationHistory.createdAt), desc(dictationHistory.id)]
 
-const live = () => DB.select().from(dictationHistory).where(isLive(dictationHistory))
+const live = () => DB.select().from(dictationHistory).where(notDeleted(dictationHistory))
 
 const statements = cachePrepare(() => ({
   all: live()
@@ -25,7 +25,7 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-const isInSpace = (spaceId: number) => and(isLive(dictationHistory), eq(dictationHistory.spaceId, spaceId))
+const isInSpace = (spaceId: number) => and(notDeleted(dictationHistory), eq(dictationHistory.spaceId, spaceId))
 
 const inSpace = (spaceId: number) =>
   DB.select()
@@ -96,7 +96,7 @@ export class DictationHistoryAction {
 
   /** In every space. */
   async clear(): Promise<void> {
-    DB.update(dictationHistory).set({ deleted: true }).where(isLive(dictationHistory)).run()
+    DB.update(dictationHistory).set({ deleted: true }).where(notDeleted(dictationHistory)).run()
   }
 }
 

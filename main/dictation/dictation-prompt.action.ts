@@ -1,5 +1,5 @@
 import { DB, inTransaction } from '@main/core/database/db'
-import { cachePrepare, isLive } from '@main/core/database/query-helpers'
+import { cachePrepare, notDeleted } from '@main/core/database/query-helpers'
 import { dictationPrompt } from '@main/core/database/schema/dictation'
 import type { DictationPrompt, NewDictationPrompt } from '@shared/ai/records'
 import { desc, eq, getTableName, sql } from 'drizzle-orm'
@@ -7,7 +7,7 @@ import { desc, eq, getTableName, sql } from 'drizzle-orm'
 const statements = cachePrepare(() => ({
   all: DB.select()
     .from(dictationPrompt)
-    .where(isLive(dictationPrompt))
+    .where(notDeleted(dictationPrompt))
     .orderBy(desc(dictationPrompt.createdAt), dictationPrompt.id)
     .prepare(),
 }))

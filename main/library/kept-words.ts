@@ -4,7 +4,7 @@ import { type Segment, sortSegmentsChronologically } from '@shared/types/segment
 import { findRun, storeHeard } from './run-rows'
 
 /** So much of a run is lost at most when the whole application dies. */
-export const STORE_HEARD_MS = 10_000
+const STORE_HEARD_MS = 10_000
 
 const heard = new Map<number, Segment[]>()
 let timer: NodeJS.Timeout | undefined

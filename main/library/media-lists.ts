@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
+import { cachePrepare, newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { mediaSchema as media } from '@main/core/database/schema/library'
 import { extensionOf } from '@shared/types/light-row'
 import {
@@ -14,7 +14,7 @@ import { summaryOf } from './media-rows'
 import { runsOfMedia } from './run-rows'
 
 export const liveIn = (spaceId?: number | null) =>
-  and(isLive(media), typeof spaceId === 'number' ? eq(media.spaceId, spaceId) : undefined)
+  and(notDeleted(media), typeof spaceId === 'number' ? eq(media.spaceId, spaceId) : undefined)
 
 export function withRuns(row: MediaRow): MediaWithRuns {
   const runHistory = runsOfMedia(row.id)

@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { cachePrepare, isLive } from '@main/core/database/query-helpers'
+import { cachePrepare, notDeleted } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
 import { mediaSchema as media } from '@main/core/database/schema/library'
 import type { MediaRow } from '@shared/types/records'
@@ -13,7 +13,7 @@ const SUMMARY_LENGTH = 150
 const statements = cachePrepare(() => ({
   byId: DB.select()
     .from(media)
-    .where(and(eq(media.id, sql.placeholder('id')), isLive(media)))
+    .where(and(eq(media.id, sql.placeholder('id')), notDeleted(media)))
     .prepare(),
 }))
 

@@ -1,5 +1,5 @@
 import { DB, inTransaction } from '@main/core/database/db'
-import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
+import { cachePrepare, newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { noteSchema as note } from '@main/core/database/schema/library'
 import type { ListResult, Note } from '@shared/types/records'
 import { and, eq, sql } from 'drizzle-orm'
@@ -9,7 +9,7 @@ import { storeTyped } from './unstored-edits'
 const statements = cachePrepare(() => ({
   byId: DB.select()
     .from(note)
-    .where(and(eq(note.id, sql.placeholder('id')), isLive(note)))
+    .where(and(eq(note.id, sql.placeholder('id')), notDeleted(note)))
     .prepare(),
   byMedia: DB.select()
     .from(note)
@@ -18,7 +18,7 @@ const statements = cachePrepare(() => ({
     .prepare(),
   page: DB.select()
     .from(note)
-    .where(isLive(note))
+    .where(notDeleted(note))
     .orderBy(...newestFirst(note))
     .limit(sql.placeholder('size'))
     .offset(sql.placeholder('offset'))
@@ -41,7 +41,7 @@ export class NoteAction {
   /** `page` counts from 0. */
   async getAll(size: number, page: number): Promise<ListResult<Note>> {
     const data = statements().page.all({ size, offset: page * size })
-    return { total: await DB.$count(note, isLive(note)), data }
+    return { total: await DB.$count(note, notDeleted(note)), data }
   }
 
   async addOne(mediaId: number, spaceId: number): Promise<Note> {

@@ -1,7 +1,7 @@
 import { join, resolve } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { DB, inTransaction } from '@main/core/database/db'
-import { insertInPieces, isLive, newestFirst } from '@main/core/database/query-helpers'
+import { insertInPieces, newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -61,12 +61,12 @@ export class RunHistoryAction extends RunEdits {
   async getAll(size: number, page: number): Promise<ListResult<RunHistory>> {
     const rows = DB.select(shownColumns)
       .from(runHistorySchema)
-      .where(isLive(runHistorySchema))
+      .where(notDeleted(runHistorySchema))
       .orderBy(...newestFirst(runHistorySchema))
       .limit(size)
       .offset(page * size)
       .all()
-    return { total: await DB.$count(runHistorySchema, isLive(runHistorySchema)), data: rows.map(normalizeHistory) }
+    return { total: await DB.$count(runHistorySchema, notDeleted(runHistorySchema)), data: rows.map(normalizeHistory) }
   }
 
   async addOne(mediaId: number, params: TranscribeParams): Promise<RunHistory> {

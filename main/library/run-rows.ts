@@ -1,5 +1,5 @@
 import { DB, inTransaction } from '@main/core/database/db'
-import { cachePrepare, isLive, newestFirst } from '@main/core/database/query-helpers'
+import { cachePrepare, newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema as run } from '@main/core/database/schema/library'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
@@ -17,11 +17,11 @@ const { runLog, runResult, ...shownColumns } = getTableColumns(run)
 export { shownColumns }
 
 const statements = cachePrepare(() => {
-  const ofMedia = and(eq(run.mediaId, sql.placeholder('mediaId')), isLive(run))
+  const ofMedia = and(eq(run.mediaId, sql.placeholder('mediaId')), notDeleted(run))
   return {
     byId: DB.select(shownColumns)
       .from(run)
-      .where(and(eq(run.id, sql.placeholder('id')), isLive(run)))
+      .where(and(eq(run.id, sql.placeholder('id')), notDeleted(run)))
       .prepare(),
     stampById: DB.select({ updatedAt: run.updatedAt })
       .from(run)

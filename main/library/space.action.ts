@@ -1,5 +1,5 @@
 import { DB, inTransaction } from '@main/core/database/db'
-import { cachePrepare, isLive } from '@main/core/database/query-helpers'
+import { cachePrepare, notDeleted } from '@main/core/database/query-helpers'
 import { aiChatSchema } from '@main/core/database/schema/ai'
 import { dictationHistory } from '@main/core/database/schema/dictation'
 import { mediaSchema, noteSchema, spaceSchema as space } from '@main/core/database/schema/library'
@@ -12,14 +12,14 @@ import { and, count, desc, eq, sql } from 'drizzle-orm'
 const MEMBER_TABLES = { media: mediaSchema, aiChat: aiChatSchema, dictationHistory, note: noteSchema }
 
 const statements = cachePrepare(() => ({
-  all: DB.select().from(space).where(isLive(space)).orderBy(desc(space.isDefault), space.name).prepare(),
+  all: DB.select().from(space).where(notDeleted(space)).orderBy(desc(space.isDefault), space.name).prepare(),
   byId: DB.select()
     .from(space)
-    .where(and(eq(space.id, sql.placeholder('id')), isLive(space)))
+    .where(and(eq(space.id, sql.placeholder('id')), notDeleted(space)))
     .prepare(),
   byDefault: DB.select()
     .from(space)
-    .where(and(eq(space.isDefault, true), isLive(space)))
+    .where(and(eq(space.isDefault, true), notDeleted(space)))
     .prepare(),
 }))
 
@@ -136,7 +136,7 @@ function counter(dataType: SpaceDataType): (spaceId: number) => number {
   const table = MEMBER_TABLES[dataType]
   const rows = DB.select({ spaceId: table.spaceId, total: count() })
     .from(table)
-    .where(isLive(table))
+    .where(notDeleted(table))
     .groupBy(table.spaceId)
     .all()
   return (spaceId) => rows.find((row) => row.spaceId === spaceId)?.total ?? 0

@@ -15,7 +15,7 @@ type ByRunId<Value> = Partial<Record<number, Value>>
 type RunId = number | null | undefined
 
 /** These hold entries only for runs that have started and not ended. */
-interface LiveValues {
+interface RunningValues {
   /** Percent. A run stays at 100 until its result is stored. */
   runningTaskProgress: ByRunId<number>
   runningTaskStage: ByRunId<TranscriptionStage>
@@ -26,7 +26,7 @@ interface LiveValues {
   runningTaskEffectiveProcessors: ByRunId<number>
 }
 
-interface TaskData extends LiveValues {
+interface TaskData extends RunningValues {
   waitingTasks: RunHistory[]
   /** Those of them that cannot start now. They let the others go first. */
   heldUpTasks: HeldUpRuns
@@ -38,7 +38,7 @@ export interface TaskStore extends TaskData {
   actions: ReturnType<typeof taskActions>
 }
 
-const noLiveValues: LiveValues = {
+const noRunningValues: RunningValues = {
   runningTaskProgress: {},
   runningTaskStage: {},
   runningTaskStageMessageKey: {},
@@ -47,13 +47,17 @@ const noLiveValues: LiveValues = {
   runningTaskSegmentationMode: {},
   runningTaskEffectiveProcessors: {},
 }
-const LIVE_FIELDS = Object.keys(noLiveValues) as (keyof LiveValues)[]
+const RUNNING_FIELDS = Object.keys(noRunningValues) as (keyof RunningValues)[]
 
 const except = (runs: RunHistory[], runId: number) => runs.filter(({ id }) => id !== runId)
 
 function taskActions(set: (changes: Partial<TaskData>) => void, get: () => TaskData) {
   /** No value deletes the entry. */
-  const entry = <Field extends keyof LiveValues>(field: Field, runId: number, value?: LiveValues[Field][number]) => ({
+  const entry = <Field extends keyof RunningValues>(
+    field: Field,
+    runId: number,
+    value?: RunningValues[Field][number],
+  ) => ({
     [field]: value === undefined ? without(get()[field], runId) : { ...get()[field], [runId]: value },
   })
   const stageEntries = (runId: number, stage: TranscriptionStage, key?: string, params?: StageMessageParams) => ({
@@ -63,7 +67,10 @@ function taskActions(set: (changes: Partial<TaskData>) => void, get: () => TaskD
   })
   const endTask = ({ id }: Pick<RunHistory, 'id'>) =>
     set(
-      Object.assign({ runningTasks: except(get().runningTasks, id) }, ...LIVE_FIELDS.map((field) => entry(field, id))),
+      Object.assign(
+        { runningTasks: except(get().runningTasks, id) },
+        ...RUNNING_FIELDS.map((field) => entry(field, id)),
+      ),
     )
 
   return {
@@ -100,7 +107,7 @@ export const useTaskStore = create<TaskStore>()((set, get) => ({
   waitingTasks: [],
   heldUpTasks: {},
   runningTasks: [],
-  ...noLiveValues,
+  ...noRunningValues,
   computed: {
     get runningTasksId() {
       return get().runningTasks.map(({ id }) => id)

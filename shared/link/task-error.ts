@@ -18,7 +18,7 @@ export enum LinkTranscriptionErrorType {
   Unknown = 'unknown',
 }
 
-export const LINK_ERROR_STAGES = ['recognition', 'download', 'transcription'] as const
+const LINK_ERROR_STAGES = ['recognition', 'download', 'transcription'] as const
 export type LinkErrorStage = (typeof LINK_ERROR_STAGES)[number]
 
 /** What the user may do about a failure. Both keys are translation keys. */

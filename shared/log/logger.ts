@@ -1,6 +1,6 @@
 import { sanitizeString, sanitizeValue } from './redaction'
 
-export const LOG_LEVELS = ['debug', 'info', 'warn', 'error'] as const
+const LOG_LEVELS = ['debug', 'info', 'warn', 'error'] as const
 export type LogLevel = (typeof LOG_LEVELS)[number]
 export type OperationStatus = 'success' | 'fail' | 'cancel'
 export type Fields = Record<string, unknown>

@@ -39,6 +39,10 @@ export interface ManualTranslationJobSnapshot {
   resultTexts?: string[]
 }
 
+/** Or waits for its turn. */
+export const isJobUnderWay = ({ status }: Pick<ManualTranslationJobSnapshot, 'status'>) =>
+  status === 'running' || status === 'queued'
+
 export interface ManualTranslationJobUpdate {
   job: ManualTranslationJobSnapshot
   /** Whether the run was written just before. */

@@ -44,8 +44,8 @@ export enum WatchTaskStatus {
 }
 
 /**
- * What a watched file or a link can't go on without. It goes on by itself once that is there, and what the user reads is
- * made from this.
+ * What a file in line, a watched file or a link can't go on without. It goes on by itself once that is there, and what the
+ * user reads is made from this.
  */
 export enum WaitsFor {
   /** The recording itself, which has gone or can't be read. */

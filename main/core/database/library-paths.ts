@@ -3,7 +3,7 @@ import { sep } from 'node:path'
 import { LinkTranscriptionTaskStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { and, eq, gt, lt, or, sql } from 'drizzle-orm'
 import { DB, hasTable } from './db'
-import { cachePrepare, isLive } from './query-helpers'
+import { cachePrepare, notDeleted } from './query-helpers'
 import { mediaSchema as media } from './schema/library'
 import { linkTranscriptionTaskSchema as linkTask } from './schema/link'
 import { watchTaskSchema as watchTask } from './schema/watch'
@@ -19,7 +19,7 @@ const statements = cachePrepare(() => {
   return {
     mediaFile: DB.select({ filePath: media.filePath, wavFilePath: media.wavFilePath })
       .from(media)
-      .where(and(or(eq(media.filePath, path), eq(media.wavFilePath, path)), isLive(media)))
+      .where(and(or(eq(media.filePath, path), eq(media.wavFilePath, path)), notDeleted(media)))
       .prepare(),
     downloadedFile: DB.select({ id: linkTask.id })
       .from(linkTask)
@@ -27,15 +27,15 @@ const statements = cachePrepare(() => {
       .prepare(),
     watchedFile: DB.select({ id: watchTask.id })
       .from(watchTask)
-      .where(and(eq(watchTask.filePath, path), isLive(watchTask)))
+      .where(and(eq(watchTask.filePath, path), notDeleted(watchTask)))
       .prepare(),
     noteSource: DB.select({ path: media.filePath, isHeard: sql<number>`0` })
       .from(media)
-      .where(and(eq(media.id, sql.placeholder('id')), isLive(media)))
+      .where(and(eq(media.id, sql.placeholder('id')), notDeleted(media)))
       .prepare(),
     watchedSource: DB.select({ path: watchTask.filePath, isHeard: isHeardFile })
       .from(watchTask)
-      .where(and(eq(watchTask.id, sql.placeholder('id')), isLive(watchTask)))
+      .where(and(eq(watchTask.id, sql.placeholder('id')), notDeleted(watchTask)))
       .prepare(),
     downloadedSource: DB.select({ path: linkTask.downloadedFilePath, isHeard: isHeardLink })
       .from(linkTask)
@@ -49,7 +49,7 @@ const statements = cachePrepare(() => {
           gt(media.filePath, prefix),
           lt(media.filePath, sql.placeholder('end')),
           sql`instr(substr(${media.filePath}, length(${prefix}) + 1), ${sep}) = 0`,
-          isLive(media),
+          notDeleted(media),
         ),
       )
       .prepare(),

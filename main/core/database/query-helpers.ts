@@ -7,11 +7,11 @@ type CommonFields = Record<'id' | 'updatedAt' | 'deleted', Column>
 export const newestFirst = (table: CommonFields) => [desc(table.updatedAt), desc(table.id)]
 export const oldestFirst = (table: CommonFields) => [asc(table.updatedAt), asc(table.id)]
 
-export const isLive = (table: CommonFields) => eq(table.deleted, false)
+export const notDeleted = (table: CommonFields) => eq(table.deleted, false)
 
 /** Options of a relational list: rows that are not removed, the most recently updated first. */
-export const generateCommonWhereAndOrderDesc = () => ({ where: isLive, orderBy: newestFirst })
-export const generateCommonWhereAndOrderAsc = () => ({ where: isLive, orderBy: oldestFirst })
+export const generateCommonWhereAndOrderDesc = () => ({ where: notDeleted, orderBy: newestFirst })
+export const generateCommonWhereAndOrderAsc = () => ({ where: notDeleted, orderBy: oldestFirst })
 
 /** What takes a few milliseconds to read. */
 const ROWS_AT_ONCE = 250

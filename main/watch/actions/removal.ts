@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { isLive } from '@main/core/database/query-helpers'
+import { notDeleted } from '@main/core/database/query-helpers'
 import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
@@ -34,8 +34,8 @@ function isHeardInNote(known: KnownFile, isReplaced: boolean): boolean {
     : sql`length(${run.transcripts}) > 2`
   const note = DB.select({ id: media.id })
     .from(media)
-    .innerJoin(run, and(eq(run.mediaId, media.id), eq(run.isFinished, true), isLive(run), hasWords))
-    .where(and(inArray(media.filePath, [known.filePath, placeOfReplaced(known)]), isLive(media)))
+    .innerJoin(run, and(eq(run.mediaId, media.id), eq(run.isFinished, true), notDeleted(run), hasWords))
+    .where(and(inArray(media.filePath, [known.filePath, placeOfReplaced(known)]), notDeleted(media)))
   return note.get() !== undefined
 }
 

@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { isLive, newestFirst } from '@main/core/database/query-helpers'
+import { newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { watchConfigSchema as config } from '@main/core/database/schema/watch'
 import { WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
@@ -13,7 +13,7 @@ type Fields = typeof config.$inferInsert
 function list(...conditions: SQL[]): WatchConfig[] {
   return DB.select()
     .from(config)
-    .where(and(isLive(config), ...conditions))
+    .where(and(notDeleted(config), ...conditions))
     .orderBy(...newestFirst(config))
     .all()
 }
@@ -66,12 +66,12 @@ export const watchConfigDb = {
   count: () => list().length,
 
   pauseActiveBySpaceId: (spaceId: number, pauseReason: WatchConfigPauseReason) =>
-    change({ status: WatchConfigStatus.Paused, pauseReason }, isLive(config), inSpace(spaceId), isActive),
+    change({ status: WatchConfigStatus.Paused, pauseReason }, notDeleted(config), inSpace(spaceId), isActive),
 
   resumeBySpaceIdAndReason: (spaceId: number, pauseReason: WatchConfigPauseReason) =>
     change(
       { status: WatchConfigStatus.Active, pauseReason: null },
-      isLive(config),
+      notDeleted(config),
       inSpace(spaceId),
       eq(config.status, WatchConfigStatus.Paused),
       eq(config.pauseReason, pauseReason),

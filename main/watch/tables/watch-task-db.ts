@@ -1,5 +1,5 @@
 import { DB } from '@main/core/database/db'
-import { cachePrepare, isLive, newestFirst, readInPieces } from '@main/core/database/query-helpers'
+import { cachePrepare, newestFirst, notDeleted, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import {
@@ -67,7 +67,7 @@ const statements = cachePrepare(() => ({
         eq(task.fileName, sql.placeholder('fileName')),
         eq(task.fileSize, sql.placeholder('fileSize')),
         eq(task.watchConfigId, sql.placeholder('watchConfigId')),
-        isLive(task),
+        notDeleted(task),
       ),
     )
     .orderBy(asc(task.id))
@@ -93,7 +93,7 @@ function matching(query: TaskQuery): SQL | undefined {
   const { watchConfigId, status, search, startDate, endDate, after, limit = -1 } = query
   const statuses = typeof status === 'string' ? [status] : status
   return and(
-    isLive(task),
+    notDeleted(task),
     watchConfigId === undefined ? undefined : eq(task.watchConfigId, watchConfigId),
     // The first of many are found by their time. The plus keeps SQLite from reading all that have the same status.
     statuses && (limit > 0 ? sql`+${task.status} in ${[...statuses]}` : inArray(task.status, [...statuses])),

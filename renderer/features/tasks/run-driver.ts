@@ -12,7 +12,7 @@ import type { RunErrorEvent, RunId, RunMetaEvent, RunProgressEvent } from '@shar
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import type { RunHistory } from '@shared/types/records'
 import { useEffect, useState } from 'react'
-import { LiveRun } from './live-run'
+import { FileRun } from './file-run'
 import { type FailureReason, failedTask, successTask } from './run-ends'
 import { cancelWaitingRun } from './use-task'
 
@@ -27,7 +27,7 @@ const taskActions = () => useTaskStore.getState().actions
 
 /** Takes a task from its start to its stored end, with any engine. */
 export class RunDriver {
-  private readonly runs = new Map<number, LiveRun>()
+  private readonly runs = new Map<number, FileRun>()
 
   /** Answers the function that ends the listening. */
   listen(): () => void {
@@ -44,7 +44,7 @@ export class RunDriver {
 
   /** The task is in the running list when this returns. The promise tells when the engine runs, and never rejects. */
   start(task: RunHistory): Promise<void> {
-    const run = new LiveRun(task)
+    const run = new FileRun(task)
     this.runs.set(task.id, run)
     void run.ended.then(() => this.runs.delete(task.id))
     taskActions().runWaitingTask(task)
@@ -99,7 +99,7 @@ export class RunDriver {
   }
 
   /** A stop may end the run during any of the waits. */
-  private async launchScript(run: LiveRun): Promise<void> {
+  private async launchScript(run: FileRun): Promise<void> {
     const { id, mediaId } = run.task
     // Another card may be in the place of the file's own, with a recording of the same name.
     const obstacle = (await ipcDB.runHistory.findHeldUp([id]))[id]
@@ -123,7 +123,7 @@ export class RunDriver {
     if (answer === false) sendWarning(I18nKey.error.taskAlreadyRunning)
   }
 
-  private async halt(run: LiveRun): Promise<boolean> {
+  private async halt(run: FileRun): Promise<boolean> {
     run.halt()
     if (run.ending) return run.ending
     if (!run.outputFile) {
@@ -144,11 +144,11 @@ export class RunDriver {
     return run.ended.finally(() => clearTimeout(fallback))
   }
 
-  private fail(run: LiveRun, reason: FailureReason, detail?: string, notice?: string): Promise<boolean> {
+  private fail(run: FileRun, reason: FailureReason, detail?: string, notice?: string): Promise<boolean> {
     return run.endWith(() => failedTask(run, reason, detail, notice).then(() => reason === 'manual_stop'))
   }
 
-  private unended(runId: RunId | undefined): LiveRun | undefined {
+  private unended(runId: RunId | undefined): FileRun | undefined {
     const run = this.runs.get(Number(runId))
     return run?.ending ? undefined : run
   }

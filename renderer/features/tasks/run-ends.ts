@@ -13,8 +13,8 @@ import { WaitsFor } from '@shared/types/record-status'
 import type { RunHistory } from '@shared/types/records'
 import { resolveFileTranscribeEngine } from '@shared/types/whisper'
 import { executeRetry } from './execute-retry'
+import type { FileRun } from './file-run'
 import { findHeldUpTasks, sayWhatIsAwaited } from './held-up-tasks'
-import type { LiveRun } from './live-run'
 
 // Neither of the two ends throws: whatever goes wrong, the task leaves the running list, which frees its slot.
 
@@ -22,7 +22,7 @@ export type FailureReason = 'start_failed' | 'engine_error' | 'manual_stop'
 
 type EndEvent = typeof ANALYTICS_EVENT.TRANSCRIBE_TASK_COMPLETED | typeof ANALYTICS_EVENT.TRANSCRIBE_TASK_FAILED
 
-function countEnd(event: EndEvent, { task, startedAt }: LiveRun, endReason?: FailureReason | 'cleanup_failed'): void {
+function countEnd(event: EndEvent, { task, startedAt }: FileRun, endReason?: FailureReason | 'cleanup_failed'): void {
   const duration = startedAt && endReason !== 'start_failed' ? Math.max(0, Date.now() - startedAt) : undefined
   trackAnalyticsEvent(event, {
     source: 'file_transcription',
@@ -35,7 +35,7 @@ function countEnd(event: EndEvent, { task, startedAt }: LiveRun, endReason?: Fai
 const isNonWhisperFileTranscription = ({ params }: RunHistory) => resolveFileTranscribeEngine(params) !== 'whisper'
 
 /** What was heard waits for room on a full disk, unless the user stops the run or quits. */
-async function storeOnceThereIsRoom<Stored>(run: LiveRun, store: () => Promise<Stored>): Promise<Stored> {
+async function storeOnceThereIsRoom<Stored>(run: FileRun, store: () => Promise<Stored>): Promise<Stored> {
   let hasSaidSo = false
   for (;;) {
     try {
@@ -49,7 +49,7 @@ async function storeOnceThereIsRoom<Stored>(run: LiveRun, store: () => Promise<S
   }
 }
 
-export function successTask(run: LiveRun): Promise<void> {
+export function successTask(run: FileRun): Promise<void> {
   const { id, mediaId } = run.task
   return observeOperation({
     event: 'whisper-main.task.success',
@@ -83,7 +83,7 @@ export function successTask(run: LiveRun): Promise<void> {
  * that misses only its file, or room on the disk, is back in line then.
  */
 export function failedTask(
-  run: LiveRun,
+  run: FileRun,
   reason: FailureReason,
   detail?: string,
   notice: string = I18nKey.error.transcribeFailed,

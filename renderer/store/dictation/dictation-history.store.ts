@@ -8,7 +8,7 @@ import { create, type StoreApi } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 
 const RECENT = 10
-export const DICTATIONS_OF_PAGE = 10
+const DICTATIONS_OF_PAGE = 10
 
 interface HistoryData {
   /** One page of the dictations of the current space, the newest first. */

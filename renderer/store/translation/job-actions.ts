@@ -1,4 +1,4 @@
-import type { ManualTranslationJobSnapshot } from '@shared/translation/jobs'
+import { isJobUnderWay, type ManualTranslationJobSnapshot } from '@shared/translation/jobs'
 import { without } from '../without'
 
 /** A job of the main process, with what this window knows of it. */
@@ -18,8 +18,6 @@ export interface TranslationJobs {
 }
 
 export const noJobs: TranslationJobs = { activeJobs: {}, jobIdByMediaId: {}, activeTestJobId: null }
-
-const isLive = ({ status }: ManualTranslationJobSnapshot) => status === 'running' || status === 'queued'
 
 export function jobActions(set: (change: Partial<TranslationJobs>) => void, get: () => TranslationJobs) {
   const endedJobIds = new Set<string>()
@@ -42,13 +40,13 @@ export function jobActions(set: (change: Partial<TranslationJobs>) => void, get:
     applyManualJobUpdate(job: ManualTranslationJobSnapshot): void {
       const { activeJobs, jobIdByMediaId } = get()
       const earlier = activeJobs[job.id]
-      if (!isLive(job)) endedJobIds.add(job.id)
+      if (!isJobUnderWay(job)) endedJobIds.add(job.id)
       else if (endedJobIds.has(job.id)) return
       const view: TranslationJobView = {
         ...earlier,
         ...job,
         startedAt: earlier?.startedAt ?? Date.now(),
-        completedAt: isLive(job) ? earlier?.completedAt : Date.now(),
+        completedAt: isJobUnderWay(job) ? earlier?.completedAt : Date.now(),
         acknowledged: job.status !== 'failed' && (earlier?.acknowledged ?? false),
       }
       set({

@@ -18,7 +18,7 @@ export type ContentChange = Exclude<RealtimeSessionContentDelta, { type: 'reset'
 /** Without a change, the content takes the place of everything before. */
 type ContentListener = (content: RealtimeSessionContentSnapshot, change?: ContentChange) => void
 
-const isLive = ({ sessionId, status }: RealtimeSessionContentSnapshot) =>
+const isUnderWay = ({ sessionId, status }: RealtimeSessionContentSnapshot) =>
   sessionId !== '' && status !== 'closed' && status !== 'error'
 
 /**
@@ -48,7 +48,7 @@ export function followContent(scope: LiveScope, listener: ContentListener): () =
   function begin(fetched?: RealtimeSessionContentSnapshot): void {
     const missed = early ?? []
     early = undefined
-    if (hasStopped || !fetched || !isLive(fetched)) return
+    if (hasStopped || !fetched || !isUnderWay(fetched)) return
     if (!shouldHydrateRealtimeSessionContentSnapshot(content, fetched)) return
     replace(fetched)
     for (const delta of missed) take(delta)

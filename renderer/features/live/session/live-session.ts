@@ -232,14 +232,14 @@ export class LiveSession {
       event: run.report.nameOf('start'),
       context: run.report.describe(),
       handler: async (operation) => {
-        let isLive = false
+        let hasEngine = false
         try {
           if (!(await checkModelFileExists(engine.model))) throw new Error(I18nKey.error.invalidModel)
           throwIfUnwanted(run)
           this.modelNotice.sendStartMessage()
           const answer = await engine.start(saveInfo)
           if (!answer) throw new Error(I18nKey.warning.taskInRunning)
-          isLive = true
+          hasEngine = true
           throwIfUnwanted(run)
           const { audioPath } = answer
           if (!isCaptureEnginePath(audioPath)) {
@@ -264,7 +264,7 @@ export class LiveSession {
           this.modelNotice.closeStartMessage()
           if (!isCancelled) tellModelFailure(message)
           // Its end is told as well, but nothing came of it.
-          if (isLive && !run.hasEnded) {
+          if (hasEngine && !run.hasEnded) {
             this.run = undefined
             await engine.group
               .cancel()

@@ -62,7 +62,7 @@ export function formatLanguageLabel(
 }
 
 /** The ML engine decides by itself where it runs, so its parameters don't tell. */
-export function runtimeLabel(params?: TranscribeParams | null): 'GPU' | 'CPU' | undefined {
+function runtimeLabel(params?: TranscribeParams | null): 'GPU' | 'CPU' | undefined {
   if (!params || isMlEngineAsrTranscribeParamsV2(params)) return undefined
   return (isSherpaOnnxTranscribeParamsV2(params) ? params.useGPU : params.isUseGPU) ? 'GPU' : 'CPU'
 }

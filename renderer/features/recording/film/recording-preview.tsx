@@ -7,20 +7,20 @@ import { SourceCard } from './source-card'
 export function RecordingPreview({ stream }: { stream: MediaStream | null }) {
   const { recordingStatus } = useRecordingAppData()
   const video = useRef<HTMLVideoElement>(null)
-  const isLive = stream !== null && recordingStatus === RecordingStatus.Recording
+  const isFilming = stream !== null && recordingStatus === RecordingStatus.Recording
 
   useEffect(() => {
     const element = video.current
     if (!element) return
     element.srcObject = stream
     // A picture that cannot play is missed by nobody who looks at the window itself.
-    if (isLive) element.play().catch(() => {})
+    if (isFilming) element.play().catch(() => {})
     else element.pause()
-  }, [stream, isLive])
+  }, [stream, isFilming])
 
   return (
     <SourceCard>
-      <video ref={video} muted hidden={!isLive} className="absolute inset-0 size-full bg-muted object-contain p-3" />
+      <video ref={video} muted hidden={!isFilming} className="absolute inset-0 size-full bg-muted object-contain p-3" />
     </SourceCard>
   )
 }

@@ -62,7 +62,7 @@ function describeDevice(): string {
   return systemInfo ? toJson({ ...systemInfo, deviceId: undefined }) : 'unknown'
 }
 
-export function buildRequest(input: AssistantInput): string {
+function buildRequest(input: AssistantInput): string {
   const { mode, description, currentValues, scene, maxThreads, audioDurationSec = 0 } = input
   return [
     BACKGROUND[mode],

@@ -45,7 +45,7 @@ export function Translation(props: NoteTranslationProps) {
   const [previousService, setPreviousService] = useState<TranslateService>()
   const serviceKey = useServiceKey()
   const note = useNoteTranslation(props, serviceKey)
-  const { job, isLive, notice, errorText } = note
+  const { job, isUnderWay, notice, errorText } = note
   const hasFailed = job?.status === 'failed'
   const setTranslateService = useTranslationStore((store) => store.actions.setTranslateService)
 
@@ -83,7 +83,7 @@ export function Translation(props: NoteTranslationProps) {
             className="relative px-2"
             data-testid="note-translation"
             leftSection={
-              <ShimmerBar as="span" variant="icon" animate={isLive && !open} className="size-3.5">
+              <ShimmerBar as="span" variant="icon" animate={isUnderWay && !open} className="size-3.5">
                 <Languages size={14} />
               </ShimmerBar>
             }
@@ -104,13 +104,13 @@ export function Translation(props: NoteTranslationProps) {
           </p>
         )}
         <QmButton
-          variant={isLive ? 'outline' : 'default'}
+          variant={isUnderWay ? 'outline' : 'default'}
           className="w-full"
           leftSection={<Languages size={16} />}
-          disabled={props.disabled || !(isLive || note.canStart)}
+          disabled={props.disabled || !(isUnderWay || note.canStart)}
           onClick={note.act}
         >
-          {isLive ? `${t(texts.actions.cancelRemaining)} ${progress}` : t(note.actionLabel)}
+          {isUnderWay ? `${t(texts.actions.cancelRemaining)} ${progress}` : t(note.actionLabel)}
         </QmButton>
       </PopoverContent>
     </Popover>

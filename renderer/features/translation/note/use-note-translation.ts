@@ -13,6 +13,7 @@ import {
 } from '@renderer/store/translation.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { isJobUnderWay } from '@shared/translation/jobs'
 import { TranslateService } from '@shared/translation/services'
 import { useEffect, useRef, useState } from 'react'
 import { jobSettingsOf } from '../service/job-settings'
@@ -108,10 +109,10 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
     if (snapshot) applyManualJobUpdate(snapshot)
   }
 
-  const isLive = job?.status === 'running' || job?.status === 'queued'
+  const isUnderWay = job !== undefined && isJobUnderWay(job)
   return {
     job,
-    isLive,
+    isUnderWay,
     /** Whether a question stands over the panel, which must not go for that. */
     isAsking: () => isAsking.current,
     /** Of the chosen service; one that was tried before says nothing about it. */
@@ -127,7 +128,7 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
       settings.yandexFolderId !== '' &&
       (settings.service !== TranslateService.OpusMT || settings.modelKey !== null),
     actionLabel: resolveManualTranslationAction(stored, settings),
-    notice: isLive ? null : resolveManualTranslationNotice(stored, settings),
-    act: isLive ? stop : start,
+    notice: isUnderWay ? null : resolveManualTranslationNotice(stored, settings),
+    act: isUnderWay ? stop : start,
   }
 }

@@ -41,7 +41,7 @@ const Badge = ({ className, children }: { className: string; children: ReactNode
   <span className={`flex items-center gap-1.5 rounded-full px-2.5 py-1 text-xs ${className}`}>{children}</span>
 )
 
-export function formatElapsed(seconds: number): string {
+function formatElapsed(seconds: number): string {
   return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':')
 }
 

@@ -13,7 +13,7 @@ const QUICK_EXIT = { duration: 0.12, ease: motionEasing.exit }
 const glow = (pixels: number) => `0 0 ${pixels}px #60a5fa`
 
 /** How new words come in. Distances are in pixels, times in seconds. */
-export const TEXT_ANIMATIONS = {
+const TEXT_ANIMATIONS = {
   'character-bounce': {
     isPerCharacter: true,
     initial: { opacity: 0, scale: 0.3, y: 10 },

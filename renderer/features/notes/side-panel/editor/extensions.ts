@@ -4,7 +4,7 @@ import StarterKit from '@tiptap/starter-kit'
 // These extensions are also the sanitiser. Stored and pasted HTML is parsed outside the page, and only the elements and
 // attributes that they describe are built from it.
 
-export const isSafeLink = (address: string) => /^(https?:\/\/|mailto:)\S+$/i.test(address)
+const isSafeLink = (address: string) => /^(https?:\/\/|mailto:)\S+$/i.test(address)
 
 /** An image lives in the note itself. One that had to be fetched would tell its server whenever the note is opened. */
 const EmbeddedImage = Image.extend({

@@ -9,7 +9,7 @@ export interface TextPoint {
   offset: number
 }
 
-export function textPointOf(node: Node | null, offset: number): TextPoint | undefined {
+function textPointOf(node: Node | null, offset: number): TextPoint | undefined {
   const block = node && elementOf(node)?.closest('[data-float-menu-type]')
   const row = Number.parseInt(block?.getAttribute('data-float-menu-row') ?? '', 10)
   if (!block || Number.isNaN(row)) return undefined

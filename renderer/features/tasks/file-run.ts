@@ -5,7 +5,7 @@ import type { Segment } from '@shared/types/segment'
 const UPDATE_SEGMENT_INTERVAL = 500
 
 /** A task from its start until it is stored, with what was heard so far. */
-export class LiveRun {
+export class FileRun {
   /** The engine's output path without its extension. Set once the engine has been asked to start. */
   outputFile?: string
   /** Set with it. */
