@@ -37,8 +37,9 @@ beforeEach(() => {
 })
 
 test('the panel goes with its run: waiting, loading, streaming, and ended without a word', () => {
+  const earlier = library.add([])
   const run = library.show([])
-  tasks.addWaitingTasks([library.add([]), run])
+  tasks.addWaitingTasks([earlier, run])
   const { container } = showPanel()
   expect(container.textContent).toContain('number 2 in the queue')
 
