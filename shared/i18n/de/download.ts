@@ -7,7 +7,8 @@ export const download: Translated<'download'> = {
     proxyError: 'Der Proxy ist nicht erreichbar oder hat die Anfrage abgelehnt. Prüfen Sie die Proxy-Einstellungen.',
     permissionDenied:
       'Quillmere darf in diesen Ordner nicht schreiben. Wählen Sie einen anderen oder ändern Sie seine Rechte.',
-    insufficientSpace: 'Auf dem Datenträger ist nicht genug Platz. Schaffen Sie Platz und versuchen Sie es erneut.',
+    insufficientSpace:
+      'Auf dem Datenträger ist nicht genug Speicherplatz. Geben Sie welchen frei und versuchen Sie es erneut.',
     fileNotFound: 'Die Downloadquelle hat diese Datei nicht.',
     unknownError: 'Der Download ist fehlgeschlagen oder beschädigt angekommen. Bitte versuchen Sie es erneut.',
   },

@@ -233,7 +233,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       'Die Website bietet dieses Format nicht mehr an. Lesen Sie den Link neu und wählen Sie ein anderes.',
     permissionDenied:
       'In den Download-Ordner darf nicht geschrieben werden. Wählen Sie in den Einstellungen einen anderen.',
-    insufficientSpace: 'Der Datenträger ist voll. Schaffen Sie Platz, dann geht es von selbst weiter.',
+    insufficientSpace: 'Der Datenträger ist voll. Geben Sie Speicherplatz frei, dann geht es von selbst weiter.',
     modelMissing:
       'Das Sprachmodell dafür fehlt. Laden Sie es herunter, dann geht es von selbst weiter, oder transkribieren Sie erneut mit einem anderen.',
     configError:
@@ -335,7 +335,7 @@ export const linkTranscription: Translated<'linkTranscription'> = {
       downloadCancelled: 'Die Installation wurde abgebrochen.',
       installationFailed: 'Das Download-Programm konnte nicht installiert werden.',
       permissionDenied: 'In den eigenen Ordner von Quillmere darf nicht geschrieben werden.',
-      insufficientSpace: 'Der Datenträger ist voll. Schaffen Sie Platz und versuchen Sie es erneut.',
+      insufficientSpace: 'Der Datenträger ist voll. Geben Sie Speicherplatz frei und versuchen Sie es erneut.',
       proxyError: 'Der Proxy ist nicht erreichbar.',
       networkError: 'Der Herausgeber ist nicht erreichbar. Prüfen Sie die Verbindung und versuchen Sie es erneut.',
       apiRateLimit:

@@ -29,7 +29,7 @@ export const task: Translated<'task'> = {
     },
     room: {
       title: 'Wartet auf Speicherplatz',
-      hint: 'Der Datenträger ist voll. Die Transkription geht von selbst weiter, sobald Platz ist.',
+      hint: 'Der Datenträger ist voll. Die Transkription geht von selbst weiter, sobald wieder Speicherplatz frei ist.',
     },
   },
   queue: {

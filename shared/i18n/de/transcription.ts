@@ -224,7 +224,7 @@ export const transcription: Translated<'transcription'> = {
     matchCase: 'Groß- und Kleinschreibung',
     previousMatch: 'Vorheriger Treffer',
     nextMatch: 'Nächster Treffer',
-    reRunTip: 'Noch einmal transkribieren, mit einem anderen Modell oder anderen Einstellungen',
+    reRunTip: 'Mit einem anderen Modell oder anderen Einstellungen neu transkribieren',
   },
   action: {
     mergePreviousLine: 'Mit der Zeile darüber verbinden',

@@ -66,7 +66,7 @@ export const backend = {
     liveSessionLost:
       'The window crashed, and with it the live transcription has ended. What was heard until then is kept as a note.',
     liveSoundLost: 'The disk took no more sound. The recording is shorter than the text, which has all that is said.',
-    liveTextUnwritten: 'The disk is full, and this text is not saved yet. Free up some space before you quit.',
+    liveTextUnwritten: 'The disk is full, and this text is not saved yet. Free some space before you quit.',
   },
   logs: {
     title: 'System Logs',

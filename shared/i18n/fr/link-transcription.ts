@@ -226,19 +226,19 @@ export const linkTranscription: Translated<'linkTranscription'> = {
     formatNotAvailable: 'Le site ne propose plus ce format. Relisez le lien et choisissez-en un autre.',
     permissionDenied:
       'Impossible d’écrire dans le dossier de téléchargement. Choisissez-en un autre dans les paramètres.',
-    insufficientSpace: 'Le disque est plein. Libérez de l’espace et tout reprendra de soi-même.',
+    insufficientSpace: 'Le disque est plein. Libérez de l’espace et tout reprendra automatiquement.',
     modelMissing:
-      'Le modèle vocal nécessaire est absent. Téléchargez-le et tout reprendra de soi-même, ou relancez la transcription avec un autre.',
+      'Le modèle vocal nécessaire est absent. Téléchargez-le et tout reprendra automatiquement, ou relancez la transcription avec un autre.',
     configError: 'Un fichier ou un réglage n’a pas pu être lu. Vérifiez les paramètres de téléchargement.',
     siteUnreachable:
-      'Le site est injoignable. Vérifiez le lien et votre connexion. Tout reprendra de soi-même dès que le site répondra.',
+      'Le site est injoignable. Vérifiez le lien et votre connexion. Tout reprendra automatiquement dès que le site répondra.',
     notFound: 'Il n’y a rien à cette adresse. Vérifiez le lien.',
     accessDenied: 'Le site refuse l’accès. Il demande peut-être de se connecter.',
     siteBusy: 'Le site est en panne ou a reçu trop de demandes. Réessayez plus tard.',
     interruptedTwice:
       'Quillmere s’est arrêté deux fois sans prévenir pendant l’écoute. Réessayez, peut-être avec un autre modèle.',
     folderUnreachable:
-      'Le dossier de téléchargement est inaccessible. Branchez son disque ou choisissez-en un autre dans les paramètres. Tout reprendra alors de soi-même.',
+      'Le dossier de téléchargement est inaccessible. Branchez son disque ou choisissez-en un autre dans les paramètres. Tout reprendra alors automatiquement.',
     unknown: 'Une erreur s’est produite. Veuillez réessayer.',
   },
   errorSuggestions: {

@@ -223,7 +223,7 @@ export const transcription: Translated<'transcription'> = {
     matchCase: 'Respecter la casse',
     previousMatch: 'Résultat précédent',
     nextMatch: 'Résultat suivant',
-    reRunTip: 'Transcrire de nouveau, avec un autre modèle ou d’autres réglages',
+    reRunTip: 'Retranscrire avec un autre modèle ou d’autres réglages',
   },
   action: {
     mergePreviousLine: 'Joindre à la ligne du dessus',

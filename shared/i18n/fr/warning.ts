@@ -27,7 +27,7 @@ export const warning: Translated<'warning'> = {
     'Le chemin des modèles ne peut contenir que des lettres non accentuées, des chiffres, des deux-points, des barres obliques ou « - », sans espaces ni autres caractères spéciaux.',
   modelPathNested: 'Choisissez un dossier en dehors du dossier des modèles actuel.',
   modelFolderMissing:
-    'Le dossier des modèles est introuvable. Branchez son disque, ou choisissez un autre dossier dans les réglages.',
+    'Le dossier des modèles est introuvable. Branchez son disque, ou choisissez un autre dossier dans les paramètres.',
   modelHeldByDictation:
     'La dictée garde ce modèle prêt. Désactivez la dictée, ou choisissez-lui un autre modèle, puis réessayez.',
   modelInUse:
