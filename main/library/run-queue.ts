@@ -12,14 +12,13 @@ import {
 } from '@main/core/database/schema/library'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { freeBytes } from '@main/core/free-space'
+import { isBirth, isSameTime } from '@main/core/same-file'
 import { WaitsFor } from '@shared/types/record-status'
 import type { HeldUpRuns, MediaRow, RunHistory } from '@shared/types/records'
 import { asc, eq, inArray, sql } from 'drizzle-orm'
 import { findMediaRow } from './media-rows'
 import { findRun } from './run-rows'
 
-/** Cards keep local time, so all their dates move with the time zone and the season. */
-const HALF_HOUR_S = 1800
 const FILES_AT_ONCE = 8
 /** Once a run has found no room, none starts on a disk with less than this. */
 const LEAST_ROOM_BYTES = 32 * 1024 * 1024
@@ -54,13 +53,11 @@ function readMarks(filePath: string): QueuedFileMarks | null {
   }
 }
 
-/** In the very same folder, somebody has worked on the file. Each card has its own folder, often with the same names. */
+/** In the very same folder, somebody has worked on the file. */
 function isSameFile(known: QueuedFileMarks, now: QueuedFileMarks): boolean {
   const [madeAt, inode] = known.folder
-  // Without a time, the inode says nothing: that of a card's first folder is always the same.
-  const isSameFolder = madeAt > 0 && madeAt === now.folder[0] && inode === now.folder[1]
-  const secondsApart = Math.round((known.changedAt - now.changedAt) / 1000)
-  return isSameFolder || (known.bytes === now.bytes && secondsApart % HALF_HOUR_S === 0)
+  const isSameFolder = isBirth(madeAt) && madeAt === now.folder[0] && inode === now.folder[1]
+  return isSameFolder || (known.bytes === now.bytes && isSameTime(known.changedAt, now.changedAt))
 }
 
 /** Puts new runs in line, so that they go on when their page or the whole application has gone meanwhile. */
