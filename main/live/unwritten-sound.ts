@@ -1,7 +1,9 @@
+import { MOST_BACKLOG_SECONDS } from '@shared/ml-engine/packets'
+
 const BYTES_PER_MS = 32
 const BYTES_PER_SAMPLE = 2
-/** What an engine may hold at most: half a minute that waits, the longest line, and what lies in the pipe before it. */
-const MOST_HELD_BYTES = 120_000 * BYTES_PER_MS
+/** What an engine may hold at most: all that it reads ahead, the longest line, and what lies in the pipe before it. */
+const MOST_HELD_BYTES = (MOST_BACKLOG_SECONDS + 120) * 1000 * BYTES_PER_MS
 
 /**
  * The sound that is no text yet, in its order: what an engine holds, and what still waits for one. Places are

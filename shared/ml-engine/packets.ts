@@ -3,6 +3,9 @@ export const MSG_TYPE_AUDIO = 1
 export const MSG_TYPE_CONTROL = 2
 export const MSG_TYPE_HANDSHAKE = 3
 
+/** A session reads so much sound ahead. More waits at its sender: a decode that never ends must not fill the memory. */
+export const MOST_BACKLOG_SECONDS = 600
+
 const HEADER_BYTES = 5
 
 export interface Packet {

@@ -1,9 +1,8 @@
+import { MOST_BACKLOG_SECONDS } from '@shared/ml-engine/packets'
 import { SAMPLE_RATE } from '../../common/samples'
 import type { Message } from '../output'
 
 const WARN_EVERY_MS = 1000
-/** With more, no sound is taken for a while, and waits at its sender: a decode that never ends must not fill the memory. */
-const FULL_SECONDS = 600
 /** The sound of one packet comes at once. */
 const PACKET_SECONDS = 0.5
 
@@ -49,7 +48,7 @@ export class Backlog {
 
   /** Resolves when more sound can come. */
   async hasRoom(): Promise<void> {
-    while (this.waitingSamples > FULL_SECONDS * SAMPLE_RATE) {
+    while (this.waitingSamples > MOST_BACKLOG_SECONDS * SAMPLE_RATE) {
       await new Promise<void>((resolve) => (this.onRoom = resolve))
     }
   }

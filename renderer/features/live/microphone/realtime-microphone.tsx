@@ -1,5 +1,5 @@
 import { OBS_LOGGER } from '@renderer/services/log'
-import { useDevicesActionsSelector, useDevicesDataSelector } from '@renderer/store/devices.store'
+import { useDeviceStore } from '@renderer/store/devices.store'
 import { isLiveStatus } from '@renderer/store/live/live-fields'
 import { useRealtimeMicrophoneActions, useRealtimeMicrophoneData } from '@renderer/store/live/microphone.store'
 import { useWindowActionsSelector, useWindowsStore } from '@renderer/store/windows.store'
@@ -20,8 +20,7 @@ export function QmRealtimeMicrophoneModal() {
   const data = useRealtimeMicrophoneData()
   const actions = useRealtimeMicrophoneActions()
   const { status, isStarting, isStopping } = data.runningInfo
-  useDevicesDataSelector()
-  const hasMicrophone = useDevicesActionsSelector().getCurrentDeviceId() !== ''
+  const hasMicrophone = useDeviceStore((store) => store.actions.getCurrentDeviceId() !== '')
   useMicrophoneSession()
   useRealtimeSessionAuthorityController({ scope: 'microphone', enabled: data.isEnableTranslation })
 
