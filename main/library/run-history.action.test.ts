@@ -129,6 +129,11 @@ test('what was left in line goes on, with the words of a run that was cut off; o
   await runs.failRun(waiting.id, segmentsOf('so far'), true)
   expect(await lineOf()).toEqual([waiting.id])
   expect(await runs.getOne(waiting.id)).toMatchObject({ endDate: null, transcripts: segmentsOf('so far') })
+
+  // Back in line, it counts afresh, also when the page that had begun it is loaded anew.
+  leaving.at(-1)?.('reloaded')
+  for (const _try of [1, 2]) await runs.run(waiting.id, page)
+  expect(await lineOf()).toEqual([])
 })
 
 test('a run whose note was removed meanwhile is not stored', async () => {

@@ -89,7 +89,7 @@ export const isUntried = (id: number) => statements().byId.get({ id })?.tries ==
 
 export function countTries(id: number, more: 1 | -1): void {
   DB.update(queuedRun)
-    .set({ tries: sql`${queuedRun.tries} + ${more}` })
+    .set({ tries: sql`max(0, ${queuedRun.tries} + ${more})` })
     .where(eq(queuedRun.runHistoryId, id))
     .run()
 }

@@ -18,8 +18,7 @@ export function modelActions(access: ConfigAccess) {
   const { followModelSaveLocation } = folderActions(access)
 
   return {
-    /** A model that knows only one language brings that language along. */
-    /** The language belongs to the default model, which may be of another engine. */
+    /** One that knows only one language brings it along, unless the default model is of another engine. */
     setWhisperModel(model: WhisperModel): void {
       set(isWhisperModel(get().defaultTranscribeModel) ? handleWhisperModel(model) : { whisperModel: model })
     },
