@@ -196,7 +196,7 @@ export class RunHistoryAction extends RunEdits {
     const logs = await fileTranscribeAction.getLog(id)
     const failedLog = logs.failedLog || (reason ?? logs.failedLog)
     const { diskFull } = I18nKey.error
-    if (reason === diskFull || keyOfFailure(reason, failedLog ?? '') === diskFull) await noteWantOfRoom(id)
+    if (reason === diskFull || keyOfFailure(reason, failedLog ?? '') === diskFull) noteWantOfRoom(id)
     const staysInLine = isManualStop ? fileTranscribeAction.isClosing : Boolean(await findObstacle(id))
     const heard = furthest(readRun(id).transcripts, segments)
     const isFailed = !isManualStop && !staysInLine

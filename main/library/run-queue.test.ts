@@ -75,6 +75,8 @@ test('a full disk takes neither a result nor its place in line, and what found n
   expect(await runs.failRun(id, [], false, 'No space left on device')).toMatchObject({ isFailed: false })
   expect(await runs.findHeldUp()).toEqual({ [id]: 'room', [next.id]: 'room' })
   leave(40)
+  expect(await runs.findHeldUp()).toEqual({ [id]: 'room' })
+  leave(130)
   expect(await runs.findHeldUp()).toEqual({})
   leave(100)
   await runs.failRun(id, [], false, 'No space left on device')

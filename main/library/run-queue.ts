@@ -13,6 +13,7 @@ import {
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { freeBytes } from '@main/core/free-space'
 import { isBirth, isSameTime } from '@main/core/same-file'
+import { isShortageOver, noteShortage } from '@main/engines/shortage'
 import { WaitsFor } from '@shared/types/record-status'
 import type { HeldUpRuns, MediaRow, RunHistory } from '@shared/types/records'
 import { asc, eq, inArray, sql } from 'drizzle-orm'
@@ -22,8 +23,6 @@ import { findRun } from './run-rows'
 const FILES_AT_ONCE = 8
 /** Once a run has found no room, none starts on a disk with less than this. */
 const LEAST_ROOM_BYTES = 32 * 1024 * 1024
-/** And that run itself waits for so much more than there was then. */
-const MORE_ROOM_BYTES = 8 * 1024 * 1024
 
 const statements = cachePrepare(() => ({
   all: DB.select().from(queuedRun).orderBy(asc(queuedRun.runHistoryId)).prepare(),
@@ -79,7 +78,7 @@ export function requeueRun(runHistoryId: number): void {
 
 export function unqueueRun(id: number): void {
   DB.delete(queuedRun).where(eq(queuedRun.runHistoryId, id)).run()
-  roomAtFailure.delete(id)
+  withoutRoom.delete(id)
 }
 
 export const isQueued = (id: number) => statements().byId.get({ id }) !== undefined
@@ -112,11 +111,13 @@ export function queueForFile(runIds: readonly number[], filePath: string): void 
     .run()
 }
 
-/** The room that there was when a run found too little. */
-const roomAtFailure = new Map<number, number>()
+const ROOM = { of: WaitsFor.Room, path: CONFIG.dirs.appDir } as const
+/** The runs that have found too little. */
+const withoutRoom = new Set<number>()
 
-export async function noteWantOfRoom(runId: number): Promise<void> {
-  roomAtFailure.set(runId, await freeBytes(CONFIG.dirs.appDir))
+export function noteWantOfRoom(runId: number): void {
+  withoutRoom.add(runId)
+  noteShortage(ROOM)
 }
 
 /** What keeps a run in line from starting now, though nothing is wrong with it: its card is away, say. */
@@ -127,11 +128,12 @@ export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
   const found = await Promise.all([stat(media.filePath), stat(dirname(media.filePath))]).catch(() => undefined)
   const isThere = found ? !fileMarks || isSameFile(fileMarks, marksOf(...found)) : await isWholeWav(media.wavFilePath)
   if (!isThere) return WaitsFor.File
-  if (roomAtFailure.size === 0) return undefined
-  const roomThen = roomAtFailure.get(id) ?? 0
-  if ((await freeBytes(CONFIG.dirs.appDir)) < Math.max(LEAST_ROOM_BYTES, roomThen + MORE_ROOM_BYTES))
-    return WaitsFor.Room
-  roomAtFailure.delete(id)
+  if (withoutRoom.size === 0) return undefined
+  const hasRoom = withoutRoom.has(id)
+    ? await isShortageOver(ROOM)
+    : (await freeBytes(CONFIG.dirs.appDir)) >= LEAST_ROOM_BYTES
+  if (!hasRoom) return WaitsFor.Room
+  withoutRoom.delete(id)
   return undefined
 }
 

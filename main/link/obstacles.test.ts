@@ -1,13 +1,19 @@
+import { mkdirSync, utimesSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { modelPathOf } from '@main/engines/shortage'
+import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
-import { createTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
+import type { LinkTask } from '@shared/link/task'
+import { createTaskError, LinkTranscriptionErrorType as Type } from '@shared/link/task-error'
+import { LinkTranscriptionTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
 import { expect, test, vi } from 'vitest'
 import { answerWith, serve } from '../../tests/support/file-server'
-import { findObstacle, isRadio } from './obstacles'
+import { findObstacle, isRadio, LinkObstacles } from './obstacles'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
 const failure = createTaskError({
-  type: LinkTranscriptionErrorType.NetworkError,
+  type: Type.NetworkError,
   stage: 'recognition',
   details: 'Connection reset by peer',
 })
@@ -33,4 +39,21 @@ test('a radio station is known by what it says of itself, and a file without a l
   expect(await isKnown({ 'icy-name': 'News' })).toBe(true)
   expect(await isKnown({ 'icy-name': 'News', 'content-length': '90' })).toBe(false)
   expect(await isKnown({})).toBe(false)
+})
+
+test('a link whose model is there and damaged is tried again once there is another one', async () => {
+  const error = createTaskError({ type: Type.Unknown, stage: 'transcription', waitsFor: WaitsFor.Model })
+  const task = { id: 'a', status: Status.Error, error } as LinkTask
+  const goOn = vi.fn()
+  const obstacles = new LinkObstacles(goOn)
+  const model = modelPathOf(defaultWhisperParams)
+  mkdirSync(dirname(model), { recursive: true })
+  writeFileSync(model, 'damaged')
+  obstacles.waitFor(task)
+  await obstacles.look()
+  expect(goOn).toHaveBeenLastCalledWith([])
+  writeFileSync(model, 'whole')
+  utimesSync(model, new Date(), new Date(Date.now() + 1000))
+  await obstacles.look()
+  expect(goOn).toHaveBeenLastCalledWith([task])
 })

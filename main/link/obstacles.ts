@@ -1,21 +1,16 @@
 import { mkdir } from 'node:fs/promises'
-import { CONFIG } from '@main/core/config'
-import { freeBytes } from '@main/core/free-space'
-import { hasModelFor } from '@main/engines/model-presence'
+import { isShortageOver, noteShortage, type Shortage, shortageOf } from '@main/engines/shortage'
 import { linkConfigService } from '@main/network/link-config.service'
 import { isHeldUp, type LinkTask } from '@shared/link/task'
 import { createTaskError, type LinkTaskError } from '@shared/link/task-error'
 import { errorCode } from '@shared/log/errors'
 import { WaitsFor } from '@shared/types/record-status'
 import { isConnectionFailure, isFullDisk } from './downloader/errors'
-
 import { toRunParams } from './transcription-input'
 
 const ANSWER_TIMEOUT_MS = 10_000
 const FIRST_LOOK_MS = 10_000
 const MAX_PAUSE_MS = 2 * 60_000
-/** A disk that has gained less would soon be full again. */
-const WORTHWHILE_ROOM_BYTES = 100 * 2 ** 20
 
 /** System errors, and silence. Any other failure is over somebody's answer: its certificate, say, or long headers. */
 const NOBODY_THERE = /^(E(?!RR_|PROTO)|UND_ERR_(?!HEADERS_OVERFLOW))/
@@ -63,8 +58,13 @@ async function canReachDownloadFolder(): Promise<boolean> {
 }
 
 /** What a download leaves and what a transcription needs lie in different places. */
-const freeBytesFor = ({ error }: LinkTask) =>
-  freeBytes(error?.stage === 'transcription' ? CONFIG.dirs.appDir : linkConfigService.getDownloadConfig().downloadPath)
+function shortageFor({ error, initialTranscriptionPlan: plan }: LinkTask): Shortage | undefined {
+  if (error?.stage === 'transcription') {
+    return shortageOf(error.waitsFor, toRunParams(plan?.transcriptionParams ?? {}, '', ''))
+  }
+  const { downloadPath } = linkConfigService.getDownloadConfig()
+  return error?.waitsFor === WaitsFor.Room ? { of: WaitsFor.Room, path: downloadPath } : undefined
+}
 
 /** Tells apart what is worth another attempt from what the task has to wait for. */
 export async function findObstacle(error: LinkTaskError, url: string, signal: AbortSignal): Promise<LinkTaskError> {
@@ -77,15 +77,16 @@ export async function findObstacle(error: LinkTaskError, url: string, signal: Ab
 
 /** Has links go on once what they wait for is there. */
 export class LinkObstacles {
-  /** With the room that there was when each began to wait. */
-  private readonly tasks = new Map<LinkTask, Promise<number>>()
+  private readonly tasks = new Set<LinkTask>()
   private timer?: NodeJS.Timeout
   private pauseMs = FIRST_LOOK_MS
 
   constructor(private readonly goOn: (tasks: LinkTask[]) => void) {}
 
   waitFor(task: LinkTask): void {
-    this.tasks.set(task, freeBytesFor(task))
+    this.tasks.add(task)
+    const shortage = shortageFor(task)
+    if (shortage) noteShortage(shortage)
     this.pauseMs = FIRST_LOOK_MS
     this.lookLater()
   }
@@ -95,9 +96,9 @@ export class LinkObstacles {
     this.pauseMs = Math.min(this.pauseMs * 1.5, MAX_PAUSE_MS)
     const sites = new Map<string, Promise<boolean>>()
     const free: LinkTask[] = []
-    await Promise.all([...this.tasks.keys()].map(async (task) => (await this.isFree(task, sites)) && free.push(task)))
+    await Promise.all([...this.tasks].map(async (task) => (await this.isFree(task, sites)) && free.push(task)))
     // The user may have done something else with them meanwhile.
-    for (const task of this.tasks.keys()) if (!isHeldUp(task)) this.tasks.delete(task)
+    for (const task of this.tasks) if (!isHeldUp(task)) this.tasks.delete(task)
     this.goOn(free.filter((task) => this.tasks.delete(task)))
     if (this.tasks.size > 0) this.lookLater()
   }
@@ -119,12 +120,10 @@ export class LinkObstacles {
       }
       case WaitsFor.Folder:
         return canReachDownloadFolder()
-      case WaitsFor.Room:
-        return (await freeBytesFor(task)) >= ((await this.tasks.get(task)) ?? 0) + WORTHWHILE_ROOM_BYTES
-      case WaitsFor.Model:
-        return hasModelFor(toRunParams(task.initialTranscriptionPlan?.transcriptionParams ?? {}, '', ''))
-      default:
-        return false
+      default: {
+        const shortage = shortageFor(task)
+        return shortage !== undefined && isShortageOver(shortage)
+      }
     }
   }
 }

@@ -149,7 +149,7 @@ export class WatchService {
 
   /** For what would fail all its tasks. They wait until there is room, or the model. */
   async pauseIfShared(config: WatchConfig, obstacle: Obstacle): Promise<void> {
-    if (!(await noteObstacle(obstacle, config))) return
+    if (!noteObstacle(obstacle, config)) return
     fileSystemValidator.noteBroken(config.id)
     await this.pauseFor(config, obstacle.message)
   }

@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { isBirth, isSameTime } from '@main/core/same-file'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { BUSY_WATCH_TASK_STATUSES } from '@shared/types/watch'
@@ -25,13 +26,6 @@ export const fieldsOf = ({ path, size, hash = '', fileOrigin, fileModifiedAt }: 
   fileModifiedAt,
 })
 
-const HALF_HOUR_MS = 30 * 60_000
-/** Below this, an origin is no time but an inode, and those are the same on each card. */
-const FIRST_ORIGIN = Date.UTC(1980)
-
-/** Cards of recorders keep local time, so all their dates move with the time zone and the season. */
-const isSameTime = (one: number, other: number) => (one - other) % HALF_HOUR_MS === 0
-
 /** Its file, or its disk, went away before anybody heard it. */
 export const wasNeverHeard = ({ status, waitsFor }: KnownFile) =>
   status === WatchTaskStatus.Failed && (waitsFor === WaitsFor.File || waitsFor === WaitsFor.Folder)
@@ -57,7 +51,7 @@ export const isOfSameDate = (file: FoundFile, known: KnownFile) =>
 /** Whether it is the same file by now, whatever stands in it. */
 export function isOfSameOrigin({ fileOrigin }: FileMarks, known: Pick<KnownFile, 'fileOrigin' | 'createdAt'>): boolean {
   if (known.fileOrigin === null) return fileOrigin <= Date.parse(known.createdAt)
-  return known.fileOrigin >= FIRST_ORIGIN && isSameTime(fileOrigin, known.fileOrigin)
+  return isBirth(known.fileOrigin) && isSameTime(fileOrigin, known.fileOrigin)
 }
 
 /** Whether the task is about this very file. */

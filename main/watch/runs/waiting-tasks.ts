@@ -1,9 +1,6 @@
-import { lastChangeOf } from '@main/converter/cache/sound-copies'
-import { CONFIG } from '@main/core/config'
 import { inTransaction } from '@main/core/database/db'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
-import { freeBytes } from '@main/core/free-space'
-import { modelPathOf } from '@main/engines/model-presence'
+import { isShortageOver, noteShortage, shortageOf } from '@main/engines/shortage'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { Obstacle } from '@main/watch/checks/obstacle'
 import { isInPlace } from '@main/watch/intake/known-files'
@@ -84,33 +81,14 @@ export async function failMissingFiles(
   return failed.map(({ id, fileName }) => ({ id, fileName }))
 }
 
-// Without room or its model, each recording of a folder would fail. The folder is paused at the first, and tried again
-// when there is more than there was then.
-
-/** So much more room is worth another try. */
-const MORE_BYTES = 500 * 2 ** 20
-
-/** By the place of what was missing. After a start, nobody knows. */
-const tooLittle = new Map<string, number>()
-
-/** The model, or the folder in which sound is prepared. Nothing for what only one recording waits for. */
-function placeOf({ waitsFor }: { waitsFor: WaitsFor | null }, { whisperParams }: WatchConfig): string | undefined {
-  if (waitsFor === Room) return CONFIG.dirs.cacheDir
-  return waitsFor === Model ? modelPathOf(whisperParams) : undefined
+/** Without room or its model, each recording of the folder would fail. Answers whether all of them have to wait. */
+export function noteObstacle({ waitsFor }: Obstacle, { whisperParams }: WatchConfig): boolean {
+  const shortage = shortageOf(waitsFor, whisperParams)
+  if (shortage) noteShortage(shortage)
+  return shortage !== undefined
 }
 
-/** Free bytes, or the time at which the model came; 0 without one. */
-const amountAt = (place: string): Promise<number> =>
-  place === CONFIG.dirs.cacheDir ? freeBytes(place) : lastChangeOf(place)
-
-/** Answers whether all recordings of the folder have to wait. */
-export async function noteObstacle(obstacle: Obstacle, config: WatchConfig): Promise<boolean> {
-  const place = placeOf(obstacle, config)
-  if (place) tooLittle.set(place, (await amountAt(place)) + (obstacle.waitsFor === Room ? MORE_BYTES : 0))
-  return place !== undefined
-}
-
-export async function isHeldUp(config: WatchConfig): Promise<boolean> {
-  const [place] = watchTaskDb.findWaiting(config.id).flatMap((task) => placeOf(task, config) ?? [])
-  return place !== undefined && (await amountAt(place)) <= (tooLittle.get(place) ?? 0)
+export async function isHeldUp({ id, whisperParams }: WatchConfig): Promise<boolean> {
+  const [shortage] = watchTaskDb.findWaiting(id).flatMap(({ waitsFor }) => shortageOf(waitsFor, whisperParams) ?? [])
+  return shortage !== undefined && !(await isShortageOver(shortage))
 }
