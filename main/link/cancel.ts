@@ -226,8 +226,7 @@ export class LinkCancelService {
 }
 
 /** What has been heard of a link stays there to read. */
-export const statusWhenCancelled = ({ transcriptId }: LinkTask): Status =>
-  transcriptId ? Status.Completed : Status.Cancelled
+const statusWhenCancelled = ({ transcriptId }: LinkTask): Status => (transcriptId ? Status.Completed : Status.Cancelled)
 
 type RetryType = 'recognition' | 'transcription' | 'prepare-download' | 'download'
 

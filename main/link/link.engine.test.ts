@@ -94,7 +94,9 @@ test('with "audio-only", the sound comes without a list of formats', async () =>
   expect(tasks.map(({ selectedFormat }) => selectedFormat?.ext)).toEqual(['mp3', 'mp4'])
   // Whoever wants to choose after all can.
   expect(tasks[1]!.recognition?.formats).toBeUndefined()
-  expect((await links.findFormats(tasks[1]!.id)).some(({ hasVideo }) => hasVideo)).toBe(true)
+  const [found, again] = await Promise.all([1, 2].map(() => links.findFormats(tasks[1]!.id)))
+  expect(found!.some(({ hasVideo }) => hasVideo)).toBe(true)
+  expect(again).toEqual(found)
   expect(wordErrorRate(await wordsOf(tasks[0]!), SPEECH)).toBeLessThan(MISHEARD)
   expect((await wordsOf(tasks[1]!)).length).toBeGreaterThan(0)
 })

@@ -100,12 +100,15 @@ export class LinkRecognitionService {
 
   /** For a link that was downloaded without them. The user is choosing, so nothing follows. */
   async findFormats(task: LinkTask): Promise<LinkMediaFormat[]> {
-    const { formats } =
-      task.recognition?.formats || this.runs.has(task.id)
-        ? (task.recognition ?? {})
-        : await this.runs.start(task.id, (run) => askPatiently(task, run, 'formats'))
-    if (formats && task.recognition) changeTask(task, { recognition: { ...task.recognition, formats } })
-    return formats ?? []
+    // The site may be answering already, to a dialog that was closed and opened again.
+    while (this.runs.has(task.id)) await this.runs.waitFor(task.id)
+    if (!task.recognition?.formats) {
+      await this.runs.start(task.id, async (run) => {
+        const { formats } = await askPatiently(task, run, 'formats')
+        if (task.recognition) changeTask(task, { recognition: { ...task.recognition, formats } })
+      })
+    }
+    return task.recognition?.formats ?? []
   }
 
   stopAll(): Promise<void> {

@@ -42,6 +42,11 @@ export class TaskRuns<Run extends TaskRun = TaskRun> {
     return result
   }
 
+  /** Until it has gone, however it ends. */
+  async waitFor(taskId: string): Promise<void> {
+    await this.running.get(taskId)?.ended
+  }
+
   /** Answers false when there was nothing to stop. */
   async stop(taskId: string, intent?: LinkCancelIntent): Promise<boolean> {
     const entry = this.running.get(taskId)

@@ -170,14 +170,13 @@ async function deleteTaskFiles(source: SourceOfTask, isWritten: boolean): Promis
     event: 'watch.task.delete-files',
     context: { taskId, filePath },
     handler: async () => {
-      const isKept = isWritten || isSoleAudio(filePath) || isDownloadedFile(filePath)
+      if (isWritten || isSoleAudio(filePath) || isDownloadedFile(filePath)) return
       // Others may put another file in its place, or a link to a folder in that of its own.
-      const removeSame = async (path: string) => {
+      await inOneFolder(root, filePath, async (path) => {
         const file = await findFile(path, true)
         if (file?.size === fileSize && file.hash === fileHash) await rm(path)
-      }
-      if (!isKept) await inOneFolder(root, filePath, removeSame).catch(() => {})
-      await dropTaskAudio(taskId)
+      })
     },
   }).catch(() => {})
+  await dropTaskAudio(taskId)
 }
