@@ -1,4 +1,5 @@
 import type { CaptureOptions } from '@shared/capture-engine/protocol'
+import { tellsOfFullDisk } from '@shared/log/errors'
 import type { NativeRecordingEnd, RecordingRecoverySession, SaveInfo } from '@shared/types/recording'
 import { awaitEnd, awaitNotice } from './engine/await-notice'
 import { captureEngineAction } from './engine/capture-engine.action'
@@ -155,5 +156,5 @@ function readInterruption(notice: CaptureNotice): Omit<NativeRecordingEnd, 'sess
   if (notice.type === 'exited') return { reason: 'engine-failed', detail: `exit code ${notice.code}` }
   if (notice.type !== 'error') return undefined
   const detail = describeCaptureError(notice.payload)
-  return { reason: /no space left/i.test(detail) ? 'disk-full' : 'engine-failed', detail }
+  return { reason: tellsOfFullDisk(detail) ? 'disk-full' : 'engine-failed', detail }
 }

@@ -1,5 +1,5 @@
 import { I18nKey } from '@shared/i18n/keys'
-import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, tellsOfFullDisk, tryGetErrorMessage } from '@shared/log/errors'
 import { WaitsFor } from '@shared/types/record-status'
 import { extractErrorMessage } from './whisper/runner-output'
 
@@ -19,8 +19,7 @@ const KEYS: Record<EngineFault, string> = {
 /** The message is for the log. */
 export class MissingModel extends Error {}
 
-/** How an engine, which can only write text, says it. */
-const NO_ROOM = /\b(ENOSPC|EDQUOT)\b|no space left on device/i
+/** How an engine says that there is none, or that it is damaged. */
 const NO_MODEL = /^model file/i
 /** Linux ends a program that wants more memory than there is with this signal. One that we end ourselves is no failure. */
 const NO_MEMORY = /\b(SIGKILL|OOM)\b|out.of.memory|bad_alloc|(failed to|cannot) allocate/i
@@ -28,7 +27,7 @@ const NO_MEMORY = /\b(SIGKILL|OOM)\b|out.of.memory|bad_alloc|(failed to|cannot) 
 /** `log` is what the engine said about itself. */
 export function faultOf(error: unknown, log = ''): EngineFault | undefined {
   const causes = [tryGetErrorMessage(error), extractErrorMessage(log)]
-  if (isDiskFull(error) || causes.some((cause) => NO_ROOM.test(cause))) return EngineFault.Room
+  if (isDiskFull(error) || causes.some(tellsOfFullDisk)) return EngineFault.Room
   // The last line may only tell what could not be done without it.
   if ([...causes, log].some((text) => NO_MEMORY.test(text))) return EngineFault.Memory
   if (error instanceof MissingModel || causes.some((cause) => NO_MODEL.test(cause))) return EngineFault.Model

@@ -34,3 +34,6 @@ export function isDiskFull(thrown: unknown): boolean {
   const cause = thrown instanceof Error ? thrown.cause : undefined
   return [thrown, cause].some((error) => /^(ENOSPC|EDQUOT|SQLITE_FULL)$/.test(errorCode(error) ?? ''))
 }
+
+/** The same, as a program says it, which can only write text. */
+export const tellsOfFullDisk = (text: string) => /\b(ENOSPC|EDQUOT)\b|no space left|disk quota exceeded/i.test(text)

@@ -84,6 +84,7 @@ test('a failure names its last meaningful line, and keeps its log until it is cl
 test.each([
   [`echo "error: failed to load model 'tiny.bin'" >&2; exit 1`, 'error.invalidModel'],
   ['echo "error: ENOSPC: no space left on device, write" >&2; exit 1', 'error.diskFull'],
+  ['echo "error: Disk quota exceeded" >&2; exit 1', 'error.diskFull'],
   ['kill -KILL $$', 'error.memoryFull'],
   ['printf "failed to allocate buffer\\nerror: failed to load model" >&2; exit 1', 'error.memoryFull'],
   ['echo "error: failed to process audio (code -6)" >&2; exit 1', undefined],

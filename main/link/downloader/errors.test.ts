@@ -34,6 +34,7 @@ test.each([
   ["[Errno 13] Permission denied: '/h/Cookies.binarycookies'", keys.browserSessionUnavailable],
   ["[Errno 13] Permission denied: '/music/talk.mp3'", keys.permissionDenied],
   ['[Errno 28] No space left on device', keys.insufficientSpace],
+  ['[Errno 122] Disk quota exceeded', keys.insufficientSpace],
   ['Merged file is empty', keys.configError],
   ['Unable to download webpage: HTTP Error 404: Not Found', keys.notFound],
   ['HTTP Error 403: Forbidden', keys.accessDenied],

@@ -5,6 +5,7 @@ import {
   type LinkTaskError,
   LinkTranscriptionErrorType as Type,
 } from '@shared/link/task-error'
+import { tellsOfFullDisk } from '@shared/log/errors'
 import type { DownloaderEnd } from './run-downloader'
 
 const LOG_TAIL_LENGTH = 1200
@@ -50,8 +51,9 @@ export function parseErrorType(output: string, exitCode?: number): Type {
 /** The site may be out of reach. Whether it is, only another question can tell. */
 export const isConnectionFailure = ({ details = '' }: LinkTaskError): boolean => UNREACHABLE.test(details)
 
-const FULL_DISK = /no space left|insufficient space|disk full|not enough space/i
-export const isFullDisk = ({ details = '' }: LinkTaskError): boolean => FULL_DISK.test(details)
+const hasNoRoom = (details: string) =>
+  tellsOfFullDisk(details) || /insufficient space|disk full|not enough space/i.test(details)
+export const isFullDisk = ({ details = '' }: LinkTaskError): boolean => hasNoRoom(details)
 
 const keys = I18nKey.linkTranscription.errorMessages
 const PERMISSION_FAILURE =
@@ -74,7 +76,7 @@ const MESSAGES: [applies: (details: string) => boolean, key: string][] = [
   [(details) => PERMISSION_FAILURE.test(details) && COOKIE_STORE.test(details), keys.browserSessionUnavailable],
   [(details) => PERMISSION_FAILURE.test(details), keys.permissionDenied],
   [(details) => FORMAT_NOT_AVAILABLE.test(details), keys.formatNotAvailable],
-  [(details) => FULL_DISK.test(details), keys.insufficientSpace],
+  [hasNoRoom, keys.insufficientSpace],
   [(details) => /does not contain any stream/i.test(details), keys.audioNotAvailable],
   [(details) => UNUSABLE_FILE.test(details), keys.configError],
   [(details) => /http error\s+(404|410)/i.test(details), keys.notFound],
