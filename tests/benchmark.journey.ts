@@ -119,7 +119,7 @@ test('from the home banner to advice that lasts, with both models fetched on the
 
   await open()
   await press('Start')
-  await expect.poll(() => alert.innerText()).toMatch(/download source could not be reached/)
+  await expect.poll(() => alert.innerText()).toMatch(/download source does not have this file/)
   models.base = sendFile(base, { cutAfter: 50_000_000, after: 'stall' })
   await press('Retest')
   await press('Start')
@@ -177,7 +177,7 @@ test('a card that the runner cannot use, a killed runner and a lost page; one en
   await open()
   await press('Start')
   await result()
-  await dialog.getByText(/engine was not measured: The download source could not be reached/).waitFor()
+  await dialog.getByText(/engine was not measured: The download source does not have this file/).waitFor()
   expect(await storedReport(app)).toMatchObject({
     whisperRuns: [{ requestedProvider: 'Vulkan', actualProvider: 'CPU', didFallbackToCpu: true }, { provider: 'CPU' }],
     providerDecision: { provider: 'CPU', reasonKey: 'no_discrete_gpu' },
