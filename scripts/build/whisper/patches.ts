@@ -64,9 +64,77 @@ const FORESEE_ONE_TOKEN: Patch[] = [
   ],
 ]
 
+/**
+ * For each token, the decoder reads nearly all its weights anew, which is most of its work. Turned into eight bits while
+ * they are loaded, they take half the time, and half the memory. The two matrices that take in the encoder's result are
+ * read once for each window.
+ */
+const EIGHT_BIT_DECODER: Patch[] = [
+  ['#include "ggml-cpp.h"\n', '#include "ggml-cpp.h"\n#include "ggml-cpu.h"\n'],
+  [
+    'static bool whisper_model_load(struct whisper_model_loader * loader, whisper_context & wctx) {\n',
+    `static void read_as_eight_bits(struct whisper_model_loader * loader, ggml_tensor * tensor) {
+    const int64_t n_row = tensor->ne[0];
+    const bool is_host = ggml_backend_buffer_is_host(tensor->buffer);
+    const auto from_float = ggml_get_type_traits_cpu(tensor->type)->from_float;
+    std::vector<ggml_fp16_t> halves(n_row);
+    std::vector<float> floats(n_row);
+    std::vector<char> copy(is_host ? 0 : ggml_nbytes(tensor));
+
+    for (char * row = is_host ? (char *) tensor->data : copy.data(), * end = row + ggml_nbytes(tensor); row < end; row += tensor->nb[1]) {
+        loader->read(loader->context, halves.data(), n_row*sizeof(ggml_fp16_t));
+        ggml_cpu_fp16_to_fp32(halves.data(), floats.data(), n_row);
+        from_float(floats.data(), row, n_row);
+    }
+    if (!is_host) {
+        ggml_backend_tensor_set(tensor, copy.data(), 0, copy.size());
+    }
+}
+
+static bool whisper_model_load(struct whisper_model_loader * loader, whisper_context & wctx) {
+`,
+  ],
+  [
+    '        ggml_op op = ASR_TENSOR_INFO.at(type);\n',
+    `        ggml_op op = ASR_TENSOR_INFO.at(type);
+        const bool takes_encoded = system == ASR_SYSTEM_CROSS && (type == ASR_TENSOR_ATTN_KEY_WEIGHT || type == ASR_TENSOR_ATTN_VALUE_WEIGHT);
+        if (!wctx.params.use_gpu && system != ASR_SYSTEM_ENCODER && !takes_encoded && meta->type == GGML_TYPE_F16) {
+            meta->type  = GGML_TYPE_Q8_0;
+            meta->nb[0] = ggml_type_size(meta->type);
+            meta->nb[1] = ggml_row_size(meta->type, meta->ne[0]);
+            meta->nb[2] = meta->nb[3] = meta->nb[1]*meta->ne[1];
+        }
+`,
+  ],
+  [
+    `                return false;
+            }
+
+            const size_t bpe = ggml_type_size(ggml_type(ttype));
+`,
+    `                return false;
+            }
+
+            if (tensor->type == GGML_TYPE_Q8_0 && ttype == GGML_TYPE_F16) {
+                read_as_eight_bits(loader, tensor);
+                total_size += ggml_nbytes(tensor);
+                model.n_loaded++;
+                continue;
+            }
+
+            const size_t bpe = ggml_type_size(ggml_type(ttype));
+`,
+  ],
+]
+
 /** By the paths of the source files. What they do to the words and the time is measured by `npm run bench -- whisper`. */
 export const PATCHES: Record<string, Patch[]> = {
-  'src/whisper.cpp': [...ENCODE_FIRST_WINDOW_ONCE, ...FLASH_ATTENTION_WITHOUT_GPU, ...FORESEE_ONE_TOKEN],
+  'src/whisper.cpp': [
+    ...ENCODE_FIRST_WINDOW_ONCE,
+    ...FLASH_ATTENTION_WITHOUT_GPU,
+    ...FORESEE_ONE_TOKEN,
+    ...EIGHT_BIT_DECODER,
+  ],
   'ggml/src/ggml-cpu/ggml-cpu.c': WAIT_BY_THE_LOAD,
 }
 
