@@ -1,24 +1,15 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { useAnimationStore } from '@renderer/store/animation.store'
-import { useRealtimeAppStore } from '@renderer/store/live/app.store'
-import { useGlobalRealtimeStore } from '@renderer/store/live/global.store'
-import { isLiveStatus, type LiveRunningInfo } from '@renderer/store/live/live-fields'
-import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
-import { useWindowsStore } from '@renderer/store/windows.store'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { openExportedNote } from '@renderer/utils/open-exported-note'
 import { I18nKey } from '@shared/i18n/keys'
-import { RecordingStatus } from '@shared/types/enums'
 import type { ActionResult } from '@shared/types/ipc'
 import type { DiscardResult, PendingRecording, RecoveryResult } from '@shared/types/recording'
 import { navigate } from 'wouter/use-browser-location'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { useQmRecordingAppStore } from './app.store'
-import { useQmRecordingMicrophoneStore } from './microphone.store'
-import type { RecordingFields } from './recording-fields'
 
 export type RecoveryAction = 'recover' | 'recover-to-directory' | 'discard'
 
@@ -48,20 +39,6 @@ export function resolveSelectedSessionIds(pending: PendingRecording[], preferred
   return found.length > 0 ? found : idsOf(pending)
 }
 
-const isOver = ({ status, isStarting, isStopping }: LiveRunningInfo) =>
-  !isLiveStatus(status) && !isStarting && !isStopping
-
-/** What could not be saved leaves its dialog open, which would hide the note. */
-function closeEndedDialogs(): void {
-  const { actions } = useWindowsStore.getState()
-  if (isOver(useRealtimeMicrophoneStore.getState().runningInfo)) actions.setRealtimeMicrophoneModal(false)
-  if (isOver(useRealtimeAppStore.getState().runningInfo)) actions.setRealtimeAppModal(false)
-  if (isOver(useGlobalRealtimeStore.getState().runningInfo)) actions.setGlobalModal(false)
-  const hasStopped = ({ recordingStatus }: RecordingFields) => recordingStatus === RecordingStatus.Stopped
-  if (hasStopped(useQmRecordingMicrophoneStore.getState())) actions.setRecordMicroModal(false)
-  if (hasStopped(useQmRecordingAppStore.getState())) actions.setRecordAppModal(false)
-}
-
 /** The note, and also the folder when the user has chosen one. */
 const showRecovered =
   (action: RecoveryAction) =>
@@ -70,6 +47,8 @@ const showRecovered =
     if (!first) return
     const mediaActions = useMediaStore.getState().actions
     const animationActions = useAnimationStore.getState().actions
+    // Its stores are many, and the first screen does without them.
+    const { closeEndedDialogs } = await import('./ended-dialogs')
     closeEndedDialogs()
     await openExportedNote({
       mediaId: first.mediaId,
