@@ -116,7 +116,7 @@ test('a refused whisper model or a failed run ends in its own words, and the ear
   expect(flow().step).toBe('result')
   await start()
   await center.end(Base, DownloadResult.Failed, { errorKey: 'download.errors.insufficientSpace' })
-  expect(flow()).toMatchObject({ step: 'running', error: expect.stringMatching(/^The disk is full/) })
+  expect(flow()).toMatchObject({ step: 'running', error: expect.stringMatching(/^There is not enough room/) })
   expect(stages()[1]).toBe('error')
 
   center.inventory.models.push(Base)
