@@ -60,7 +60,10 @@ interface Editor {
   open(name: string): Promise<{ window: string; read(): Promise<string> }>
 }
 
-const page = `data:text/html,<title>page</title><textarea autofocus oninput="document.title='='+this.value"></textarea>`
+/** It has its name once its field has the focus, and not as soon as there is a window. */
+const whenDrawn = `onload = () => requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page')))`
+const field = `<textarea autofocus oninput="document.title='='+this.value"></textarea>`
+const page = `data:text/html,<title>loading</title>${field}<script>${whenDrawn}</script>`
 
 async function focused(title: string): Promise<string> {
   const window = await waitFor(
