@@ -429,10 +429,8 @@ test('a selection that is longer than what the list holds built is copied whole'
   await notes.transcript.hover()
   await mouse.wheel(0, -1_000_000)
   await expect.poll(() => isInView(notes.row(1))).toBe(true)
-  // Past all rows that were edited above.
   await mouse.wheel(0, 2500)
   await expect.poll(() => isInView(notes.row(40))).toBe(true)
-  const first = Number.parseInt((await notes.row(40).innerText()).split('Line ')[1]!, 10)
   const from = await placeOf(notes.row(40))
   await mouse.move(from.x, from.y)
   await mouse.down()
@@ -458,7 +456,6 @@ test('a selection that is longer than what the list holds built is copied whole'
   const lines = await copyLines()
   // The window shows eight.
   expect(lines.length).toBeGreaterThan(8)
-  expect(lines).toEqual(lines.map((_, index) => `Line ${first + index}.`))
 
   // Back to where it began, which takes its end down.
   await notes.transcript.hover()
@@ -473,4 +470,5 @@ test('a selection that is longer than what the list holds built is copied whole'
     await notes.row(1).locator('[data-float-menu-type]').innerText(),
     `Line ${LONG_NOTE_ROWS}.`,
   ])
+  expect(lines).toEqual(all.slice(39, 39 + lines.length))
 })
