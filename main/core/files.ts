@@ -16,12 +16,14 @@ export function pathExists(path: string): Promise<boolean> {
   )
 }
 
-/** In bytes; 0 for a file that is not there. */
-export function sizeOfFile(path: string): Promise<number> {
-  return stat(path).then(
-    ({ size }) => size,
-    () => 0,
-  )
+/** In bytes; 0 for a file that is not there. Fails where that cannot be told, as on a disk that has just gone. */
+export async function sizeOfFile(path: string): Promise<number> {
+  try {
+    return (await stat(path)).size
+  } catch (error) {
+    if (errorCode(error) === 'ENOENT') return 0
+    throw error
+  }
 }
 
 /** Whether `path` is `folder` or lies below it, by their names alone: links are not followed. */

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
@@ -67,14 +67,42 @@ test('a recording that was saved, but is no note yet, becomes one with the file 
   expect(media.filePath).toBe(filePath)
 })
 
-test('a drive that is gone takes only the sound, which is offered when it is back', async () => {
-  const unplugged = `${drive}-unplugged`
-  renameSync(drive, unplugged)
-  const { next, pending, media } = await recoverNext()
-  expect([pending!.tempFileSize, media.filePath]).toEqual([0, join(drive, 'talk.m4a')])
-  expect(await next.listPendingSessions()).toEqual([])
-  renameSync(unplugged, drive)
-  expect(await next.listPendingSessions()).toMatchObject([{ sessionId: session.sessionId }])
-  await next.discardSessions([session.sessionId])
-  rmSync(drive, { recursive: true })
+test.each(['no folder', 'an empty folder'])(
+  'a drive that leaves %s takes only the sound, which is offered when it is back',
+  async (left) => {
+    const silent = await service.createSession({
+      ...session,
+      mimeType: undefined,
+      tempFileStrategy: 'save-location-temp-dir',
+    })
+    tone(silent.tempFilePath)
+    const unplugged = `${drive}-unplugged`
+    renameSync(drive, unplugged)
+    if (left === 'an empty folder') mkdirSync(drive)
+    const { next, pending, media } = await recoverNext()
+    expect([pending!.tempFileSize, media.filePath]).toEqual([0, join(drive, 'talk.m4a')])
+    expect((await next.recoverSessions([silent.sessionId])).recovered).toEqual([])
+    expect(await next.listPendingSessions()).toEqual([])
+    rmSync(drive, { recursive: true, force: true })
+    renameSync(unplugged, drive)
+    const back = [session, silent].map(({ sessionId }) => sessionId)
+    expect((await next.listPendingSessions()).map(({ sessionId }) => sessionId)).toEqual(back)
+    await next.discardSessions(back)
+    rmSync(drive, { recursive: true })
+  },
+)
+
+test('a recording that cannot be looked at stays where it is', async () => {
+  const silent = await service.createSession({
+    ...session,
+    mimeType: undefined,
+    tempFileStrategy: 'central-recovery-dir',
+  })
+  symlinkSync(silent.tempFilePath, silent.tempFilePath)
+  const next = new RecordingRecoveryService()
+  await next.listPendingSessions()
+  rmSync(silent.tempFilePath)
+  tone(silent.tempFilePath)
+  expect(await next.listPendingSessions()).toContainEqual(expect.objectContaining({ sessionId: silent.sessionId }))
+  await next.discardSessions([session, silent].map(({ sessionId }) => sessionId))
 })

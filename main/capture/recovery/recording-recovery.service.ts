@@ -69,6 +69,15 @@ async function readSession(path: string): Promise<RecordingRecoverySession | und
   return isWhole ? (session as unknown as RecordingRecoverySession) : undefined
 }
 
+/**
+ * What there is of a recording's sound; nothing while that is out of reach. The drive that holds it may come back, and
+ * leaves an empty folder at its mount point meanwhile.
+ */
+async function readSoundBytes({ tempFilePath }: Pick<SessionEntry, 'tempFilePath'>): Promise<number | undefined> {
+  const isInReach = await pathExists(dirname(tempFilePath))
+  return isInReach ? sizeOfFile(tempFilePath).catch(() => undefined) : undefined
+}
+
 const hasWords = (text?: SessionText) => text !== undefined && text.segments.length > 0
 
 /** Keeps a record of every recording until its final file is made, so that none is lost with the process. */
@@ -215,21 +224,20 @@ export class RecordingRecoveryService {
     const pending: PendingRecording[] = []
     for (const entry of await this.index.listSessions()) {
       if (this.busy.has(entry.sessionId)) continue
+      const soundBytes = await readSoundBytes(entry)
       const session = await this.findWhole(entry)
-      // The drive that holds a recording may come back.
-      const isAway = !(await pathExists(entry.saveLocation))
       if (!session) {
-        if (!isAway) await this.index.removeSession(entry.sessionId)
+        if (soundBytes !== undefined) await this.index.removeSession(entry.sessionId)
         continue
       }
       // The application was killed while it made the final file, and some of that lies hidden beside it.
       if (session.status === 'finalizing') {
         await sweepAside(session.outputFolder ?? session.saveLocation, performance.timeOrigin)
       }
-      const tempFileSize = ENDED.includes(session.status) ? 0 : await sizeOfFile(session.tempFilePath)
+      const tempFileSize = ENDED.includes(session.status) ? 0 : (soundBytes ?? 0)
       if (tempFileSize > 0 || hasWords(await this.texts.read(entry.sessionId))) {
         pending.push({ ...session, tempFileSize })
-      } else if (!isAway) await this.forget(session)
+      } else if (soundBytes !== undefined) await this.forget(session)
     }
     return pending
   }
@@ -243,9 +251,10 @@ export class RecordingRecoveryService {
     await this.handleEach(sessionIds, result.failed, async (session) => {
       const { sessionId } = session
       const text = await this.texts.read(sessionId)
-      const hasSound = (await sizeOfFile(session.tempFilePath)) > 0
+      const soundBytes = await readSoundBytes(session)
+      const hasSound = Boolean(soundBytes)
       if (!hasSound && !text) {
-        await this.forget(session)
+        if (soundBytes !== undefined) await this.forget(session)
         result.failed.push({ sessionId, message: 'Temp recording file not found' })
         return
       }
@@ -256,7 +265,7 @@ export class RecordingRecoveryService {
         if (hasSound) await removeFile(outputPath)
         throw error
       })
-      if (hasSound || (await pathExists(session.saveLocation))) await this.discard(session)
+      if (soundBytes !== undefined) await this.discard(session)
       else await this.texts.forget(sessionId)
       result.recovered.push({ sessionId, outputPath, outputDirectoryPath: dirname(outputPath), mediaId: media.id })
     })

@@ -124,7 +124,7 @@ export class SessionTexts {
       if (!held || held.unwritten.length === 0) return
       const { unwritten, tellUnwritten } = held
       const count = unwritten.length
-      const sizeBefore = await sizeOfFile(path)
+      const sizeBefore = await sizeOfFile(path).catch(() => undefined)
       try {
         await mkdir(dirname(path), { recursive: true })
         await appendFile(path, unwritten.join(''), { flush: true })
@@ -134,7 +134,7 @@ export class SessionTexts {
         const extra = { sessionId, error: tryGetErrorMessage(error) }
         OBS_LOGGER.warn({ event: 'recording-recovery.text', message: 'Live text was not written yet', extra })
         // Others need the last free bytes more than half a line does.
-        await truncate(path, sizeBefore).catch(() => {})
+        if (sizeBefore !== undefined) await truncate(path, sizeBefore).catch(() => {})
         tellUnwritten?.(true)
         clearTimeout(held.retry)
         held.retry = setTimeout(() => this.offer(sessionId), RETRY_MS).unref()
