@@ -11,6 +11,7 @@ import {
   rmSync,
   type StatsFs,
   statSync,
+  utimesSync,
   writeFileSync,
   writeSync,
 } from 'node:fs'
@@ -28,7 +29,7 @@ import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { WatchTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
 import type { NewWatchConfig } from '@shared/types/watch'
 import { Windows } from '@shared/types/windows'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
 import {
@@ -43,6 +44,7 @@ import {
 } from '../../tests/support/watched-folders'
 import { Obstacle } from './checks/obstacle'
 import { recoverInterruptedTasks } from './checks/recovery'
+import { waitForFileStable } from './intake/file-state'
 import { FileIntake, fileIntake } from './intake/intake'
 import { fieldsOf, findFile } from './intake/known-files'
 import { handOver } from './runs/hand-over'
@@ -375,6 +377,35 @@ test('a source whose card was pulled out while it was heard is deleted once the 
   renameSync(folderOf('in a drawer'), folderOf('pulled'))
   await watchService.lookAfterFolders()
   await expect.poll(() => readdirSync(folderOf('pulled'))).toEqual([])
+})
+
+test('words of a card that was changed while it was heard go to that card, and nothing of the other one is deleted', async () => {
+  const settings = { deleteSourceFile: true, autoExport: true, exportFormat: CaptionFormat.Text }
+  await hear('slot', settings, () => {
+    const heard = folderOf('slot/talk.mp3')
+    const { size, atime, mtime } = statSync(heard)
+    renameSync(folderOf('slot'), folderOf('first card'))
+    mkdirSync(folderOf('slot'))
+    // Recorders without a clock begin all cards alike.
+    writeFileSync(heard, 'x'.repeat(size))
+    utimesSync(heard, atime, mtime)
+  })
+  const files = (card: string) => readdirSync(folderOf(card))
+  expect([files('slot'), files('first card')]).toEqual([['talk.mp3'], ['talk.mp3']])
+  await watchService.lookAfterFolders()
+  renameSync(folderOf('slot'), folderOf('second card'))
+  renameSync(folderOf('first card'), folderOf('slot'))
+  await watchService.lookAfterFolders()
+  await expect.poll(() => [files('slot'), files('second card')]).toEqual([['talk.txt'], ['talk.mp3']])
+})
+
+test('a computer that goes to sleep beside a new file takes it in afterwards', async () => {
+  mkdirSync(folderOf('lid'))
+  put('lid', 'talk.mp3')
+  const outcome = waitForFileStable(folderOf('lid/talk.mp3'))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 9 * 3600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await outcome).toBe('still')
 })
 
 test('an export beside a recording waits for its folder, and never makes that anew', async () => {

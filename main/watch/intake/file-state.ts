@@ -75,13 +75,16 @@ export async function waitForFileStable(filePath: string): Promise<'still' | 're
   const ended = new AbortController()
   const end = () => ended.abort()
   waits.set(filePath, end)
-  const pause = () => sleep(WatchFileStableDelay, undefined, { signal: ended.signal })
-
-  const startedAt = Date.now()
+  // Counted by its pauses: a computer that slept has not waited.
+  let waitedMs = 0
+  const pause = () => {
+    waitedMs += WatchFileStableDelay
+    return sleep(WatchFileStableDelay, undefined, { signal: ended.signal })
+  }
   try {
     for (let quietRounds = 0; quietRounds < WatchFileStableRounds; ) {
       await pause()
-      if (Date.now() - startedAt > WatchFileStableTimeout) return 'restless'
+      if (waitedMs > WatchFileStableTimeout) return 'restless'
       const before = await readFileState(filePath)
       if (!before) continue
       await pause()

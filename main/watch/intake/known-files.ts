@@ -48,10 +48,10 @@ function looksUnchanged({ size, fileModifiedAt }: FoundFile, known: KnownFile): 
 export const isOfSameDate = (file: FoundFile, known: KnownFile) =>
   looksUnchanged(file, known) && (known.fileModifiedAt ?? file.fileModifiedAt) === file.fileModifiedAt
 
-/** Whether it is the same file by now, whatever stands in it. */
+/** Whether it is the same file by now, whatever stands in it. To the moment: some recorders begin at the same time each day. */
 export function isOfSameOrigin({ fileOrigin }: FileMarks, known: Pick<KnownFile, 'fileOrigin' | 'createdAt'>): boolean {
   if (known.fileOrigin === null) return fileOrigin <= Date.parse(known.createdAt)
-  return isBirth(known.fileOrigin) && isSameTime(fileOrigin, known.fileOrigin)
+  return isBirth(known.fileOrigin) && fileOrigin === known.fileOrigin
 }
 
 /** Whether the task is about this very file. */
@@ -80,6 +80,13 @@ export async function findTaskOf(file: FoundFile, known: readonly KnownFile[]): 
 export async function isInPlace(known: KnownFile, isRead = false): Promise<boolean | undefined> {
   const file = await findFile(known.filePath, isRead).catch(() => null)
   return file === null ? undefined : file !== undefined && (await findTaskOf(file, [known])) !== undefined
+}
+
+/** Whether its name belongs to the recording of another card by now, or did so last. A recorder may go on with its own file. */
+export async function isSupplanted(known: KnownFile): Promise<boolean> {
+  const file = await findFile(known.filePath, true)
+  if (!file) return watchTaskDb.findByFilePath(known.filePath)[0]?.id !== known.id
+  return !isOfSameOrigin(file, known) && !(await findTaskOf(file, [known]))
 }
 
 /** The task of a file of the same folder that has this content, and that has another name or place by now. */

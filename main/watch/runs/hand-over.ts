@@ -1,4 +1,3 @@
-import type { Stats } from 'node:fs'
 import { lstat, unlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
@@ -10,12 +9,13 @@ import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { Obstacle } from '@main/watch/checks/obstacle'
-import { marksOf } from '@main/watch/intake/file-state'
-import { isOfSameOrigin } from '@main/watch/intake/known-files'
+import { computePartialHash, marksOf } from '@main/watch/intake/file-state'
+import { isSupplanted } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
-import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { I18nKey } from '@shared/i18n/keys'
 import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor } from '@shared/types/record-status'
@@ -70,14 +70,18 @@ async function goOn(task: TaskRow, run: Run): Promise<Partial<Failure>> {
 
 /** Why the export has to wait for its folder, if it has to. */
 export async function findExportFault(
-  { filePath }: { filePath: string },
+  task: KnownFile,
   { autoExport, exportFormat, exportPath }: WatchConfig,
   isFresh = false,
 ): Promise<Failure | undefined> {
   if (!autoExport || !exportFormat) return undefined
-  const folder = exportPath || dirname(filePath)
+  const folder = exportPath || dirname(task.filePath)
   // Its disk is gone. A new folder in its place would keep the disk from coming back under its name.
   if (!exportPath && !(await pathExists(folder))) return new Obstacle(WaitsFor.ExportFolder)
+  // Another card is there, and players would show these words with a recording of the same name.
+  if (!exportPath && (await isSupplanted(task).catch(() => false))) {
+    return new Obstacle(WaitsFor.ExportFolder, I18nKey.watch.fsErrors.fileNotFound)
+  }
   const found = await fileSystemValidator.validateExportDirectory(folder, isFresh)
   return found.valid ? undefined : found.error
 }
@@ -101,13 +105,19 @@ async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure
  * Only the very file that was heard goes, and never one that a note or a link plays. Answers false for a source that is
  * away with its disk, or that somebody still has open to write into.
  */
-async function clearSource({ filePath, ...task }: TaskRow, folderPath: string): Promise<boolean> {
-  const isAsHeard = (file?: Stats) =>
-    file?.isFile() && file.size === task.fileSize && marksOf(file).fileModifiedAt === task.fileModifiedAt
+async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> {
+  const { filePath, fileSize, fileHash, fileModifiedAt } = task
+  const isAsHeard = async (path: string) => {
+    const file = await lstat(path).catch(() => undefined)
+    if (!file?.isFile() || file.size !== fileSize || marksOf(file).fileModifiedAt !== fileModifiedAt) return false
+    // Recorders without a clock give the same dates to those of every card.
+    return !fileHash || (await computePartialHash(path)) === fileHash
+  }
   try {
-    const found = await lstat(filePath).catch(() => undefined)
-    // What a recorder has written into it since has a task of its own.
-    if (!isAsHeard(found)) return found !== undefined && isOfSameOrigin(marksOf(found), task)
+    if (!(await isAsHeard(filePath))) {
+      // What a recorder has written into it since has a task of its own.
+      return (await pathExists(filePath)) && !(await isSupplanted(task))
+    }
     // The library may know it by its real place, and the watched folder be a link to that.
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),
@@ -115,7 +125,7 @@ async function clearSource({ filePath, ...task }: TaskRow, folderPath: string): 
     if (pathAccess.isProtected(filePath) || isKept || !isWhereNamed(folderPath, filePath)) return true
     if ((await findWritten([filePath])).size > 0) return false
     // Others may put another file in its place, or a link to a folder in that of its own.
-    await inOneFolder(folderPath, filePath, async (path) => isAsHeard(await lstat(path)) && (await unlink(path)))
+    await inOneFolder(folderPath, filePath, async (path) => (await isAsHeard(path)) && (await unlink(path)))
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })
