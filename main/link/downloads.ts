@@ -157,7 +157,7 @@ export class LinkDownloadService {
       await this.download(task, run)
       operation.end({ status: 'success', message: 'Download completed' })
     } catch (error) {
-      const failure = await findObstacle(toTaskError(error, 'download'), task.url, run.signal)
+      const failure = await findObstacle(toTaskError(error, 'download'), task, run.signal)
       // Whoever ends a recording wants it, so it has failed when it can't be had.
       const isCancelled = run.signal.aborted && !(error instanceof LinkTaskFailure)
       if (isCancelled) return operation.end({ status: 'cancel', message: 'Download canceled' })

@@ -17,7 +17,7 @@ const failure = createTaskError({
   stage: 'recognition',
   details: 'Connection reset by peer',
 })
-const find = (url: string) => findObstacle(failure, url, new AbortController().signal)
+const find = (url: string) => findObstacle(failure, { url } as LinkTask, new AbortController().signal)
 
 test('whoever answers is there, also with a certificate or headers that only our own request minds', async () => {
   const { url } = await serve(answerWith(200, '', { 'x-policy': 'x'.repeat(20_000) }))

@@ -1,4 +1,6 @@
-import { mkdir } from 'node:fs/promises'
+import { mkdir, readdir } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { pathExists } from '@main/core/files'
 import { isShortageOver, noteShortage, type Shortage, shortageOf } from '@main/engines/shortage'
 import { linkConfigService } from '@main/network/link-config.service'
 import { isHeldUp, type LinkTask } from '@shared/link/task'
@@ -57,6 +59,12 @@ async function canReachDownloadFolder(): Promise<boolean> {
   )
 }
 
+/** Its disk has taken the whole folder along, or left an empty one. Who deleted only the file wants it anew. */
+export async function isFileAway({ downloadedFilePath: path }: LinkTask): Promise<boolean> {
+  if (!path || (await pathExists(path))) return false
+  return (await readdir(dirname(path)).catch(() => [])).length === 0
+}
+
 /** What a download leaves and what a transcription needs lie in different places. */
 function shortageFor({ error, initialTranscriptionPlan: plan }: LinkTask): Shortage | undefined {
   if (error?.stage === 'transcription') {
@@ -67,11 +75,12 @@ function shortageFor({ error, initialTranscriptionPlan: plan }: LinkTask): Short
 }
 
 /** Tells apart what is worth another attempt from what the task has to wait for. */
-export async function findObstacle(error: LinkTaskError, url: string, signal: AbortSignal): Promise<LinkTaskError> {
+export async function findObstacle(error: LinkTaskError, task: LinkTask, signal: AbortSignal): Promise<LinkTaskError> {
   const wait = (waitsFor: WaitsFor) => createTaskError({ ...error, waitsFor })
+  if (error.stage === 'transcription') return (await isFileAway(task)) ? wait(WaitsFor.File) : error
   if (error.stage === 'download' && !(await canReachDownloadFolder())) return wait(WaitsFor.Folder)
   if (isFullDisk(error)) return wait(WaitsFor.Room)
-  if (error.waitsFor || !isConnectionFailure(error) || (await answers(url, signal))) return error
+  if (error.waitsFor || !isConnectionFailure(error) || (await answers(task.url, signal))) return error
   return wait(WaitsFor.Connection)
 }
 
@@ -118,6 +127,8 @@ export class LinkObstacles {
         sites.set(origin, asked)
         return asked
       }
+      case WaitsFor.File:
+        return !(await isFileAway(task))
       case WaitsFor.Folder:
         return canReachDownloadFolder()
       default: {

@@ -223,7 +223,7 @@ async function askPatiently(task: LinkTask, run: TaskRun, phase: Phase): Promise
     return await askForPhase(task, run, phase)
   } catch (error) {
     if (run.signal.aborted || !(error instanceof LinkTaskFailure) || !isConnectionFailure(error.taskError)) throw error
-    const found = await findObstacle(error.taskError, task.url, run.signal)
+    const found = await findObstacle(error.taskError, task, run.signal)
     if (found !== error.taskError) throw new LinkTaskFailure(found)
     // A site that answers, but not in time, would take as long again.
     if (found.type === ErrorType.RecognitionTimeout) throw error

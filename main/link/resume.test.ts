@@ -1,6 +1,6 @@
 import { once } from 'node:events'
-import { rm, statfs, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { rename, rm, statfs, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
@@ -177,6 +177,30 @@ test('a download whose folder has gone waits until it is back', async () => {
   await expect.poll(() => later(() => isHeldUp(task!), 50)).toBe(true)
   await rm(disk)
   await expect.poll(() => later(() => task!.status)).toBe(Status.Completed)
+})
+
+test('a link whose file is on a missing disk at the start is heard once that is back, and not fetched anew', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await restart().updateDownloadConfig({
+    __e2eScenario: { tasks: { stick: { recognition: {}, ...SLOW.transcription } } },
+  })
+  const [task] = await start(['stick'])
+  await expect.poll(() => later(() => task!.transcriptionProgress?.percentage, 50)).toBe(20)
+  await links.stopAll()
+  const { downloadedFilePath } = task!
+  const disk = dirname(downloadedFilePath!)
+  await rename(disk, `${disk} in a drawer`)
+
+  const gone = { recognition: { result: 'error' }, download: { delayMs: 0, failAttempts: 9 } } as const
+  await restart().updateDownloadConfig({ __e2eScenario: { tasks: { stick: { ...QUICK, ...gone } } } })
+  await links.markInterruptedTasksAsError()
+  const waiting = { status: Status.Error, waitsFor: WaitsFor.File, isUnderway: true, downloadedFilePath }
+  await expect.poll(() => later(() => findTaskRow('stick'))).toMatchObject(waiting)
+  await rename(`${disk} in a drawer`, disk)
+  await expect
+    .poll(() => later(() => findTaskRow('stick')))
+    .toMatchObject({ status: Status.Completed, downloadedFilePath })
 })
 
 test('a download that a full disk has stopped goes on once there is room', async () => {

@@ -10,6 +10,7 @@ import { updateTaskInHistory } from './history/history-writer'
 import { endInterruptedTranscripts, findInterruptedTasks, noteCrash } from './history/interrupted'
 import { restoreTask } from './history/restore-task'
 import { type LinkTranscriptionState, tell } from './link-state'
+import { isFileAway } from './obstacles'
 import type { LinkRecognitionService } from './recognition'
 import type { LinkTranscriptionRunService } from './transcription-run'
 
@@ -71,20 +72,22 @@ export class LinkResumeService {
    * Completes when those without a known format have been read, a few at a time. Deleted ones are left out, and those
    * that a full disk keeps from going on stay as they are.
    */
-  takeUpAll(tasks: LinkTask[]): Promise<void> {
-    const present = tasks.filter((task) => this.state.findTaskById(task.id) === task)
+  async takeUpAll(tasks: LinkTask[]): Promise<void> {
+    const areAway = new Map(await Promise.all(tasks.map(async (task) => [task, await isFileAway(task)] as const)))
+    const present = tasks.filter((task) => this.state.findTaskById(task.id) === task && !this.control.isBusy(task))
     const unread = present.filter((task) => {
       try {
-        return this.takeUp(task) === 'recognition'
+        return this.takeUp(task, areAway.get(task)) === 'recognition'
       } catch (error) {
         logFailure(task.id, error)
         return false
       }
     })
-    return this.recognition.runRecognitionsWithLimit(unread)
+    await this.recognition.runRecognitionsWithLimit(unread)
   }
 
-  private takeUp(task: LinkTask) {
+  private takeUp(task: LinkTask, isAway = false) {
+    if (isAway && task.status !== Status.Completed) return this.transcriptions.waitForFile(task)
     // A completed one was being transcribed anew, and has its earlier transcript.
     const step = task.status === Status.Completed ? 'transcription' : chooseRetry(task)
     if (step === 'transcription') this.transcribe(task)

@@ -12,15 +12,21 @@ import {
   type LinkTranscriptionProgress,
   LINK_TRANSCRIPTION_START_TRANSCRIPTION_ERROR_MESSAGE as START_ERROR,
 } from '@shared/link/task'
+import { createTaskError, type LinkTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { WhisperLanguage } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
-import { LinkTranscriptionTranscriptStatus, LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import {
+  LinkTranscriptionTranscriptStatus,
+  LinkTranscriptionTaskStatus as Status,
+  WaitsFor,
+} from '@shared/types/record-status'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { linkTranscriptAction as transcripts } from './history/link-transcript.action'
 import { updateTaskRow } from './history/task-rows'
 import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
+import { findObstacle } from './obstacles'
 import { scriptedLinks } from './scripted-links'
 import { toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
@@ -87,6 +93,15 @@ export class LinkTranscriptionRunService {
     })
   }
 
+  /** For a task whose turn has come while its disk is away. */
+  waitForFile(task: LinkTask): void {
+    const type = LinkTranscriptionErrorType.Unknown
+    const error = createTaskError({ type, stage: 'transcription', waitsFor: WaitsFor.File })
+    changeTask(task, { status: Status.Error, error })
+    tellStatus(task, { error })
+    this.hooks.onHeldUp(task)
+  }
+
   /** Without a wait between the checks and the start, so that nobody can come in between. */
   private findStartable(taskId: string): LinkTask {
     const task = this.state.findTaskById(taskId)
@@ -133,12 +148,13 @@ export class LinkTranscriptionRunService {
       })
     } catch (error) {
       if (processingId) await removeUnfinished(processingId)
+      const failure = await findObstacle(toTaskError(error, 'transcription'), task, run.signal)
       if (run.signal.aborted) {
         this.endCancelled(task, run)
         operation.end({ status: 'cancel', message: 'Transcription cancelled' })
         return
       }
-      this.endFailed(task, run, error)
+      this.endFailed(task, run, failure)
       operation.end({ status: 'fail', message: 'Transcription failed', extra: { error: tryGetErrorMessage(error) } })
       if (run.previousTranscriptId === undefined) throw error
     } finally {
@@ -220,8 +236,7 @@ export class LinkTranscriptionRunService {
     }
   }
 
-  private endFailed(task: LinkTask, run: TranscriptionRun, failure: unknown): void {
-    const error = toTaskError(failure, 'transcription')
+  private endFailed(task: LinkTask, run: TranscriptionRun, error: LinkTaskError): void {
     const { attemptId, previousTranscriptId } = run
     const ended = { transcriptionProgress: undefined, transcriptionAttemptId: undefined }
     if (previousTranscriptId) {

@@ -60,9 +60,10 @@ export const ERROR_MESSAGE_KEY_MAP: Readonly<Record<LinkTranscriptionErrorType, 
   [Type.Unknown]: keys.unknown,
 }
 
-/** A link waits for no file of the user's, and is exported nowhere. */
+/** A link is exported nowhere by itself. */
 const WAITING_MESSAGE_KEYS: Readonly<Partial<Record<WaitsFor, string>>> = {
   [WaitsFor.Connection]: keys.siteUnreachable,
+  [WaitsFor.File]: I18nKey.task.waitsFor.file.hint,
   [WaitsFor.Folder]: keys.folderUnreachable,
   [WaitsFor.Room]: keys.insufficientSpace,
   [WaitsFor.Model]: keys.modelMissing,
