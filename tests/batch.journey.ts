@@ -184,26 +184,23 @@ test('a stop while the voice is separated or noise is reduced leaves no half-mad
 })
 
 describe('trouble in the middle of a batch', () => {
-  test('an engine that dies and a model that has gone each fail their file, in words and in the note', async () => {
+  test('an engine that dies fails its file, and a file whose model has gone waits for it', async () => {
     const model = join(modelFolder(), 'tiny.bin')
     const words = await app.collectEvents('whisper.run.data')
-    await screens.drop([long('before.wav'), await short('no model.mp3')])
+    await screens.drop([long('killed.wav'), await short('next.mp3')])
     await screens.start()
     await expect.poll(() => words.length).toBeGreaterThan(0)
-    renameSync(model, `${model}.away`)
-    onTestFinished(() => renameSync(`${model}.away`, model))
     process.kill(enginesOf(app)[0]!.pid, 'SIGKILL')
-
-    await Promise.all([
-      screens.notice('before.wav').getByText('not enough memory').waitFor(),
-      screens.notice('no model.mp3').getByText('Transcribe failed').waitFor(),
-    ])
+    await screens.notice('killed.wav').getByText('Transcribe failed').waitFor()
     await screens.finish()
-    expect(await runOf('before.wav')).toMatchObject({ isFailed: true })
-    expect(await runOf('no model.mp3')).toMatchObject({
-      isFailed: true,
-      failedLog: expect.stringContaining('tiny.bin'),
-    })
+    expect(await runOf('killed.wav')).toMatchObject({ isFailed: true })
+
+    await screens.drop([await short('no model.mp3'), await short('nor here.mp3')])
+    renameSync(model, `${model}.away`)
+    await Promise.all([screens.notice('Waiting for its model').waitFor(), screens.start()])
+    renameSync(`${model}.away`, model)
+    await screens.finish()
+    for (const name of ['no model.mp3', 'nor here.mp3']) expect(await runOf(name)).toMatchObject({ isFinished: true })
   })
 
   test.runIf(process.platform === 'linux')('a full disk is reported, and holds nothing up', async () => {

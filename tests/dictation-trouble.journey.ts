@@ -96,7 +96,7 @@ test('whatever fails is named in the settings, and the next dictation works', as
   await expect.poll(() => JSON.stringify(heard.at(-1))).toContain('He was not')
   process.kill(pidOf(WHISPER_RUNNER)!, 'SIGKILL')
   await problem.waitFor()
-  expect(await problem.innerText()).toContain('not enough memory')
+  expect(await problem.innerText()).toContain('speech engine stopped working')
   // All that was said until then.
   await expect.poll(clipboard).toSatisfy(isShort)
   expect(await dictate(SHORT)).toSatisfy(isShort)

@@ -43,7 +43,7 @@ afterAll(async () => {
 })
 
 test.each<[string, string, () => unknown, string | RegExp]>([
-  ['the whisper runner', 'Tiny', () => kill('quillmere-realtime-app'), 'not enough memory'],
+  ['the whisper runner', 'Tiny', () => kill('quillmere-realtime-app'), 'problems occurred while running model'],
   ['the capture engine', 'English', () => kill('quillmere-capture-engine.files/main.mjs capture'), /interrupted/i],
   ['the window that is heard', 'English', () => programs.stop(), /interrupted/i],
   ['the sound server', 'English', () => sound.crash(), /interrupted/i],

@@ -105,7 +105,7 @@ test('whatever ends a session, there is one note with what was heard, and the ne
   await lines(app).first().waitFor()
   const engine = descendantsOf(app.process.pid!).find(({ command }) => command.includes('ml-engine'))
   process.kill(engine!.pid, 'SIGKILL')
-  await app.page.getByText('not enough memory').waitFor()
+  await app.page.getByText('problems occurred while running model').waitFor()
   await status(app).filter({ hasText: 'Disconnected' }).waitFor()
   await expect.poll(async () => transcriptsOf((await notes(app))[0]).length).toBeGreaterThan(0)
 

@@ -4,7 +4,7 @@ import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { getSystemInfo } from '@main/core/system-info'
-import { keyOfFailure } from '@main/engines/failure-key'
+import { faultIn, keyOfFault } from '@main/engines/failure-key'
 import { whisperModelPath } from '@main/engines/whisper/run-args'
 import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
 import { modelUse } from '@main/models/model-use'
@@ -116,7 +116,7 @@ async function probe(
   if (run.outcome === 'failed') {
     log('error', 'failed', 'The whisper run failed', { ...extra, ...end, audioSec: input.audioSec })
     operation.end({ status: 'fail', message: 'Whisper benchmark failed', extra: end })
-    return { ok: false, error: keyOfFailure(undefined, run.stderr) ?? EXECUTION_FAILED }
+    return { ok: false, error: keyOfFault(faultIn('', run.stderr, args)) ?? EXECUTION_FAILED }
   }
 
   const result = { ...toResult(run, input, provider, totalElapsedMs), wasBusyBefore }

@@ -3,6 +3,8 @@ import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
 import { OBS_LOGGER } from '@main/core/logger'
 import { ManualStop, throwIfStopped } from '@main/core/manual-stop'
+import { ownWords } from '@main/core/own-words'
+import { tellsOfFullDisk } from '@shared/log/errors'
 import { mediaInput } from './media-input'
 
 /** ffmpeg catches a request to end, and then leaves with this code. */
@@ -70,7 +72,8 @@ function judge(ended: Ended, args: readonly string[], signal?: AbortSignal): Ffm
   if (signal?.aborted || wasAskedToEnd || STOP_SIGNALS.includes(ended.signal ?? '')) throw new ManualStop()
   if (!failed) return result
   OBS_LOGGER.error({ event: 'ffmpeg.exec', message: 'FFmpeg command failed', context: { args }, extra: result })
-  throw new Error(stderr || ended.shortMessage)
+  const failure = new Error(stderr || ended.shortMessage)
+  throw tellsOfFullDisk(ownWords(stderr, args)) ? Object.assign(failure, { code: 'ENOSPC' }) : failure
 }
 
 /** A name or a tag may hold a break that only some programs take for one, and then a line that looks like ffmpeg's own. */

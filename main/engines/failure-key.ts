@@ -1,5 +1,6 @@
+import { ownWords } from '@main/core/own-words'
 import { I18nKey } from '@shared/i18n/keys'
-import { isDiskFull, tellsOfFullDisk, tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, tellsOfFullDisk } from '@shared/log/errors'
 import { WaitsFor } from '@shared/types/record-status'
 import { extractErrorMessage } from './whisper/runner-output'
 
@@ -17,28 +18,43 @@ const KEYS: Record<EngineFault, string> = {
 }
 
 /** The message is for the log. */
-export class MissingModel extends Error {}
+export class EngineFailure extends Error {
+  constructor(
+    message: string,
+    readonly fault?: EngineFault,
+  ) {
+    super(message)
+  }
+}
+
+export class MissingModel extends EngineFailure {
+  constructor(message: string) {
+    super(message, EngineFault.Model)
+  }
+}
 
 /** How an engine says that there is none, or that it is damaged. */
 const NO_MODEL = /^model file/i
-/** Linux ends a program that wants more memory than there is with this signal. One that we end ourselves is no failure. */
-const NO_MEMORY = /\b(SIGKILL|OOM)\b|out.of.memory|bad_alloc|(failed to|cannot) allocate/i
+const NO_MEMORY = /\bOOM\b|out.of.memory|insufficient memory|bad_alloc|(failed to|cannot) allocate|allocation failed/i
 
-/** `log` is what the engine said about itself. */
-export function faultOf(error: unknown, log = ''): EngineFault | undefined {
-  const causes = [tryGetErrorMessage(error), extractErrorMessage(log)]
-  if (isDiskFull(error) || causes.some(tellsOfFullDisk)) return EngineFault.Room
+/** What an engine that was started with `args` tells of its failure by its last words and its log. */
+export function faultIn(lastWords: string, log = '', args: readonly string[] = []): EngineFault | undefined {
+  const [words, diagnostics] = [ownWords(lastWords, args), ownWords(log, args)]
+  const causes = [words, extractErrorMessage(diagnostics)]
+  if (causes.some(tellsOfFullDisk)) return EngineFault.Room
   // The last line may only tell what could not be done without it.
-  if ([...causes, log].some((text) => NO_MEMORY.test(text))) return EngineFault.Memory
-  if (error instanceof MissingModel || causes.some((cause) => NO_MODEL.test(cause))) return EngineFault.Model
-  return undefined
+  if (NO_MEMORY.test(words) || NO_MEMORY.test(diagnostics)) return EngineFault.Memory
+  return causes.some((cause) => NO_MODEL.test(cause)) ? EngineFault.Model : undefined
+}
+
+export function faultOf(error: unknown): EngineFault | undefined {
+  if (error instanceof EngineFailure) return error.fault
+  return isDiskFull(error) ? EngineFault.Room : undefined
 }
 
 /** The translation key of such a fault. */
-export function keyOfFailure(error: unknown, log = ''): string | undefined {
-  const fault = faultOf(error, log)
-  return fault && KEYS[fault]
-}
+export const keyOfFault = (fault: EngineFault | undefined) => fault && KEYS[fault]
+export const keyOfFailure = (error: unknown) => keyOfFault(faultOf(error))
 
 /** A file for which there is too little memory needs another model, and no patience. */
 const NEEDS: Partial<Record<EngineFault, WaitsFor>> = {

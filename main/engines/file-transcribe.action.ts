@@ -10,6 +10,7 @@ import type { RunId } from '@shared/types/events'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { Segment } from '@shared/types/segment'
 import { type FileTranscribeEngine, resolveFileTranscribeEngine, type TranscribeParams } from '@shared/types/whisper'
+import type { EngineFault } from './failure-key'
 import { mlEngineTranscribeAction } from './ml-engine/ml-engine-transcribe.action'
 import { prepareAudio } from './prepare-audio'
 import type { OnProgress, RunLogs } from './run-types'
@@ -115,6 +116,10 @@ export class FileTranscribeAction {
   getLog(runId: RunId): RunLogs {
     const logs = enginesOf(this.runtimes.get(String(runId))).map((engine) => engine.getLog(runId))
     return logs.find((log) => log.runLog || log.failedLog) ?? logs.at(-1) ?? { runLog: null, failedLog: null }
+  }
+
+  getFault(runId: RunId): EngineFault | undefined {
+    return enginesOf(this.runtimes.get(String(runId))).flatMap((engine) => engine.getFault(runId) ?? [])[0]
   }
 
   /** Also ends whatever is still working for the run. */

@@ -4,6 +4,7 @@ import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { passOnWords } from '@main/engines/heard-words'
+import { modelPathOf } from '@main/engines/shortage'
 import type { PageEnd, Sender } from '@platform'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { WhisperLanguage } from '@shared/types/enums'
@@ -21,7 +22,7 @@ const OUTPUT = JSON.stringify({
 
 const leaving: ((why: PageEnd) => void)[] = []
 const page = { onGone: (listener: (why: PageEnd) => void) => leaving.push(listener) } as unknown as Sender
-/** One whose file is away would stay in line. */
+/** One whose file or model is away would stay in line. */
 const filePath = process.execPath
 const addRun = (mediaId = seedMedia({ filePath }).id) => runs.addOne(mediaId, defaultWhisperParams)
 const currentOf = (mediaId: number) => readMediaRow(mediaId).currentRunHistoryId
@@ -35,6 +36,8 @@ function outputOf(id: number, content?: string): string {
 beforeAll(async () => {
   await runMigrations()
   mkdirSync(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
+  mkdirSync(CONFIG.dirs.modelLocation, { recursive: true })
+  writeFileSync(modelPathOf(defaultWhisperParams), '')
 })
 afterEach(() => vi.useRealTimers())
 

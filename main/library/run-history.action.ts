@@ -6,7 +6,7 @@ import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { cleanWhisperText } from '@main/engines/clean-text'
-import { keyOfFailure } from '@main/engines/failure-key'
+import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
@@ -24,6 +24,7 @@ import {
   findObstacle,
   isUntried,
   listQueuedRuns,
+  noteUnusableModel,
   noteWantOfRoom,
   queueRuns,
   requeueRun,
@@ -189,14 +190,15 @@ export class RunHistoryAction extends RunEdits {
 
   /**
    * Keeps what was heard so far. A run that the user stopped is neither finished nor failed. One that only misses its
-   * file, or room on the disk, stays in line, as do those that the application's end cuts off. `reason` stands in for the
+   * file, its model, or room on the disk, stays in line, as do those that the application's end cuts off. `reason` stands in for the
    * log of an engine that never started.
    */
   async failRun(id: number, segments: Segment[], isManualStop = false, reason?: string): Promise<RunHistory> {
     const logs = await fileTranscribeAction.getLog(id)
     const failedLog = logs.failedLog || (reason ?? logs.failedLog)
-    const { diskFull } = I18nKey.error
-    if (reason === diskFull || keyOfFailure(reason, failedLog ?? '') === diskFull) noteWantOfRoom(id)
+    const fault = fileTranscribeAction.getFault(id)
+    if (reason === I18nKey.error.diskFull || fault === EngineFault.Room) noteWantOfRoom(id)
+    if (fault === EngineFault.Model) noteUnusableModel(id)
     const staysInLine = isManualStop ? fileTranscribeAction.isClosing : Boolean(await findObstacle(id))
     const heard = furthest(readRun(id).transcripts, segments)
     const isFailed = !isManualStop && !staysInLine

@@ -4,7 +4,11 @@ import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import { EngineFault } from '@main/engines/failure-key'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { modelPathOf } from '@main/engines/shortage'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
+import { I18nKey } from '@shared/i18n/keys'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { seedMedia, segmentsOf } from '../../tests/support/library'
 import { mediaAction } from './media.action'
@@ -14,12 +18,15 @@ vi.mock('node:fs/promises', { spy: true })
 
 const card = join(CONFIG.dirs.appDir, 'card')
 const filePath = join(card, 'talk.mp3')
+const model = modelPathOf(defaultWhisperParams)
 const addRun = () => runs.addOne(seedMedia({ filePath }).id, defaultWhisperParams)
 const lineOf = async () => (await runs.takeUpQueue()).map(({ id }) => id)
 
 beforeAll(async () => {
   await runMigrations()
   mkdirSync(card)
+  mkdirSync(CONFIG.dirs.modelLocation, { recursive: true })
+  writeFileSync(model, '')
 })
 
 test('a run whose card is away stays in line until that very file is back, or its note has another one', async () => {
@@ -72,13 +79,27 @@ test('a full disk takes neither a result nor its place in line, and what found n
   const leave = (mebibytes: number) =>
     vi.mocked(statfs).mockResolvedValue({ bavail: mebibytes, bsize: 2 ** 20 } as never)
   leave(20)
-  expect(await runs.failRun(id, [], false, 'No space left on device')).toMatchObject({ isFailed: false })
+  expect(await runs.failRun(id, [], false, I18nKey.error.diskFull)).toMatchObject({ isFailed: false })
   expect(await runs.findHeldUp()).toEqual({ [id]: 'room', [next.id]: 'room' })
   leave(40)
   expect(await runs.findHeldUp()).toEqual({ [id]: 'room' })
   leave(130)
   expect(await runs.findHeldUp()).toEqual({})
   leave(100)
-  await runs.failRun(id, [], false, 'No space left on device')
+  await runs.failRun(id, [], false, I18nKey.error.diskFull)
   expect(await runs.findHeldUp()).toEqual({ [id]: 'room' })
+})
+
+test('a run waits for its model, and with a damaged one until another is there', async () => {
+  vi.mocked(statfs).mockRestore()
+  writeFileSync(filePath, 'ours')
+  const { id } = await addRun()
+  rmSync(model)
+  expect(await runs.findHeldUp([id])).toEqual({ [id]: 'model' })
+  writeFileSync(model, 'half of it')
+  expect(await runs.findHeldUp([id])).toEqual({})
+  vi.spyOn(fileTranscribeAction, 'getFault').mockReturnValueOnce(EngineFault.Model)
+  expect(await runs.failRun(id, [])).toMatchObject({ isFailed: false, endDate: null })
+  expect(await runs.findHeldUp([id])).toEqual({ [id]: 'model' })
+  await expect.poll(() => writeFileSync(model, 'all of it') ?? runs.findHeldUp([id])).toEqual({})
 })

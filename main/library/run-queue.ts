@@ -13,7 +13,7 @@ import {
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { freeBytes } from '@main/core/free-space'
 import { isBirth, isSameTime } from '@main/core/same-file'
-import { isShortageOver, noteShortage } from '@main/engines/shortage'
+import { isShortageOver, noteShortage, type Shortage, shortageOf } from '@main/engines/shortage'
 import { WaitsFor } from '@shared/types/record-status'
 import type { HeldUpRuns, MediaRow, RunHistory } from '@shared/types/records'
 import { asc, eq, inArray, sql } from 'drizzle-orm'
@@ -31,7 +31,7 @@ const statements = cachePrepare(() => ({
     .where(eq(queuedRun.runHistoryId, sql.placeholder('id')))
     .prepare(),
   // Joined with those in line, SQLite would read all runs there are.
-  mediaIdOf: DB.select({ mediaId: runHistorySchema.mediaId })
+  orderOf: DB.select({ mediaId: runHistorySchema.mediaId, params: runHistorySchema.params })
     .from(runHistorySchema)
     .where(eq(runHistorySchema.id, sql.placeholder('id')))
     .prepare(),
@@ -120,14 +120,32 @@ export function noteWantOfRoom(runId: number): void {
   noteShortage(ROOM)
 }
 
+/** Nothing for one that this version does not know: its run says so. */
+function modelOf(id: number): Shortage | undefined {
+  const params = statements().orderOf.get({ id })?.params
+  try {
+    return params && shortageOf(WaitsFor.Model, params)
+  } catch {
+    return undefined
+  }
+}
+
+/** It is there, and may be whole once it has changed. */
+export function noteUnusableModel(runId: number): void {
+  const model = modelOf(runId)
+  if (model) noteShortage(model)
+}
+
 /** What keeps a run in line from starting now, though nothing is wrong with it: its card is away, say. */
 export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
   const fileMarks = statements().byId.get({ id })?.fileMarks
-  const media = findMediaRow(statements().mediaIdOf.get({ id })?.mediaId ?? 0)
+  const media = findMediaRow(statements().orderOf.get({ id })?.mediaId ?? 0)
   if (!media) return undefined
   const found = await Promise.all([stat(media.filePath), stat(dirname(media.filePath))]).catch(() => undefined)
   const isThere = found ? !fileMarks || isSameFile(fileMarks, marksOf(...found)) : await isWholeWav(media.wavFilePath)
   if (!isThere) return WaitsFor.File
+  const model = modelOf(id)
+  if (model && !(await isShortageOver(model))) return WaitsFor.Model
   if (withoutRoom.size === 0) return undefined
   const hasRoom = withoutRoom.has(id)
     ? await isShortageOver(ROOM)

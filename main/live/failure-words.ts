@@ -1,4 +1,4 @@
-import { keyOfFailure } from '@main/engines/failure-key'
+import { faultIn, keyOfFailure, keyOfFault } from '@main/engines/failure-key'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live/defaults'
 import { extractI18nKeyFromMessage } from '@shared/i18n/key-in-message'
 import { I18nKey } from '@shared/i18n/keys'
@@ -11,7 +11,7 @@ const NO_SOUND = /^capture startup error.*"sound_server_lost"/
 export function keyOfLiveFailure(error: unknown): string | undefined {
   const message = tryGetErrorMessage(error)
   if (NO_SOUND.test(message)) return I18nKey.recording.errors.noComputerSound
-  return keyOfFailure(error) ?? extractI18nKeyFromMessage(message)
+  return keyOfFailure(error) ?? keyOfFault(faultIn(message)) ?? extractI18nKeyFromMessage(message)
 }
 
 /** What windows are told. An engine's own words are for the log: they come in any language. */

@@ -70,7 +70,7 @@ export interface RunHistory extends CommonRecord {
 }
 
 /** By the ids of runs that are in line and cannot start now. */
-export type HeldUpRuns = Partial<Record<number, WaitsFor.File | WaitsFor.Room>>
+export type HeldUpRuns = Partial<Record<number, WaitsFor.File | WaitsFor.Room | WaitsFor.Model>>
 
 /** What is shown, searched, captioned and exported. */
 export function displayedSegments(run: Pick<RunHistory, 'transcripts' | 'editTranscripts'>): Segment[] {

@@ -5,6 +5,7 @@ import type { WhisperLanguage } from '@shared/types/enums'
 import type { RunId } from '@shared/types/events'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
+import type { EngineFault } from '../failure-key'
 import type { OnProgress, RunLogs } from '../run-types'
 import { detectLanguage, percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './file/recognize'
 import { planRun } from './file/run-plan'
@@ -94,6 +95,10 @@ export class MlEngineTranscribeAction {
   getLog(runningId: RunId): RunLogs {
     const task = this.tasks.get(Number(runningId))
     return { runLog: task?.runLog ?? null, failedLog: task?.failedLog ?? null }
+  }
+
+  getFault(runningId: RunId): EngineFault | undefined {
+    return this.tasks.get(Number(runningId))?.fault
   }
 
   clearRunningInfo(runningId: RunId): void {

@@ -1,6 +1,8 @@
 import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { throwIfStopped } from '@main/core/manual-stop'
+import { EngineFailure, faultIn } from '../failure-key'
+import { followKills } from '../memory-kills'
 import {
   collectText,
   type EngineProcess,
@@ -115,6 +117,8 @@ export class MlEngineProcessBridge {
 /** The failure that ended the run, or nothing for success. */
 function outcomeOf(child: EngineProcess, run: OneShotRun): Promise<Error | undefined> {
   const stderr = collectText(child.stderr)
+  const nameSignal = followKills()
+  const failure = (message: string) => new EngineFailure(message, faultIn(message, stderr(), run.args))
   if (run.onLogLine) readLogLines(child.stderr, run.onLogLine)
 
   return new Promise((resolve) => {
@@ -126,7 +130,7 @@ function outcomeOf(child: EngineProcess, run: OneShotRun): Promise<Error | undef
     readMessages<OneShotMessage>(child.stdout, (message) => {
       if (isSettled) return
       if (message.type === 'complete') return settle()
-      if (message.type === 'error') return settle(new Error(message.message || run.failureText))
+      if (message.type === 'error') return settle(failure(message.message || run.failureText))
       try {
         if (message.type === 'progress') run.onProgress?.(message.value ?? 0, message.stage)
         else run.onMessage?.(message)
@@ -137,12 +141,10 @@ function outcomeOf(child: EngineProcess, run: OneShotRun): Promise<Error | undef
     child.on('error', settle)
     // Not "exit": the last lines may still be in the pipes then.
     child.on('close', (code, signal) => {
+      if (code === 0) return settle()
+      const end = signal ? nameSignal(signal) : `code ${code}`
       const excerpt = stderr() && `: ${stderr().slice(0, STDERR_EXCERPT_LENGTH)}`
-      settle(
-        code === 0
-          ? undefined
-          : new Error(`${run.exitName ?? 'ml-engine'} exited with ${signal ?? `code ${code}`}${excerpt}`),
-      )
+      settle(failure(`${run.exitName ?? 'ml-engine'} exited with ${end}${excerpt}`))
     })
   })
 }

@@ -1,6 +1,7 @@
 import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
 import { PROMPT_VARIABLE } from '@shared/constants/transcribe/whisper-cli-args'
+import { followKills } from '../memory-kills'
 import { readLines } from './read-lines'
 import { whisperUtils } from './whisper-utils.action'
 
@@ -26,6 +27,7 @@ export interface RunnerEnd {
 export async function runRunner({ logPrefix, args, signal, onOutput, onDiagnostics }: RunnerCall): Promise<RunnerEnd> {
   const run = await Command.shared.getProcessRunner(logPrefix, { ignoreOutput: true })
   if (signal?.aborted) return { exitCode: null, signal: null }
+  const nameSignal = followKills()
   const at = args.indexOf('--prompt')
   const shown = at < 0 ? args : args.toSpliced(at, 2)
   const child = run(CONFIG.whisperCpp.mainBinPath[whisperUtils.getWhisperGPUEngine()], shown, {
@@ -43,6 +45,6 @@ export async function runRunner({ logPrefix, args, signal, onOutput, onDiagnosti
   for (const flush of flushes) flush()
 
   const end = { exitCode: result.exitCode ?? null, signal: result.signal ?? null }
-  if (end.signal) return { ...end, fault: `The whisper runner was ended by ${end.signal}` }
+  if (end.signal) return { ...end, fault: `The whisper runner was ended by ${nameSignal(end.signal)}` }
   return end.exitCode === null ? { ...end, fault: result.originalMessage || result.shortMessage } : end
 }

@@ -5,7 +5,7 @@ import { summarizeArgsForLog } from '@shared/log/summary'
 import type { WhisperModel } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
 import type { WhisperOptions } from '@shared/types/whisper'
-import { MissingModel } from '../failure-key'
+import { EngineFailure, faultIn, MissingModel } from '../failure-key'
 import { buildArgs, findModelFault, whisperModelPath } from './run-args'
 import { runRunner } from './run-runner'
 import { extractErrorMessage, parseLanguages, parseProgress, parseSegments } from './runner-output'
@@ -91,7 +91,7 @@ async function transcribe({ params, audioPath, onProgress, signal }: WhisperJob,
   if (exitCode !== 0) {
     const error = end.fault ?? extractErrorMessage(diagnostics)
     operation.end({ status: 'fail', message: 'Transcription failed', extra: { error, exitCode } })
-    throw new Error(error)
+    throw new EngineFailure(error, faultIn(end.fault ?? '', diagnostics, args))
   }
   operation.addContext({ segmentCount: segments.length, exitCode })
   if (segments.length === 0) {

@@ -7,7 +7,7 @@ import { summarizeArgsForLog } from '@shared/log/summary'
 import { TranscriptionStage, WhisperLanguage } from '@shared/types/enums'
 import type { RunId } from '@shared/types/events'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
-import { keyOfFailure } from '../failure-key'
+import { type EngineFault, faultIn, keyOfFault } from '../failure-key'
 import { passOnWords } from '../heard-words'
 import { valueAfter } from './run-args'
 import { type RunnerEnd, runRunner } from './run-runner'
@@ -26,6 +26,7 @@ const VAD_VERBOSE_PREFIXES = [
 export class WhisperRun {
   runLog: string | null = null
   failedLog: string | null = null
+  fault?: EngineFault
   /** Settles when the runner has gone. */
   ended: Promise<void> = Promise.resolve()
   private readonly stopper = new AbortController()
@@ -127,7 +128,8 @@ export class WhisperRun {
     const log = this.stderrLines.slice(-FAILURE_LOG_LINES).join('\n')
     this.failedLog = log
     const message = fault ?? lastLine
-    const messageKey = isManualStop ? undefined : keyOfFailure(message, this.stderrLines.join('\n'))
+    if (!isManualStop) this.fault = faultIn(message ?? '', this.stderrLines.join('\n'), this.args)
+    const messageKey = keyOfFault(this.fault)
     this.send(Channel.WhisperRunError, { runId, isManualStop, message, messageKey, exitCode, log })
   }
 

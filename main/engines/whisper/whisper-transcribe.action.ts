@@ -9,7 +9,7 @@ import type { WhisperModel } from '@shared/types/enums'
 import type { RunId } from '@shared/types/events'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
-import { MissingModel } from '../failure-key'
+import { type EngineFault, MissingModel } from '../failure-key'
 import type { OnProgress, RunLogs } from '../run-types'
 import {
   buildArgs,
@@ -101,6 +101,10 @@ export class WhisperTranscribeAction {
   getLog(runId: RunId): RunLogs {
     const run = this.runs.get(String(runId))
     return { runLog: run?.runLog ?? null, failedLog: run?.failedLog ?? null }
+  }
+
+  getFault(runId: RunId): EngineFault | undefined {
+    return this.runs.get(String(runId))?.fault
   }
 
   /** A run that still works is ended, and sends nothing more. */

@@ -85,12 +85,21 @@ test.each([
   [`echo "error: failed to load model 'tiny.bin'" >&2; exit 1`, 'error.invalidModel'],
   ['echo "error: ENOSPC: no space left on device, write" >&2; exit 1', 'error.diskFull'],
   ['echo "error: Disk quota exceeded" >&2; exit 1', 'error.diskFull'],
-  ['kill -KILL $$', 'error.memoryFull'],
+  ['kill -KILL $$', undefined],
   ['printf "failed to allocate buffer\\nerror: failed to load model" >&2; exit 1', 'error.memoryFull'],
   ['echo "error: failed to process audio (code -6)" >&2; exit 1', undefined],
 ])('a runner that ends with %s is told as %s', async (script, messageKey) => {
   await runToEnd(script)
   expect(ends()[0]?.messageKey).toBe(messageKey)
+})
+
+test('words in the name of a file tell nothing about its failure', async () => {
+  playRunner('echo "error: failed to read audio file: $*" >&2; exit 1')
+  for (const name of ['out of memory', 'no space left on device', 'the model file']) {
+    events = []
+    await whisper.runWithParams(1, params, join(CONFIG.dirs.cacheDir, `${name}.wav`))
+    await expect.poll(ends).toMatchObject([{ message: expect.stringContaining(name), messageKey: undefined }])
+  }
 })
 
 test('a run from bare arguments needs the model that they name, and hands them on as they are', async () => {
@@ -157,7 +166,7 @@ test.each([
   ['kill -KILL $$', 'The whisper runner was ended by SIGKILL'],
 ])('a waiting caller of `%s` fails with %s', async (script, message) => {
   playRunner(script)
-  await expect(whisper.transcribe(params, audio)).rejects.toThrow(new Error(message))
+  await expect(whisper.transcribe(params, audio)).rejects.toMatchObject({ message })
 })
 
 test('a waiting caller stops through its signal, and needs a model of a plausible size', async () => {

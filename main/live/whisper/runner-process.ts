@@ -1,6 +1,7 @@
 import type { Duplex, Writable } from 'node:stream'
 import { Command } from '@main/core/command'
 import { OBS_LOGGER } from '@main/core/logger'
+import { followKills } from '@main/engines/memory-kills'
 import { readLines } from '@main/engines/whisper/read-lines'
 
 /** The runner's fourth pipe takes one command a line. */
@@ -22,6 +23,7 @@ interface RunnerStart {
 /** A live whisper runner. It hears 16 kHz mono sound of signed 16-bit samples on `input`, whose end ends the work. */
 export class RunnerProcess {
   private isKilled = false
+  private readonly nameSignal = followKills()
 
   static async start(start: RunnerStart): Promise<RunnerProcess> {
     // How it ended is judged below.
@@ -82,7 +84,7 @@ export class RunnerProcess {
     const { exitCode, signal } = result
     if (exitCode === undefined && signal === undefined) return new Error(result.originalMessage || result.shortMessage)
     if (this.isKilled || (!exitCode && !signal)) return undefined
-    const reason = signal ? `signal ${signal}` : `exit code ${exitCode}`
+    const reason = signal ? `signal ${this.nameSignal(signal)}` : `exit code ${exitCode}`
     return new Error(`whisper process terminated abnormally: ${reason}`)
   }
 }

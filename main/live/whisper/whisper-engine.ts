@@ -1,7 +1,7 @@
 import { dirname } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { unlessStill } from '@main/core/standstill'
-import { keyOfFailure } from '@main/engines/failure-key'
+import { faultIn, keyOfFault } from '@main/engines/failure-key'
 import { int16ToFloat32 } from '@main/engines/ml-engine/stream/audio-pipe'
 import { DtlnVoiceEnhancer } from '@main/engines/ml-engine/stream/dtln-voice-enhancer'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -79,7 +79,10 @@ export class WhisperEngine implements SpeechEngine {
     void runner.ended.then((failure) => this.tellEnd(failure ?? new Error('whisper process ended by itself')))
     if (this.isOver) runner.kill()
     const failure = await unlessStill(() => runner.pid, START_PATIENCE_MS, Promise.race([ready, this.ended]))
-    if (failure) throw new Error(keyOfFailure(failure, startLog) ?? failure.message, { cause: failure })
+    if (failure) {
+      const key = keyOfFault(faultIn(failure.message, startLog, args))
+      throw new Error(key ?? failure.message, { cause: failure })
+    }
     isReady = true
     if (voiceEnhance) this.enhancer = await DtlnVoiceEnhancer.tryCreate()
     if (this.isOver) this.enhancer?.dispose()

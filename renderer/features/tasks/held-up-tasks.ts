@@ -5,13 +5,13 @@ import { useTaskStore } from '@renderer/store/tasks.store'
 import { sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { WaitsFor } from '@shared/types/record-status'
+import type { HeldUpRuns } from '@shared/types/records'
 import { deepEqual } from '@shared/utils/deep-equal'
 
-/** Between two looks at whether a missing file is back, or a full disk has room again. */
+/** Between two looks at whether a missing file or model is there, or a full disk has room again. */
 const LOOK_AGAIN_MS = 10_000
 
-export function sayWhatIsAwaited(cause: WaitsFor.File | WaitsFor.Room): void {
+export function sayWhatIsAwaited(cause: NonNullable<HeldUpRuns[number]>): void {
   const { title, hint } = I18nKey.task.waitsFor[cause]
   sendWarning(hint, { title: i18nT(title) })
 }

@@ -31,6 +31,10 @@ export const task: Translated<'task'> = {
       title: 'Wartet auf Speicherplatz',
       hint: 'Der Datenträger ist voll. Die Transkription geht von selbst weiter, sobald wieder Speicherplatz frei ist.',
     },
+    model: {
+      title: 'Wartet auf das Modell',
+      hint: 'Das Sprachmodell dafür fehlt. Laden Sie es herunter, dann geht die Transkription von selbst weiter.',
+    },
   },
   queue: {
     title: 'Aufgaben',

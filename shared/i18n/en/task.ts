@@ -28,6 +28,10 @@ export const task = {
       title: 'Waiting for disk space',
       hint: 'The disk is full. The transcription goes on by itself once there is room.',
     },
+    model: {
+      title: 'Waiting for its model',
+      hint: 'The speech model for this is missing. Download it, and the transcription goes on by itself.',
+    },
   },
   queue: {
     title: 'All tasks',

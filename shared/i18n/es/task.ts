@@ -30,6 +30,10 @@ export const task: Translated<'task'> = {
       title: 'Espera espacio en el disco',
       hint: 'El disco está lleno. La transcripción seguirá sola en cuanto haya espacio.',
     },
+    model: {
+      title: 'Espera su modelo',
+      hint: 'Falta el modelo de voz para esto. Descárgalo y la transcripción seguirá sola.',
+    },
   },
   queue: {
     title: 'Todas las tareas',

@@ -30,6 +30,10 @@ export const task: Translated<'task'> = {
       title: 'Attend de la place sur le disque',
       hint: 'Le disque est plein. La transcription reprendra d’elle-même dès qu’il y aura de la place.',
     },
+    model: {
+      title: 'Attend son modèle',
+      hint: 'Le modèle vocal nécessaire est absent. Téléchargez-le et la transcription reprendra d’elle-même.',
+    },
   },
   queue: {
     title: 'Tâches',

@@ -30,6 +30,10 @@ export const task: Translated<'task'> = {
       title: '디스크 공간을 기다리는 중',
       hint: '디스크가 가득 찼습니다. 공간이 생기면 전사가 자동으로 계속됩니다.',
     },
+    model: {
+      title: '모델을 기다리는 중',
+      hint: '필요한 음성 모델이 없습니다. 다운로드하면 전사가 자동으로 계속됩니다.',
+    },
   },
   queue: {
     title: '모든 작업',

@@ -30,6 +30,10 @@ export const task: Translated<'task'> = {
       title: '正在等待磁盘空间',
       hint: '磁盘已满。有可用空间后，转录会自动继续。',
     },
+    model: {
+      title: '正在等待模型',
+      hint: '缺少所需的语音模型。下载后，转录会自动继续。',
+    },
   },
   queue: {
     title: '全部任务',

@@ -6,7 +6,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { TranscriptionStage } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
-import { keyOfFailure } from '../../failure-key'
+import { type EngineFault, faultOf, keyOfFault } from '../../failure-key'
 import { passOnWords } from '../../heard-words'
 import { waitForAsrWarmup } from '../warmup-registry'
 import type { AsrNotice, AsrSegment } from './asr-bridge'
@@ -26,6 +26,7 @@ export class TranscriptionTask {
   isRunning = true
   runLog = ''
   failedLog = ''
+  fault?: EngineFault
   private readonly controller = new AbortController()
   private readonly fallbackLines = new Set<AsrNotice['line']>()
   private progress = VAD_PERCENT
@@ -46,7 +47,13 @@ export class TranscriptionTask {
     const { runningId: runId, plan } = this
     const context = { runningId: runId, model: plan.model }
     OBS_LOGGER.info({ event: 'ml-engine-asr.task.start', message: 'Starting transcription task', context })
-    const failure = await modelUse.during(plan.model, () => this.transcribe()).then(() => undefined, tryGetErrorMessage)
+    let failure: string | undefined
+    try {
+      await modelUse.during(plan.model, () => this.transcribe())
+    } catch (error) {
+      failure = tryGetErrorMessage(error)
+      this.fault = faultOf(error)
+    }
     this.isRunning = false
 
     if (this.controller.signal.aborted || failure === MANUAL_STOP) {
@@ -62,7 +69,7 @@ export class TranscriptionTask {
         runId,
         isManualStop: false,
         message: failure,
-        messageKey: keyOfFailure(failure),
+        messageKey: keyOfFault(this.fault),
       })
     } else {
       this.report(100)

@@ -3,6 +3,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import type { SoundSpan } from '@shared/live/stream-group'
 import { bytesOfSamples, encodeJsonPacket, MSG_TYPE_CONTROL } from '@shared/ml-engine/packets'
 import { cleanMlEngineText } from '../../clean-text'
+import { followKills } from '../../memory-kills'
 import { type EngineProcess, hasExited, readMessages, waitForExit } from '../engine-process'
 import { waitForAsrWarmup } from '../warmup-registry'
 import { AudioPipe, int16ToFloat32 } from './audio-pipe'
@@ -151,6 +152,7 @@ export class MlEngineStreamBridge extends EventEmitter<StreamBridgeEvents> {
   }
 
   private attach(child: EngineProcess): void {
+    const nameSignal = followKills()
     this.child = child
     this.audio = new AudioPipe(child.stdin)
     this.hasJustReportedError = false
@@ -160,7 +162,7 @@ export class MlEngineStreamBridge extends EventEmitter<StreamBridgeEvents> {
       if (child === this.child) this.emitBridgeError(error.message)
     })
     child.on('close', (code, signal) => {
-      const message = `ml-engine process exited with code=${code}${signal ? ` (${signal})` : ''}`
+      const message = `ml-engine process exited with code=${code}${signal ? ` (${nameSignal(signal)})` : ''}`
       OBS_LOGGER.info({ event: 'ml-engine-stream-bridge.exit', message })
       if (child !== this.child || this.stopping) return
       const isStarting = this.starts.isWaiting
