@@ -8,6 +8,7 @@ import { CONFIG } from '@main/core/config'
 import { findFreePort } from '@main/core/free-port'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
+import { onStandstill } from '@main/core/standstill'
 import { type CliOutputEvent, LISTENING_LINE, PORT_TAKEN_CODE, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import { buildCliOutputMessage, CliOutputParser, describeOutput, truncateLogText } from './output-parser'
@@ -214,7 +215,7 @@ export class CliServerManager {
     OBS_LOGGER.info({ ...entry, context: { ...context, requestId, commandIndex, status, stage }, extra })
   }
 
-  /** Waits until the helper answers. False when another program has taken its port. */
+  /** Waits until the helper answers, or stands still without. False when another program has taken its port. */
   private async isHealthy(child: ChildProcess, port: number, token: string): Promise<boolean> {
     const end = new AbortController()
     let fault = 'Health check failed'
@@ -224,10 +225,18 @@ export class CliServerManager {
     }
     child.once('error', (error) => onEnd(error.message))
     child.once('exit', (code, signal) => onEnd(`The helper ended with ${signal ?? code}`))
-    const deadline = Date.now() + this.config.healthCheckTimeout
-    while (Date.now() < deadline && !end.signal.aborted) {
-      if (this.listening === child && (await this.healthCheck(port, token))) return true
-      await sleep(HEALTH_POLL_MS, undefined, { signal: end.signal }).catch(() => {})
+    const stopWatching = onStandstill(
+      () => child.pid,
+      this.config.healthCheckTimeout,
+      () => end.abort(),
+    )
+    try {
+      while (!end.signal.aborted) {
+        if (this.listening === child && (await this.healthCheck(port, token))) return true
+        await sleep(HEALTH_POLL_MS, undefined, { signal: end.signal }).catch(() => {})
+      }
+    } finally {
+      stopWatching()
     }
     if (child.exitCode === PORT_TAKEN_CODE) return false
     throw new Error(fault)

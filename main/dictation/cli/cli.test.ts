@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { CONFIG } from '@main/core/config'
-import { CliCommand, type CliOutputEvent, KeyboardMode } from '@shared/dictation/helper-protocol'
+import { CliCommand, type CliOutputEvent, KeyboardMode, LISTENING_LINE } from '@shared/dictation/helper-protocol'
 import { TriggerType } from '@shared/dictation/keys'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { CliServerManager } from './cli-server-manager'
@@ -114,18 +114,40 @@ async function startHelper(answer: (body: Record<string, unknown>) => string[], 
     new HttpCliClient(address, token, onOutput, { requestTimeout })
 }
 
-test('whoever has taken the port before the helper could is sent nothing', async () => {
-  const script = join(CONFIG.dirs.appDir, 'silent-helper')
-  const heard = `${script}.heard`
-  const thief = `require('http').createServer((request, response) => {
-    require('fs').writeFileSync('${heard}', JSON.stringify(request.headers))
-    response.end()
-  }).listen(process.argv[process.argv.indexOf('--port') + 1], '127.0.0.1')`
-  writeFileSync(script, `#!${process.execPath}\n${thief}`, { mode: 0o755 })
-  const manager = new CliServerManager(() => script)
+const PORT = `process.argv[process.argv.indexOf('--port') + 1]`
+
+/** A script in the helper's place, which is given up after standing still for two seconds. */
+function manage(name: string, script: string): CliServerManager {
+  const path = join(CONFIG.dirs.appDir, name)
+  writeFileSync(path, `#!${process.execPath}\n${script}`, { mode: 0o755 })
+  const manager = new CliServerManager(() => path)
   manager.updateConfig({ healthCheckTimeout: 2000 })
+  closers.push(() => void manager.forceKill())
+  return manager
+}
+
+test('whoever has taken the port before the helper could is sent nothing', async () => {
+  const heard = join(CONFIG.dirs.appDir, 'heard')
+  const manager = manage(
+    'silent-helper',
+    `require('http').createServer((request, response) => {
+      require('fs').writeFileSync('${heard}', JSON.stringify(request.headers))
+      response.end()
+    }).listen(${PORT}, '127.0.0.1')`,
+  )
   expect(await manager.start()).toBe(false)
   expect(existsSync(heard)).toBe(false)
+})
+
+test('a helper that takes long to start is waited for, as on a busy computer', async () => {
+  const manager = manage(
+    'slow-helper',
+    `for (const end = Date.now() + 4000; Date.now() < end; );
+    require('http').createServer((_, response) => response.end()).listen(${PORT}, '127.0.0.1', () => {
+      console.log('${LISTENING_LINE}')
+    })`,
+  )
+  expect(await manager.start()).toBe(true)
 })
 
 const record = { command: CliCommand.Keyboard, mode: KeyboardMode.InputText }
