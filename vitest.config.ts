@@ -5,6 +5,9 @@ import { defineConfig } from 'vitest/config'
 const ROOMS = '{shared,platform,main,bridge,renderer,programs,scripts}'
 const MINUTE = 60_000
 
+/** For tests with real engines and browsers, several of which share a machine that may have two cores. */
+const PATIENT = { testTimeout: 10 * MINUTE, hookTimeout: 10 * MINUTE, expect: { poll: { timeout: 3 * MINUTE } } }
+
 export default defineConfig({
   resolve: {
     tsconfigPaths: true,
@@ -19,9 +22,9 @@ export default defineConfig({
     // A journey keeps a browser and an engine busy beside its worker.
     maxWorkers: Math.max(2, Math.floor(availableParallelism() / 2)),
     // Limits only end a test that hangs; they are wide so that a busy machine fails nothing.
-    testTimeout: MINUTE,
+    testTimeout: 2 * MINUTE,
     hookTimeout: 2 * MINUTE,
-    expect: { poll: { timeout: 30_000 } },
+    expect: { poll: { timeout: MINUTE } },
     projects: [
       { extends: true, test: { name: 'unit', include: [`${ROOMS}/**/*.test.ts`], exclude: ['**/*.engine.test.ts'] } },
       {
@@ -35,21 +38,11 @@ export default defineConfig({
       },
       {
         extends: true,
-        test: {
-          name: 'engines',
-          include: [`${ROOMS}/**/*.engine.test.ts`],
-          testTimeout: 4 * MINUTE,
-          hookTimeout: 10 * MINUTE,
-        },
+        test: { ...PATIENT, name: 'engines', include: [`${ROOMS}/**/*.engine.test.ts`] },
       },
       {
         extends: true,
-        test: {
-          name: 'journeys',
-          include: ['tests/**/*.journey.ts'],
-          testTimeout: 4 * MINUTE,
-          hookTimeout: 10 * MINUTE,
-        },
+        test: { ...PATIENT, name: 'journeys', include: ['tests/**/*.journey.ts'] },
       },
     ],
   },

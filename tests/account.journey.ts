@@ -143,7 +143,7 @@ test('a build with an analytics property counts what is done, and never says wit
   // Each event is a request of its own, and may overtake another: they are put in the order of their names.
   const events = () =>
     counted.flatMap((request) => request.events).toSorted((one, other) => one.name.localeCompare(other.name))
-  await expect.poll(events, { timeout: 120_000 }).toMatchObject([
+  await expect.poll(events).toMatchObject([
     { name: 'home_dropzone_files_dropped', params: { surface: 'app_desktop', file_count: 1 } },
     { name: 'transcribe_task_completed', params: { model: 'Tiny', duration_ms: expect.any(Number) } },
     { name: 'transcribe_task_queued', params: { source: 'file_transcription', engine: 'whisper', model: 'Tiny' } },

@@ -105,7 +105,7 @@ test('a dropped file becomes a finished note, which is there after a restart', a
   await app.page.keyboard.press('Escape')
   // It comes with the focus and stays.
   await app.page.getByRole('tooltip').waitFor()
-  await button('Close').click({ trial: true, timeout: 5000 })
+  await button('Close').click({ trial: true })
 })
 
 test('the drawn menu edits the field that had the focus, and opens the settings', async () => {

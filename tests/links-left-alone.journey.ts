@@ -13,7 +13,6 @@ import { installTinyModel } from './support/models'
 import { enginesOf } from './support/transcription'
 
 const LINKS = 5
-const patient = { timeout: 120_000 }
 
 let app: TestApp
 let site: MediaSite
@@ -74,7 +73,7 @@ test('whoever pastes links, quits, starts and changes the space finds every tran
     .fill(links.join('\n'))
   await button('Transcribe').filter({ visible: true }).click()
   await dialog('Transcribe these links').getByRole('button', { name: 'Save' }).click()
-  await expect.poll(() => enginesOf(app).length, patient).toBe(1)
+  await expect.poll(() => enginesOf(app).length).toBe(1)
   await app.restart()
   await shown(app)
 
@@ -83,7 +82,7 @@ test('whoever pastes links, quits, starts and changes the space finds every tran
   expect(await isOver()).toBe(false)
   await chooseSpace(space.id, 'Stay here')
   goOn()
-  await expect.poll(isOver, patient).toBe(true)
+  await expect.poll(isOver).toBe(true)
 
   await chooseSpace(space.id)
   await button('Link').click()

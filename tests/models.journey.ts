@@ -75,7 +75,7 @@ test('a model is downloaded in the settings, cancelled, retried, used and delete
   await app.dropFiles(page.getByTestId('home-dropzone'), [clip])
   await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click()
   const storedRuns = async () => JSON.stringify(await app.database('runHistory.getAll'))
-  await expect.poll(storedRuns, { timeout: 120_000 }).toMatch(/young man/i)
+  await expect.poll(storedRuns).toMatch(/young man/i)
 
   await openLibrary()
   await row.getByRole('button', { name: 'Delete' }).click()

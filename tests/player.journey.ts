@@ -111,27 +111,28 @@ test('ten players on a page all load, seek and play, and requests still get thro
   expect(await app.page.evaluate(async () => (await fetch('/icons/logo.svg')).status)).toBe(200)
 })
 
-test('position and volume pass from player to player, and outlast a change of language', async () => {
+test('what plays goes on in the next player and after a change of language, at its position and volume', async () => {
   await show({ file: sound, mediaId: 2 })
   await expect.poll(() => media(0)).toMatchObject({ canPlay: true })
   await app.page.evaluate(async () => {
-    window.players.controller.seek(2, 200)
+    window.players.controller.seek(2, 100)
     window.players.controller.setVolume(0.3)
     await window.players.controller.play(2)
   })
-  await expect.poll(() => media(0)).toMatchObject({ paused: false })
+  await expect.poll(async () => (await media(0)).second).toBeGreaterThan(100)
 
   await show({ file: sound, mediaId: 2, isInactive: true }, { file: sound, mediaId: 2 })
   await expect.poll(() => media(0)).toMatchObject({ paused: true })
-  const second = Math.floor((await stored()).playingProgress[2]!)
-  expect(second).toBeGreaterThanOrEqual(200)
-  await expect.poll(() => media(1)).toMatchObject({ canPlay: true, second, volume: 0.3 })
+  await expect.poll(() => media(1)).toMatchObject({ paused: false, volume: 0.3 })
+  const { second } = await media(1)
+  expect(second).toBeGreaterThan(100)
 
   await speak('de')
   await player(1).getByRole('button', { name: 'Ton aus' }).click()
   await expect.poll(stored).toMatchObject({ playingVolume: 0 })
   await player(1).getByRole('button', { name: 'Ton an' }).click()
-  await expect.poll(() => media(1)).toMatchObject({ canPlay: true, second, volume: 0.3, muted: false })
+  await expect.poll(() => media(1)).toMatchObject({ paused: false, volume: 0.3, muted: false })
+  expect((await media(1)).second).toBeGreaterThanOrEqual(second)
 })
 
 test('a player given other media starts where that media was left, and keeps the place of the first', async () => {

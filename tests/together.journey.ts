@@ -203,7 +203,7 @@ describe('a file, a link, a watched folder and the microphone at the same time',
       .waitFor({ timeout: 0 })
     // The dropped file may be the last to end.
     const areFinished = async () => (await notes()).map((note) => note.currentRunHistory?.isFinished)
-    await expect.poll(areFinished, { timeout: 120_000 }).toEqual([true, true])
+    await expect.poll(areFinished).toEqual([true, true])
     const all = await notes()
     const dropped = all.find(({ filePath }) => filePath.endsWith('Dropped.mp3'))
     const live = all.find(({ filePath }) => !filePath.endsWith('Dropped.mp3'))

@@ -202,5 +202,5 @@ test('no engine and no conversion outlives a killed application', async () => {
   const runs = await Promise.all(ENGINES.map(({ params }) => start('long.wav', params)))
   await expect.poll(() => runs[1]?.segments, { interval: 10 }).not.toEqual([])
   await app.kill()
-  await expect.poll(() => app.leftProcesses(), { timeout: 10_000 }).toEqual([])
+  await expect.poll(() => app.leftProcesses()).toEqual([])
 })

@@ -26,7 +26,6 @@ async function taskOf(name: string): Promise<WatchTaskBrief | undefined> {
   return [...active, ...finished].find(({ fileName }) => fileName === name)
 }
 const statusOf = async (name: string) => (await taskOf(name))?.status
-const patient = { timeout: 120_000 }
 
 async function enterSpace(): Promise<void> {
   await shown(app)
@@ -36,7 +35,7 @@ async function enterSpace(): Promise<void> {
 async function transcribeLongFile(): Promise<void> {
   const task = await taskOf('long.mp3')
   await app.action('watch.taskAction', { taskId: task?.id, action: 'retry' })
-  await expect.poll(() => enginesOf(app).length, patient).toBe(1)
+  await expect.poll(() => enginesOf(app).length).toBe(1)
 }
 
 async function pickFolder(name: string): Promise<string> {
@@ -77,7 +76,7 @@ test('whoever quits, starts and changes the space in the middle of the work find
   await enterSpace()
   await app.database('space.addOne', { name: 'Work' })
   await watchFolder(talks, { autoExport: true, exportFormat: CaptionFormat.Srt })
-  const isAtWork = () => expect.poll(() => enginesOf(app).length, patient).toBe(1)
+  const isAtWork = () => expect.poll(() => enginesOf(app).length).toBe(1)
   await isAtWork()
   expect(await app.quit()).toBe(0)
 
@@ -88,7 +87,7 @@ test('whoever quits, starts and changes the space in the middle of the work find
   expect(enginesOf(app)).toEqual([])
   await app.action('watch.switchSpaceWatchers', 2, 1)
   const names = Object.keys(recordings)
-  for (const name of names) await expect.poll(() => statusOf(name), patient).toBe('completed')
+  for (const name of names) await expect.poll(() => statusOf(name)).toBe('completed')
   const { active, finished } = await app.action<WatchTaskBriefList>('watch.taskListBrief')
   expect([active.length, finished.map(({ fileName }) => fileName).sort()]).toEqual([0, names])
   await expect
@@ -109,12 +108,12 @@ test('two cards with the same names take turns, and each recording is heard once
   rmdirSync(reader)
   renameSync(cardOf('Card 1'), reader)
   await watchFolder(reader, { deleteSourceFile: true })
-  await expect.poll(() => readdirSync(reader).length, patient).toBe(2)
+  await expect.poll(() => readdirSync(reader).length).toBe(2)
   renameSync(reader, cardOf('Card 1'))
   renameSync(cardOf('Card 2'), reader)
 
   const offered = async () => (await app.action<StartupPendingConfig[]>('watch.getStartupPendingConfigs'))[0]
-  await expect.poll(async () => (await offered())?.newFiles.length, patient).toBe(3)
+  await expect.poll(async () => (await offered())?.newFiles.length).toBe(3)
   expect(readdirSync(reader)).toHaveLength(3)
   const { config, newFiles } = (await offered())!
   await app.action(
@@ -122,10 +121,10 @@ test('two cards with the same names take turns, and each recording is heard once
     config.id,
     newFiles.map(({ path }) => path),
   )
-  await expect.poll(() => readdirSync(reader), patient).toEqual([])
+  await expect.poll(() => readdirSync(reader)).toEqual([])
   renameSync(reader, cardOf('Card 2'))
   renameSync(cardOf('Card 1'), reader)
-  await expect.poll(() => readdirSync(reader), patient).toEqual([])
+  await expect.poll(() => readdirSync(reader)).toEqual([])
 
   const { finished } = await app.action<WatchTaskBriefList>('watch.taskListBrief', { watchConfigId: config.id })
   const heard = await Promise.all(finished.map(({ id }) => app.action<WatchTask>('watch.taskGet', id)))
@@ -139,13 +138,13 @@ test('a killed application leaves no process, and tries the file once more befor
   const short = await recordSpeech(join(folder, 'short.mp3'), [...SENTENCES])
   await ffmpeg('-stream_loop', '60', '-i', short, '-c', 'copy', join(folder, 'long.mp3'))
   await watchFolder(folder)
-  await expect.poll(() => enginesOf(app).length, patient).toBe(1)
+  await expect.poll(() => enginesOf(app).length).toBe(1)
 
   await app.page.reload()
   await enterSpace()
   expect([await statusOf('long.mp3'), await statusOf('short.mp3')]).toEqual(['transcribing', 'pending'])
   for (let crash = 1; crash <= 2; crash++) {
-    await expect.poll(() => statusOf('long.mp3'), patient).toBe('transcribing')
+    await expect.poll(() => statusOf('long.mp3')).toBe('transcribing')
     await app.kill()
     await expect.poll(() => app.leftProcesses()).toEqual([])
     await app.start()
@@ -156,7 +155,7 @@ test('a killed application leaves no process, and tries the file once more befor
     ...{ status: 'failed', errorMessage: processingInterrupted },
     completedAt: expect.any(String),
   })
-  await expect.poll(() => statusOf('short.mp3'), patient).toBe('completed')
+  await expect.poll(() => statusOf('short.mp3')).toBe('completed')
 })
 
 test.each(['SIGTERM', 'SIGINT'] as const)(
@@ -167,7 +166,7 @@ test.each(['SIGTERM', 'SIGINT'] as const)(
     await expect.poll(() => app.leftProcesses()).toEqual([])
     await app.start()
     await enterSpace()
-    await expect.poll(() => statusOf('long.mp3'), patient).toBe('transcribing')
+    await expect.poll(() => statusOf('long.mp3')).toBe('transcribing')
   },
 )
 

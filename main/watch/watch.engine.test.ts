@@ -64,7 +64,7 @@ const heardIn = (task: WatchTask) =>
 async function ended(folder: string, count: number): Promise<WatchTask[]> {
   const isOver = ({ completedAt, status }: WatchTask) => completedAt !== null || status === Status.Duplicate
   const countOver = () => tasksIn(folder).every(isOver) && tasksIn(folder).length
-  await expect.poll(countOver, { timeout: 3 * 60_000 }).toBeGreaterThanOrEqual(count)
+  await expect.poll(countOver, { timeout: 9 * 60_000 }).toBeGreaterThanOrEqual(count)
   return tasksIn(folder)
 }
 
@@ -287,6 +287,7 @@ test('a failed export, a full disk and a stop keep the source', async () => {
 })
 
 test('without its model, a folder waits after the first file, and all are heard once the model is there', async () => {
+  limiter.setSharedFileLimit(1)
   const model = getModelDir(TEST_TRANSDUCER)
   renameSync(model, `${model} aside`)
   const folder = join(base, 'backlog')
@@ -296,9 +297,9 @@ test('without its model, a folder waits after the first file, and all are heard 
   for (const { source, path } of offered) copyFileSync(source, path)
   await watchFolder('backlog', { selectedFilePaths: offered.map(({ path }) => path), allScannedFiles: offered })
   const isPaused = async () => (await watchAction.configList()).find(({ name }) => name === 'backlog')?.status
-  await expect.poll(isPaused, { timeout: 60_000 }).toBe('paused')
+  await expect.poll(isPaused).toBe('paused')
   await transcriptionQueue.waitForAll()
-  expect(tasksIn(folder).some(({ status }) => status === Status.Pending)).toBe(true)
+  expect(tasksIn(folder).filter(({ status }) => status === Status.Pending)).toHaveLength(2)
   renameSync(`${model} aside`, model)
   await watchService.lookAfterFolders()
   const heard = (await ended(folder, 3)).map((task) => [task.fileName, heardIn(task)])

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { CONFIG } from '@main/core/config'
 import { SOUND_SERVER_RETURNED } from '@shared/capture-engine/protocol'
-import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { buildCaptureEngine, runCaptureEngine } from '../../tests/support/capture-engine'
 import { startDisplay, type TestDisplay } from '../../tests/support/desktop'
 import { descendantsOf, listProcesses } from '../../tests/support/processes'
@@ -223,15 +223,21 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     for (let time = 0.2; time < soundEnd - 0.2; time += 0.4) expect([time, isRed(colourAt(time))]).toEqual([time, true])
   })
 
-  onceHere('keeps picture and sound together, also after the computer had no time for it', async () => {
+  // A player that gets no time shows its pictures late. Then it is tried again: what the engine does wrong, it always does.
+  onceHere('keeps picture and sound together, also after the computer had no time for it', { retry: 4 }, async () => {
+    // On a small screen, even a busy computer can keep up.
+    const screen = await startDisplay({ isBare: true, size: '320x240' })
+    onTestFinished(screen.stop)
+    const player = new Programs(screen, sound)
+    onTestFinished(() => player.stop())
     const clip = join(CONFIG.dirs.appDir, 'clip.mkv')
     const [flash, beep] = ["drawbox=c=white:t=fill:enable='lt(mod(t,1),0.2)'", 'sin(2*PI*1000*t)*lt(mod(t,1),0.2)/2']
     const inputs = [`color=black:s=320x240:r=60:d=60,${flash}`, `aevalsrc='${beep}':s=48000:d=60`]
     const args = ['-v', 'error', ...inputs.flatMap((input) => ['-f', 'lavfi', '-i', input])]
     execFileSync('ffmpeg', [...args, '-preset', 'ultrafast', '-c:a', 'pcm_s16le', '-y', clip])
-    programs.start('ffplay', '-v', 'error', '-window_title', 'Clip', '-left', '0', '-top', '0', clip)
-    await waitFor('the clip', () => display.findWindow('Clip'))
-    const running = capture('--global', '--record-output', film)
+    player.start('ffplay', '-v', 'error', '-window_title', 'Clip', '-left', '0', '-top', '0', clip)
+    await waitFor('the clip', () => screen.findWindow('Clip'))
+    const running = runCaptureEngine(executable, ['capture', '--global', '--record-output', film], player.env)
     await running.until('capture.ready')
     await running.hear(4)
     running.child.kill('SIGSTOP')

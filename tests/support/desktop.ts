@@ -14,8 +14,8 @@ async function startServer(command: string, args: string[]): Promise<[ChildProce
 }
 
 /** An X server of its own, with a window manager unless it is to be bare. */
-export async function startDisplay({ isBare = false } = {}) {
-  const screen = ['-screen', '0', '1440x900x24']
+export async function startDisplay({ isBare = false, size = '1440x900' } = {}) {
+  const screen = ['-screen', '0', `${size}x24`]
   const [server, number] = await startServer('Xvfb', ['-displayfd', '3', ...screen, '-nolisten', 'tcp', '-noreset'])
   const env = { DISPLAY: `:${number}` }
   const run = async (command: string, ...args: (string | number)[]) =>

@@ -106,7 +106,7 @@ export async function transcribeRecording(app: TestApp) {
     const notes = await app.database<LightMedia[]>('media.getAllLight')
     return app.database<Media>('media.getOne', Math.max(...notes.map(({ id }) => id)))
   }
-  await expect.poll(async () => (await newest()).currentRunHistory?.isFinished, { timeout: 120_000 }).toBe(true)
+  await expect.poll(async () => (await newest()).currentRunHistory?.isFinished).toBe(true)
   const { filePath, currentRunHistory } = await newest()
   return { filePath, transcripts: currentRunHistory?.transcripts ?? [] }
 }

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 
 /** Wide, so that a busy machine fails nothing. */
-export const PATIENCE_MS = 60_000
+export const PATIENCE_MS = 120_000
 
 /** Looks until there is something, and answers it. */
 export async function waitFor<Found>(
