@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { closeSync, fsyncSync, mkdirSync, mkdtempSync, openSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join, relative } from 'node:path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
@@ -213,4 +213,8 @@ export function createLibrary(userData: string, size: typeof NEW): void {
     )
   })()
   database.close()
+  // What the system has yet to write would hold up the application's first change.
+  const file = openSync(path, 'r+')
+  fsyncSync(file)
+  closeSync(file)
 }

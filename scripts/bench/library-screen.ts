@@ -14,7 +14,8 @@ export function timeSwitch(page: Page, { id, firstName }: Omit<FilledSpace, 'not
   return page
     .getByTestId(`workspace-selector-select-button-${id}`)
     .evaluate(async (button: HTMLButtonElement, name) => {
-      while (button.disabled) await new Promise(requestAnimationFrame)
+      // Until the last change is over, in which a full folder is let go, the button takes no click.
+      while (button.ariaDisabled === 'true') await new Promise(requestAnimationFrame)
       const startedAt = performance.now()
       button.click()
       while (!document.querySelector('[data-note-id]')?.textContent?.includes(name))
