@@ -124,7 +124,7 @@ export abstract class AiServiceAbstract {
   }
 }
 
-const { tooLong, withheld } = I18nKey.aiChat.failure
+const { cutOff, tooLong, withheld } = I18nKey.aiChat.failure
 
 /** The endings by which services say that an answer is not whole. */
 const UNFINISHED: Record<string, string> = {
@@ -133,6 +133,9 @@ const UNFINISHED: Record<string, string> = {
   model_context_window_exceeded: tooLong,
   content_filter: withheld,
   refusal: withheld,
+  // DeepSeek's word for a server that ran out of room, and vLLM's for one that was told to end.
+  insufficient_system_resource: cutOff,
+  abort: cutOff,
 }
 
 export function assertWhole(ending = ''): void {

@@ -39,6 +39,7 @@ export const aiChat: Translated<'aiChat'> = {
     redirected:
       'Der KI-Dienst verweist auf eine andere Adresse, der nicht gefolgt wurde. Tragen Sie diese Adresse in den Einstellungen ein, wenn Sie ihr vertrauen.',
     cutOff: 'Die Verbindung brach ab, bevor die Antwort vollständig war.',
+    closed: 'Quillmere wurde beendet, bevor die Antwort vollständig war.',
     noText: 'Der KI-Dienst hat eine leere Antwort geschickt.',
     badAddress: 'Die Adresse des KI-Dienstes muss mit http:// oder https:// beginnen.',
     badSocketAddress: 'Die Adresse von LM Studio muss mit ws:// oder wss:// beginnen.',

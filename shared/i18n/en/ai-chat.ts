@@ -37,6 +37,7 @@ export const aiChat = {
     redirected:
       'The AI service points to another address, which was not followed. Enter that address in the settings if you trust it.',
     cutOff: 'The connection broke off before the answer was complete.',
+    closed: 'Quillmere was closed before the answer was complete.',
     noText: 'The AI service sent an empty answer.',
     badAddress: 'The address of the AI service must begin with http:// or https://.',
     badSocketAddress: 'The address of LM Studio must begin with ws:// or wss://.',

@@ -38,6 +38,7 @@ export const aiChat: Translated<'aiChat'> = {
     redirected:
       'El servicio de IA remite a otra dirección, que no se ha seguido. Escríbela en los ajustes si confías en ella.',
     cutOff: 'La conexión se cortó antes de que terminara la respuesta.',
+    closed: 'Quillmere se cerró antes de que terminara la respuesta.',
     noText: 'El servicio de IA envió una respuesta vacía.',
     badAddress: 'La dirección del servicio de IA debe empezar por http:// o https://.',
     badSocketAddress: 'La dirección de LM Studio debe empezar por ws:// o wss://.',

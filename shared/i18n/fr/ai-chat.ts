@@ -38,6 +38,7 @@ export const aiChat: Translated<'aiChat'> = {
     redirected:
       'Le service d’IA renvoie vers une autre adresse, qui n’a pas été suivie. Saisissez cette adresse dans les paramètres si vous lui faites confiance.',
     cutOff: 'La connexion a été coupée avant la fin de la réponse.',
+    closed: 'Quillmere a été fermé avant la fin de la réponse.',
     noText: 'Le service d’IA a envoyé une réponse vide.',
     badAddress: 'L’adresse du service d’IA doit commencer par http:// ou https://.',
     badSocketAddress: 'L’adresse de LM Studio doit commencer par ws:// ou wss://.',

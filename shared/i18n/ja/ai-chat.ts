@@ -39,6 +39,7 @@ export const aiChat: Translated<'aiChat'> = {
     redirected:
       'AI サービスが別のアドレスへ転送しようとしたため、接続しませんでした。信頼できるアドレスであれば、設定で入力してください。',
     cutOff: '回答の途中で接続が切れました。',
+    closed: '回答の途中で Quillmere が終了しました。',
     noText: 'AI サービスから空の回答が返ってきました。',
     badAddress: 'AI サービスのアドレスは http:// または https:// で始まる必要があります。',
     badSocketAddress: 'LM Studio のアドレスは ws:// または wss:// で始まる必要があります。',

@@ -38,6 +38,7 @@ export const aiChat: Translated<'aiChat'> = {
     redirected:
       'AI 서비스가 다른 주소로 안내했지만 연결하지 않았습니다. 믿을 수 있는 주소라면 설정에 직접 입력해 주세요.',
     cutOff: '답변이 끝나기 전에 연결이 끊어졌습니다.',
+    closed: '답변이 끝나기 전에 Quillmere가 종료되었습니다.',
     noText: 'AI 서비스가 빈 답변을 보냈습니다.',
     badAddress: 'AI 서비스 주소는 http:// 또는 https://로 시작해야 합니다.',
     badSocketAddress: 'LM Studio 주소는 ws:// 또는 wss://로 시작해야 합니다.',

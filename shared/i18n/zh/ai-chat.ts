@@ -37,6 +37,7 @@ export const aiChat: Translated<'aiChat'> = {
     silent: 'AI 服务未及时响应，请重试。',
     redirected: 'AI 服务指向了另一个地址，Quillmere 没有跟随跳转。如果你信任该地址，请在设置中填入。',
     cutOff: '回答尚未完成，连接就中断了。',
+    closed: '回答尚未完成，Quillmere 就关闭了。',
     noText: 'AI 服务返回了空的回答。',
     badAddress: 'AI 服务的地址必须以 http:// 或 https:// 开头。',
     badSocketAddress: 'LM Studio 的地址必须以 ws:// 或 wss:// 开头。',

@@ -10,6 +10,7 @@ import { conversationOf } from '@shared/ai/reasoning'
 import type { AiChat, AiChatMessage } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
+import { QUIT } from './stream-controller'
 
 export interface Question {
   chat: AiChat
@@ -79,7 +80,7 @@ function createDrawing(draw: (text: string) => void) {
   }
 }
 
-/** Answers a chat, and stores the answer once, when it has ended. Only a fired signal counts as a stop. */
+/** Answers a chat, and stores the answer once, when it has ended. Only the user's signal counts as a stop. */
 export async function answerChat(question: Question, signal: AbortSignal): Promise<void> {
   const { chat, messages, refreshingMessageId: replacedId } = question
   const { actions } = useAiStore.getState()
@@ -101,8 +102,9 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
         text += piece
         drawing.show(text)
       }).catch(messageOfFailure)
-      const errMsg = failure || (text.trim() ? '' : I18nKey.aiChat.failure.noText)
-      if (signal.aborted || !errMsg) {
+      const isQuit = signal.reason === QUIT
+      const errMsg = isQuit ? QUIT.message : failure || (text.trim() ? '' : I18nKey.aiChat.failure.noText)
+      if ((signal.aborted && !isQuit) || !errMsg) {
         if (text.trim()) await store(text, true)
         const [status, message] = signal.aborted
           ? (['cancel', 'aborted'] as const)
@@ -114,7 +116,7 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
       // An old answer stays, so the reason is told beside it. A new one shows the reason itself, under what had come.
       if (replacedId) sendError(errMsg)
       else await (text.trim() ? store(text, false, errMsg) : store(i18nT(errMsg), false))
-      return !replacedId && text.trim() !== ''
+      return !replacedId && !isQuit && text.trim() !== ''
     },
   })
     .catch((error) => {

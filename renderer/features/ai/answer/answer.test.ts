@@ -14,7 +14,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openAiPage } from '../../../../tests/support/ai-page'
 import { type AiServer, Refusal, startAiServer } from '../../../../tests/support/ai-server'
 import { seedRun, segmentsOf } from '../../../../tests/support/library'
-import { streamController } from './stream-controller'
+import { QUIT, streamController } from './stream-controller'
 import { useSseChat } from './use-sse-chat'
 
 // The store of the services looks for the page's storage when it is loaded.
@@ -82,6 +82,20 @@ test('a new question and an edit wait until the stopped answer is stored', async
   await untilHalf()
   await streamController.abortStream(chatId)
   expect([await said(), isLoading()]).toEqual([['uno', 'half'], false])
+})
+
+test('half an answer says so after a quit, and takes no other one away', async () => {
+  await exchange('one')
+  server.answer = halfAnAnswer
+  await (await operations()).refreshMessage((await read()).messages[1]!.id)
+  await untilHalf()
+  await streamController.abortAll(QUIT)
+  expect(await said()).toEqual(['one', 'You said: one'])
+  await send('two')
+  await untilHalf()
+  await streamController.abortAll(QUIT)
+  const half = { content: 'half', isFailed: true, failure: I18nKey.aiChat.failure.closed }
+  expect((await read()).messages.slice(2)).toMatchObject([{ content: 'two' }, half])
 })
 
 test('a stop while the service is still being checked is heeded', async () => {

@@ -1,10 +1,14 @@
 import { registerQuitStep } from '@renderer/services/pending-saves'
+import { I18nKey } from '@shared/i18n/keys'
 
 interface Turn {
   controller: AbortController
   /** Completes when the answer, or as much of it as had come, is stored. */
   isOver: Promise<unknown>
 }
+
+/** Why a turn is broken off that nobody has stopped. */
+export const QUIT = new Error(I18nKey.aiChat.failure.closed)
 
 /** Sees to it that a chat has one turn at a time: a question, and the answer to it. */
 export class StreamController {
@@ -33,18 +37,18 @@ export class StreamController {
   }
 
   /** Completes when nothing more will be stored for the chat. */
-  async abortStream(chatId: number): Promise<void> {
+  async abortStream(chatId: number, reason?: Error): Promise<void> {
     const turn = this.turns.get(chatId)
-    turn?.controller.abort()
+    turn?.controller.abort(reason)
     await turn?.isOver
   }
 
-  async abortAll(): Promise<void> {
-    await Promise.all([...this.turns.keys()].map((chatId) => this.abortStream(chatId)))
+  async abortAll(reason?: Error): Promise<void> {
+    await Promise.all([...this.turns.keys()].map((chatId) => this.abortStream(chatId, reason)))
   }
 }
 
 export const streamController = new StreamController()
 
 // What has come of an answer is kept when the application quits.
-registerQuitStep(() => streamController.abortAll())
+registerQuitStep(() => streamController.abortAll(QUIT))
