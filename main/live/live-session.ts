@@ -29,6 +29,8 @@ export interface LiveSessionOptions {
   saveInfo: SaveInfo
   /** Without it, the session becomes no note. */
   note?: LiveNote
+  /** The chosen one. A page that opened it after the start would lose the first words. */
+  microphone?: string
   createEngine: CreateSpeechEngine
   /** Called before the windows learn of the end, so that the next start finds the way free. */
   onEnd(): void
@@ -143,8 +145,10 @@ export class LiveSession {
   async pause(): Promise<void> {
     if (this.status !== RunningStatus.Running || this.ending) return
     this.status = RunningStatus.Paused
-    this.pipeline?.pause()
     authority.updateStatus(this.options.scope, 'paused')
+    await this.pipeline?.pause()
+    // Whoever goes on at once is not to be cut off in a word.
+    if (this.status !== RunningStatus.Paused || this.ending) return
     // It is paused all the same, and the words that are still missing come with the next ones.
     await this.recognizer.pause().catch((error) => this.warn('pause', tryGetErrorMessage(error)))
   }
@@ -192,18 +196,15 @@ export class LiveSession {
   }
 
   private async startPipeline(): Promise<void> {
-    const { scope, logName, saveInfo } = this.options
+    const { scope, logName, saveInfo, microphone } = this.options
     this.pipeline = new CaptureEnginePipelineManager({
       target: this.target,
       scope,
+      microphone,
       logPrefix: logName,
       createTranscriptionConsumer: () => ({
         id: 'transcription',
-        write: (chunk) => {
-          if (this.status === RunningStatus.Running) this.hear(chunk)
-          // What is still on its way when a pause begins is in the recording all the same.
-          else this.heard.miss(chunk.length)
-        },
+        write: (chunk) => this.hear(chunk),
         end: () => {},
         error: (error) => this.warn('transcription-error', `The capture failed: ${tryGetErrorMessage(error)}`),
       }),
@@ -280,7 +281,7 @@ export class LiveSession {
     // What the capture engine still holds is part of what was said, and so is what the live engine has not written yet.
     await this.pipeline?.endCapture().catch(keepFirst)
     const saving = this.saveRecording().catch(keepFirst)
-    await this.recognizer.finish().catch(keepFirst)
+    await this.recognizer.pause().catch(keepFirst)
     await this.recognizer.dispose().catch(keepFirst)
     authority.finalizeTerminalText(scope, this.latestRealtimeData)
     // Nobody is to wait for more words, though a long recording takes minutes to save.

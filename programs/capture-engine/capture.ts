@@ -17,6 +17,7 @@ import { type ServerPart, watchServer } from './sound/sound-server'
 
 const FRAME_RATE = 30
 const FIRST_PICTURE_MS = 2000
+const FIRST_SOUND_MS = 5000
 
 type EndReason = CaptureEvents['capture.ended']['reason']
 
@@ -97,7 +98,11 @@ class Capture {
       this.film = new Film(filmPath, this.mixer.format, this.grabber)
       this.film.done.catch((error) => this.fail('recording_write_failed', error))
     }
-    if (micOnly || microphone) this.microphone.open(microphone)
+    if (micOnly || microphone) {
+      this.microphone.open(microphone)
+      // Whoever is told that the capture runs speaks at once.
+      await Promise.race([this.microphone.hasBegun, sleep(FIRST_SOUND_MS)])
+    }
     if (this.ending) return
     this.mixer.start()
     sendEvent('capture.ready', { sessionId: this.sessionId, hasFilm: Boolean(filmPath), size: this.grabber?.size })
@@ -126,6 +131,7 @@ class Capture {
   private pause(): void {
     this.isPaused = true
     this.mixer.pause()
+    process.stdout.write('', () => sendEvent('capture.paused', { sessionId: this.sessionId }))
   }
 
   private resume(): void {

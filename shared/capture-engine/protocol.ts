@@ -126,6 +126,8 @@ interface MicrophoneChange {
 export interface CaptureEvents extends Record<`mic.${MicrophoneState}`, MicrophoneChange> {
   'capture.ready': { sessionId: string; [detail: string]: unknown }
   'capture.metrics': Record<string, unknown>
+  /** All that was recorded before the pause has been written. */
+  'capture.paused': { sessionId: string }
   /** `rms` and `peak` run from 0 to 1. */
   'capture.micVolume': { sessionId: string; rms: number; peak: number }
   /** Comes before "capture.ended", when the film is whole. */

@@ -27,6 +27,7 @@ export type CaptureNotice =
   | { type: 'micVolume'; payload: { sessionId: string; rms: number; peak: number } }
   | { type: 'micState'; payload: { sessionId: string; state: MicrophoneState; uid?: string } }
   | { type: 'recordingFinished'; payload: { sessionId: string; outputPath: string } }
+  | { type: 'paused' }
   | { type: 'exited'; code: number | null }
 
 /** What went wrong, in the engine's own words where it has any. */
@@ -147,6 +148,9 @@ export class CaptureSession extends EventEmitter<{ sessionEvent: [CaptureNotice]
     if (isLast) {
       this.last.push(notice)
       setTimeout(() => this.tellLast(), LAST_SAMPLES_MS).unref()
+    } else if (notice.type === 'paused') {
+      // The samples before it are there as well, and are read in this same turn.
+      setImmediate(() => this.notify(notice))
     } else {
       this.notify(notice)
     }
@@ -171,6 +175,8 @@ function toNotice(event: string, payload: Payload): CaptureNotice | undefined {
       return { type: 'ready', payload }
     case 'capture.metrics':
       return { type: 'metrics', payload }
+    case 'capture.paused':
+      return { type: 'paused' }
     case 'capture.ended':
       return { type: 'ended', payload }
     case 'capture.warning':

@@ -88,8 +88,13 @@ export class CaptureOrchestrator extends MicrophoneCommands {
     this.cleanup()
   }
 
-  pause(): void {
-    if (this.isRunning) this.captureSession?.pause()
+  /** Settles when all that was recorded before has been handed on. */
+  async pause(): Promise<void> {
+    const session = this.captureSession
+    if (!this.isRunning || !session) return
+    const paused = awaitNotice(session, STOP_MS, ({ type }) => type === 'paused' || type === 'exited' || undefined)
+    session.pause()
+    await paused
   }
 
   resume(): void {

@@ -20,6 +20,8 @@ import { RecordingConsumer } from './recording-consumer'
 export interface CapturePipelineOptions {
   target: CaptureTarget
   scope: LiveScope
+  /** The chosen one, as the capture engine calls it. */
+  microphone?: string
   /** The live engine's name in the log. */
   logPrefix: string
   createTranscriptionConsumer(): AudioTeeConsumer
@@ -104,8 +106,9 @@ export class CaptureEnginePipelineManager {
     return this.stopping
   }
 
-  pause(): void {
-    this.run?.orchestrator.pause()
+  /** Settles when all sound from before has been handed on. */
+  async pause(): Promise<void> {
+    await this.run?.orchestrator.pause()
   }
 
   resume(): void {
@@ -136,14 +139,14 @@ export class CaptureEnginePipelineManager {
   }
 
   private async chooseSource(): Promise<CaptureOptions> {
-    const { target, scope } = this.options
-    if (target === 'microphone-only') return { micOnly: true }
-    if (scope !== 'app') return { global: true }
+    const { target, scope, microphone: micUID } = this.options
+    if (target === 'microphone-only') return { micOnly: true, micUID }
+    if (scope !== 'app') return { global: true, micUID }
     const saved = savedSource()
     if (!saved.captureEngineSourceId && !saved.displayMediaId) {
       throw new Error('capture-engine app mode requires captureEngineSourceId or displayMediaId')
     }
-    return { sourceId: await resolveConfiguredCaptureEngineSourceId(saved) }
+    return { sourceId: await resolveConfiguredCaptureEngineSourceId(saved), micUID }
   }
 
   private async registerRecording(saveInfo: SaveInfo): Promise<RecordingRecoverySession> {

@@ -18,6 +18,11 @@ export class Microphone {
   private isWanted = false
   private timer?: NodeJS.Timeout
   private readonly level: LevelMeter
+  private onBegun = () => {}
+  /** Resolves when something is heard for the first time, or nothing can be. */
+  readonly hasBegun = new Promise<void>((resolve) => {
+    this.onBegun = resolve
+  })
 
   constructor(
     private readonly mixer: Mixer,
@@ -71,7 +76,10 @@ export class Microphone {
     if (wanted && device?.uid !== wanted) warn('microphone_not_found', `There is no microphone ${wanted}`)
     if (!device) return this.report('stopped')
     const { uid } = device
-    const reader = new SourceReader(this.mixer, { microphone: uid }, (samples) => this.level.measure(samples))
+    const reader = new SourceReader(this.mixer, { microphone: uid }, (samples) => {
+      this.onBegun()
+      this.level.measure(samples)
+    })
     this.reader = reader
     this.uid = uid
     this.report('started')
@@ -89,6 +97,7 @@ export class Microphone {
   }
 
   private report(state: MicrophoneState): void {
+    if (state === 'stopped') this.onBegun()
     sendEvent(`mic.${state}`, { sessionId: this.sessionId, uid: this.uid })
   }
 }

@@ -49,41 +49,51 @@ test('sources add up, and one that falls silent holds up no other', () => {
   expect(frames.length / FORMAT.rate).toBeGreaterThan(3.8)
 })
 
-test('what was said while the computer left us no time, or just before a pause, is neither lost nor moved', () => {
-  const frames: number[] = []
-  const mixer = new Mixer(FORMAT, (samples) => frames.push(...samples.filter((_, index) => index % 2 === 0)))
-  const queue = new SoundQueue(FORMAT)
-  mixer.add(queue)
-  let said = 0
-  const say = () => {
-    const samples = new Int16Array((CHUNK_MS / 1000) * FORMAT.rate * FORMAT.channels).fill(++said)
-    queue.push(Buffer.from(samples.buffer))
-  }
-  const sayForASecond = () => {
-    for (let chunk = 0; chunk < 1000 / CHUNK_MS; chunk++) {
-      say()
+test.each([
+  ['no time for a second', 1000, 0],
+  ['nobody any time for long', 20_000, 600],
+])(
+  'what was said while the computer left %s, or just before a pause, is neither lost nor moved',
+  (_case, stillMs, wakingMs) => {
+    const frames: number[] = []
+    const mixer = new Mixer(FORMAT, (samples) => frames.push(...samples.filter((_, index) => index % 2 === 0)))
+    const queue = new SoundQueue(FORMAT)
+    mixer.add(queue)
+    let said = 0
+    const say = () => {
+      const samples = new Int16Array((CHUNK_MS / 1000) * FORMAT.rate * FORMAT.channels).fill(++said)
+      queue.push(Buffer.from(samples.buffer))
+    }
+    const sayForASecond = () => {
+      for (let chunk = 0; chunk < 1000 / CHUNK_MS; chunk++) {
+        say()
+        vi.advanceTimersByTime(CHUNK_MS)
+      }
+    }
+    mixer.start()
+    sayForASecond()
+    const now = performance.now.bind(performance)
+    const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + stillMs)
+    onTestFinished(() => clock.mockRestore())
+    // The timer is served before the pipes are.
+    vi.advanceTimersByTime(CHUNK_MS + wakingMs)
+    // The sound comes ten times as fast as it was said.
+    for (let late = (stillMs + wakingMs) / CHUNK_MS; late > 0; late -= 9) {
+      for (let chunk = 0; chunk < Math.min(late, 10); chunk++) say()
       vi.advanceTimersByTime(CHUNK_MS)
     }
-  }
-  mixer.start()
-  sayForASecond()
-  const now = performance.now.bind(performance)
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 1000)
-  onTestFinished(() => clock.mockRestore())
-  // The timer is served before the pipes are.
-  vi.advanceTimersByTime(CHUNK_MS)
-  for (let chunk = 0; chunk < 1000 / CHUNK_MS; chunk++) say()
-  sayForASecond()
-  mixer.pause()
-  const from = frames.indexOf(1)
-  const jumps = frames.slice(from + 1).filter((value, index) => ![0, 1].includes(value - frames[from + index]!))
-  expect([jumps, frames.at(-1)]).toEqual([[], said])
+    sayForASecond()
+    mixer.pause()
+    const from = frames.indexOf(1)
+    const jumps = frames.slice(from + 1).filter((value, index) => ![0, 1].includes(value - frames[from + index]!))
+    expect([jumps, frames.at(-1)]).toEqual([[], said])
 
-  // Nothing is kept of the pause itself.
-  sayForASecond()
-  expect(queue.holds(1)).toBe(false)
-  mixer.start()
-  const resumed = frames.length
-  sayForASecond()
-  expect(frames.slice(resumed).find((value) => value > 0)).toBeGreaterThan(said - 1000 / CHUNK_MS)
-})
+    // Nothing is kept of the pause itself.
+    sayForASecond()
+    expect(queue.holds(1)).toBe(false)
+    mixer.start()
+    const resumed = frames.length
+    sayForASecond()
+    expect(frames.slice(resumed).find((value) => value > 0)).toBeGreaterThan(said - 1000 / CHUNK_MS)
+  },
+)

@@ -4,6 +4,8 @@ import { HOLD_MS, type SoundQueue } from './sound-queue'
 const TICK_MS = 10
 /** A source that is this late has nothing to say, and is filled up with silence. */
 const PATIENCE_MS = 300
+/** After a standstill, which the sources may have shared, they need up to this much longer to wake. */
+const WAKING_MS = 3000
 
 /** `ageMs` is how long ago the end of the block was recorded. */
 export type BlockListener = (samples: Int16Array, ageMs: number) => void
@@ -21,6 +23,8 @@ export class Mixer {
   private lookedAt = 0
   /** Until then, what was recorded while this program stood still may be on its way. */
   private isPatientUntil = 0
+  /** How late the mix was when its sources were last seen to catch up. */
+  private leastAge = 0
 
   constructor(
     readonly format: SoundFormat,
@@ -61,9 +65,15 @@ export class Mixer {
   /** A busy computer may give this program no time for a while. The sources have gone on, and are heard first. */
   private look(): void {
     const now = performance.now()
-    if (now - this.lookedAt > HOLD_MS) this.isPatientUntil = now + PATIENCE_MS
+    const stillMs = now - this.lookedAt
+    const hasStoodStill = stillMs > HOLD_MS
+    if (hasStoodStill) this.isPatientUntil = now + PATIENCE_MS + Math.min(stillMs, WAKING_MS)
     this.lookedAt = now
     this.mixDue()
+    const age = this.nextAge()
+    const isCatchingUp = !hasStoodStill && this.leastAge - age >= 2 * BLOCK_MS
+    if (isCatchingUp) this.isPatientUntil = now + PATIENCE_MS
+    if (hasStoodStill || isCatchingUp) this.leastAge = age
   }
 
   private mixDue(): void {
