@@ -94,12 +94,10 @@ test('whatever fails is named in the settings, and the next dictation works', as
   await begin()
   await sound.speak(SHORT.path)
   await expect.poll(() => JSON.stringify(heard.at(-1))).toContain('He was not')
+  // Another one goes on in its place.
   process.kill(pidOf(WHISPER_RUNNER)!, 'SIGKILL')
-  await problem.waitFor()
-  expect(await problem.innerText()).toContain('speech engine stopped working')
-  // All that was said until then.
-  await expect.poll(clipboard).toSatisfy(isShort)
-  expect(await dictate(SHORT)).toSatisfy(isShort)
+  await tap()
+  await expect.poll(terminal.read).toSatisfy(isShort)
 
   renameSync(model, `${model}.away`)
   await tap()

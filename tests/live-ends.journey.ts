@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { LightMedia, Media } from '@shared/types/records'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
@@ -18,6 +19,7 @@ const [, FIRST, SECOND] = SENTENCES
 let sound: SoundServer
 let app: TestApp
 let programs: Programs
+let whisper: string
 
 const button = (name: string | RegExp) => buttonOf(app)(name)
 const notes = () => app.database<LightMedia[]>('media.getAllLight')
@@ -28,10 +30,16 @@ function kill(name: string): void {
   process.kill(found!.pid, 'SIGKILL')
 }
 
+/** For good, since no other runner can start. */
+function loseWhisper(): void {
+  rmSync(whisper)
+  kill('quillmere-realtime-app')
+}
+
 beforeAll(async () => {
   sound = await startSoundServer()
   app = await startRecorder(sound, { display: 'x11' })
-  await installTinyModel(join(app.userData, 'data', 'models'))
+  whisper = await installTinyModel(join(app.userData, 'data', 'models'))
   await app.page.reload()
   await shown(app)
   programs = new Programs(app.desktop!, sound)
@@ -43,7 +51,7 @@ afterAll(async () => {
 })
 
 test.each<[string, string, () => unknown, string | RegExp]>([
-  ['the whisper runner', 'Tiny', () => kill('quillmere-realtime-app'), 'problems occurred while running model'],
+  ['the whisper model, and then its runner', 'Tiny', loseWhisper, 'check the model file'],
   ['the capture engine', 'English', () => kill('quillmere-capture-engine.files/main.mjs capture'), /interrupted/i],
   ['the window that is heard', 'English', () => programs.stop(), /interrupted/i],
   ['the sound server', 'English', () => sound.crash(), /interrupted/i],
@@ -55,9 +63,8 @@ test.each<[string, string, () => unknown, string | RegExp]>([
   await button('Pause').waitFor()
   await one.say(FIRST.path)
   await one.say(SECOND.path)
-  // What has been played may still be on its way. Whisper's runner can go before it has written that: the next one does.
-  if (model === 'English')
-    await expect.poll(async () => wordErrorRate([{ text: await shownText() }], [FIRST, SECOND])).toBeLessThan(0.35)
+  // What has been played may still be on its way.
+  await expect.poll(async () => wordErrorRate([{ text: await shownText() }], [FIRST, SECOND])).toBeLessThan(0.35)
   await end()
   await app.page.getByText(notice).first().waitFor()
   const confirm = app.page.getByRole('alertdialog').getByRole('button')

@@ -98,16 +98,16 @@ test.each([
   expect(transcripts.at(-1)!.stop / 100).toBeLessThan(seconds + PAUSE_SECONDS / 2)
 })
 
-test('whatever ends a session, there is one note with what was heard, and the next start works', async () => {
+test('an engine that dies ends no session; whatever does, there is one note with what was heard', async () => {
   const app = await open()
   await begin(app, STREAMING)
   await sound.speak(FIRST.path)
   await lines(app).first().waitFor()
   const engine = descendantsOf(app.process.pid!).find(({ command }) => command.includes('ml-engine'))
   process.kill(engine!.pid, 'SIGKILL')
-  await app.page.getByText('problems occurred while running model').waitFor()
-  await status(app).filter({ hasText: 'Disconnected' }).waitFor()
-  await expect.poll(async () => transcriptsOf((await notes(app))[0]).length).toBeGreaterThan(0)
+  await sound.speak(SECOND.path)
+  await stop(app)
+  expect(wordErrorRate(transcriptsOf((await notes(app))[0]), [FIRST, SECOND])).toBeLessThan(0.35)
 
   await buttonOf(app)('Start').click()
   await buttonOf(app)('Pause').waitFor()

@@ -34,7 +34,8 @@ export class KeptText {
       }
       if (delta.type === 'commit') recordingRecoveryService.addText(sessionId, { segment: delta.segment })
       if (delta.type === 'translations') {
-        recordingRecoveryService.addText(sessionId, { translationMap: delta.translationMap })
+        const translatedBy = authority.getTranslationChoice(delta.scope)
+        recordingRecoveryService.addText(sessionId, { translationMap: delta.translationMap, translatedBy })
       }
     })
   }

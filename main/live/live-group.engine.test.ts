@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
@@ -12,7 +12,7 @@ import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live
 import type { RealtimeClosePayload, RealtimeData, RealtimeErrorPayload } from '@shared/live/stream-group'
 import { RecordingMode, RunningStatus } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { wordErrorRate } from '../../tests/support/librivox'
 import { installMlEngine, installSmallModel, recordEvents, TEST_TRANSDUCER } from '../../tests/support/ml-engine'
 import { descendantsOf } from '../../tests/support/processes'
@@ -37,6 +37,7 @@ const saveInfo: SaveInfo = {
   recovery: { scene: 'realtime-microphone' },
 }
 let recording: Buffer
+let model: string
 
 /** Much faster than anybody speaks. */
 async function speak(samples: Float32Array): Promise<void> {
@@ -47,14 +48,18 @@ async function speak(samples: Float32Array): Promise<void> {
   }
 }
 
-function killEngine(): void {
+/** For good, since no other one can start. */
+async function loseEngine(): Promise<void> {
+  await group.pause()
+  rmSync(model, { recursive: true })
+  onTestFinished(() => void installSmallModel(TEST_TRANSDUCER))
   const engine = descendantsOf(process.pid).find(({ command }) => command.includes('asr-realtime'))
   process.kill(engine!.pid, 'SIGKILL')
 }
 
 beforeAll(async () => {
   await Promise.all([installMlEngine(), installFfmpeg(), runMigrations()])
-  installSmallModel(TEST_TRANSDUCER)
+  model = installSmallModel(TEST_TRANSDUCER)
   const file = join(CONFIG.dirs.appDir, 'talk.webm')
   execFileSync('ffmpeg', ['-v', 'error', '-i', writeSamples('talk', sentence(0)), '-c:a', 'libopus', file])
   recording = readFileSync(file)
@@ -92,7 +97,7 @@ test('a session gives every word once, and a pause ends the sentence before it',
 })
 
 test.each([
-  ['its engine dies', 'error', killEngine],
+  ['its engine dies and its model is gone', 'error', loseEngine],
   ['its page goes', 'close', () => page.sender.end('crashed')],
 ])('a session ends once, and is a note, when %s', async (_what, channel, end) => {
   const eventsOf = recordEvents()

@@ -65,34 +65,39 @@ async function start(name: keyof typeof engines, limits?: ConstructorParameters<
   )
   await recognizer.start()
   onTestFinished(() => recognizer.dispose())
-  const signal = (signal: NodeJS.Signals) => process.kill(engine!.pid!, signal)
+  const findPid = () => engine!.pid!
   const write = (samples: Float32Array) => recognizer.write(pcmOf(samples))
-  return { recognizer, lines, failures, signal, write }
+  return { recognizer, lines, failures, findPid, write }
 }
 
 describe.each(['whisper', 'streaming'] as const)('with the %s engine', (name) => {
-  test.each(['SIGKILL', 'SIGSTOP'] as const)(
-    '%s costs no word: another engine hears what was no text yet',
-    async (how) => {
-      const { recognizer, lines, failures, signal, write } = await start(name, { patienceMs: 3000 })
-      write(reading())
-      await expect.poll(() => lines.length).toBeGreaterThan(0)
-      signal(how)
-      if (how === 'SIGKILL') await expect.poll(() => failures).toHaveLength(1)
-      write(sentence(0))
-      await recognizer.finish()
-      expect(wordErrorRate(lines, [...READING, READING[0]!])).toBeLessThan(0.25)
-    },
-  )
+  test('an engine that is killed, twice in a row, or stands still costs no word: another one goes on', async () => {
+    const { recognizer, lines, failures, findPid, write } = await start(name, { patienceMs: 3000 })
+    write(reading())
+    await expect.poll(() => lines.length).toBeGreaterThan(0)
+    for (const _time of [1, 2]) {
+      const pid = findPid()
+      process.kill(pid, 'SIGKILL')
+      await expect.poll(findPid).toSatisfy((newer) => newer && newer !== pid)
+    }
+    write(sentence(0))
+    await recognizer.pause()
+    recognizer.resume()
+    process.kill(findPid(), 'SIGSTOP')
+    write(sentence(2))
+    await recognizer.pause()
+    expect(wordErrorRate(lines, [...READING, READING[0]!, READING[2]!])).toBeLessThan(0.25)
+    expect(failures).toEqual([])
+  })
 
   test('after a long standstill, words lie where they were said', async () => {
-    const { recognizer, lines, signal, write } = await start(name, { mostWaitingSec: 20 })
-    signal('SIGSTOP')
+    const { recognizer, lines, findPid, write } = await start(name, { mostWaitingSec: 20 })
+    process.kill(findPid(), 'SIGSTOP')
     const second = noise(16_000, 0.0005)
     let taken = 0
     while (write(second)) taken++
     expect(taken).toBeGreaterThanOrEqual(20)
-    signal('SIGCONT')
+    process.kill(findPid(), 'SIGCONT')
     await expect.poll(() => write(second)).toBe(true)
     write(sentence(0))
     await recognizer.pause()
@@ -108,6 +113,6 @@ test('a voice enhancer that dies is missed by nobody', async ({ skip }) => {
   write(sentence(0))
   process.kill(descendantsOf(process.pid).find(({ command }) => command.includes('dtln-daemon'))!.pid, 'SIGKILL')
   write(sentence(2))
-  await recognizer.finish()
+  await recognizer.pause()
   expect(wordErrorRate(lines, [READING[0]!, READING[2]!])).toBeLessThan(0.3)
 })

@@ -1,30 +1,31 @@
 import { OBS_LOGGER } from '@main/core/logger'
-import { unlessStill } from '@main/core/standstill'
+import { onStandstill, unlessStill } from '@main/core/standstill'
 import type { RealtimeOverloadPayload } from '@shared/live/stream-group'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import type { CreateSpeechEngine, SpeechEngine, SpeechEngineEvents } from './speech-engine'
 import { UnwrittenSound } from './unwritten-sound'
 
 const PATIENCE_MS = 30_000
 /** Whoever speaks is told that the text will be late. */
 const LATE_SEC = 30
+/** So many engines may fail on the same sound, one after the other. */
+const MOST_FAILURES = 3
 
 /** The places in its text are milliseconds of all the sound that was taken. */
 export interface RecognizerEvents extends Omit<SpeechEngineEvents, 'heard'> {
-  /** Its engine has gone, and hears nothing more. `finish` still brings the words that it owes. */
+  /** No engine could go on. Nothing more is heard, and what is no text yet will be none. */
   failed(error: Error): void
 }
 
 interface RecognizerLimits {
   /** How much sound may wait for an engine that reads none. Without it, everything is kept. */
   mostWaitingSec?: number
-  /** How long an engine may stand still while somebody waits for its text. */
+  /** How long an engine may stand still while somebody waits for its text, or much sound for it. */
   patienceMs?: number
 }
 
 /**
- * Listens with one engine, whichever it is. Sound is 16 kHz mono, in signed 16-bit samples. What is no text yet is kept,
- * and a second engine hears it when the first one has failed.
+ * Listens with one engine, whichever it is. Sound is 16 kHz mono, in signed 16-bit samples. What is no text yet is kept:
+ * when an engine fails, another one hears that and goes on.
  */
 export class Recognizer {
   private engine?: SpeechEngine
@@ -35,11 +36,16 @@ export class Recognizer {
   private isListening = false
   private sending = Promise.resolve()
   private isSending = false
-  private failure?: Error
-  /** Settles when the engine that failed has gone: two may be more than the memory holds. */
-  private clearing?: Promise<void>
-  private isFinishing = false
+  private broken?: SpeechEngine
+  /** Settles when another engine listens in the place of the broken one. Rejects when none can. */
+  private replacing = Promise.resolve()
+  /** Since sound last became text. */
+  private failures = 0
+  /** The engine has heard all since the last pause. */
+  private hasHeardAll = true
   private isDisposed = false
+  /** While much sound waits. */
+  private stopWatching?: () => void
   private overload?: 'late' | 'dropping'
 
   constructor(
@@ -53,9 +59,8 @@ export class Recognizer {
   }
 
   /** Resolves when the engine takes sound. After `dispose` it rejects. */
-  async start(): Promise<void> {
-    const engine = await this.startEngine(false)
-    void engine.ended.then((error) => this.fail(error))
+  start(): Promise<void> {
+    return this.startEngine(false)
   }
 
   /** Answers false when too much waits already: this sound is never heard. */
@@ -66,54 +71,47 @@ export class Recognizer {
     if (droppedAudio || (backlogSec >= LATE_SEC && !this.overload)) {
       this.tellOverload({ type: 'overload_warning', backlogSec, thresholdSec: LATE_SEC, maxBacklogSec, droppedAudio })
     }
+    if (backlogSec >= LATE_SEC && this.isListening) this.stopWatching ??= this.watch()
     if (droppedAudio) return false
     this.sound.add(pcm)
     this.send()
     return true
   }
 
-  /** Settles when all that was heard before is text. */
+  /** Settles when all that was heard before is text. Rejects when no engine could make text of it. */
   async pause(): Promise<void> {
-    if (!this.engine) return
-    try {
-      await this.complete(this.engine)
-    } catch (error) {
-      this.fail(error as Error)
-      throw error
+    for (;;) {
+      await this.replacing
+      const { engine } = this
+      if (!engine) return
+      try {
+        return await this.complete(engine)
+      } catch (error) {
+        if (this.isDisposed) throw error
+        this.fail(engine, error as Error)
+      }
     }
   }
 
   resume(): void {
+    this.hasHeardAll = true
     this.engine?.resume?.()
   }
 
   /** A better text of what was heard between the last two pauses, from an engine that can do better in hindsight. */
   async revise(): Promise<string> {
-    return (await this.engine?.revise?.()) ?? ''
-  }
-
-  /** The last pause: no more sound will come. Fails when no engine could make text of all that was heard. */
-  async finish(): Promise<void> {
-    this.isFinishing = true
-    if (!this.failure) await this.pause().catch(() => {})
-    if (!this.failure) return
-    try {
-      await this.hearAgain()
-    } catch (error) {
-      this.events.log('What the engine had not written yet is lost.\n')
-      const message = `No other engine heard the rest: ${tryGetErrorMessage(error)}`
-      OBS_LOGGER.error({ event: 'recognizer.hear-again', message })
-      throw this.failure
-    }
+    return (this.hasHeardAll && (await this.engine?.revise?.())) || ''
   }
 
   /** Ends the engine, whatever it is doing. It tells nothing afterwards. */
   async dispose(): Promise<void> {
     this.isDisposed = true
-    await Promise.all([this.clearing, this.engine?.end()])
+    this.endWatch()
+    await this.engine?.end()
+    await this.replacing.catch(() => {})
   }
 
-  private async startEngine(isLate: boolean): Promise<SpeechEngine> {
+  private async startEngine(isLate: boolean): Promise<void> {
     const { begunMs, events } = this
     const { log, stage } = events
     const engine = this.createEngine(
@@ -122,7 +120,10 @@ export class Recognizer {
           const moved = span && { startMs: begunMs + span.startMs, endMs: begunMs + span.endMs }
           events.text(moved ? { ...data, span: moved } : data)
         },
-        heard: (place) => this.sound.forget(begunMs + place),
+        heard: (place) => {
+          this.failures = 0
+          this.sound.forget(begunMs + place)
+        },
         log,
         stage,
         overload: (payload) => this.tellOverload(payload),
@@ -131,9 +132,9 @@ export class Recognizer {
     )
     this.engine = engine
     await engine.start()
+    void engine.ended.then((error) => this.fail(engine, error))
     this.isListening = true
     this.send()
-    return engine
   }
 
   private send(): void {
@@ -144,10 +145,25 @@ export class Recognizer {
     this.isSending = true
     while (this.isListening) {
       const pcm = this.sound.next()
-      if (!pcm) break
+      if (!pcm) {
+        this.endWatch()
+        break
+      }
       if (!(await engine.hear(pcm))) this.isListening = false
     }
     this.isSending = false
+  }
+
+  /** An engine that reads nothing may only be slow. */
+  private watch(): () => void {
+    const { engine } = this
+    const giveUp = () => engine && this.fail(engine, new Error('The engine stood still'))
+    return onStandstill(() => engine?.pid, this.limits.patienceMs ?? PATIENCE_MS, giveUp)
+  }
+
+  private endWatch(): void {
+    this.stopWatching?.()
+    this.stopWatching = undefined
   }
 
   private async complete(engine: SpeechEngine): Promise<void> {
@@ -157,21 +173,29 @@ export class Recognizer {
     this.sound.forget(endMs)
   }
 
-  private fail(error: Error): void {
-    if (this.failure || this.isDisposed) return
-    OBS_LOGGER.error({ event: 'recognizer.failed', message: `An engine failed: ${error.message}` })
-    this.failure = error
+  private fail(engine: SpeechEngine, error: Error): void {
+    if (engine !== this.engine || engine === this.broken || this.isDisposed) return
+    this.broken = engine
     this.isListening = false
-    this.clearing = this.engine?.end(true)
-    if (!this.isFinishing) this.events.failed(error)
+    this.endWatch()
+    this.replacing = this.replace(engine, error)
+    this.replacing.catch(() => {})
   }
 
   /** An engine that dies takes the line in progress with it. */
-  private async hearAgain(): Promise<void> {
-    await Promise.all([this.clearing, this.sending])
-    if (this.sound.isEmpty() || this.isDisposed) return
+  private async replace(broken: SpeechEngine, error: Error): Promise<void> {
+    OBS_LOGGER.error({ event: 'recognizer.failed', message: `An engine failed: ${error.message}` })
+    // Two may be more than the memory holds.
+    await Promise.all([broken.end(true), this.sending])
+    if (this.isDisposed) return
+    if (++this.failures === MOST_FAILURES) {
+      this.events.log('What the engine had not written yet is lost.\n')
+      this.events.failed(error)
+      throw error
+    }
+    this.hasHeardAll = false
     this.begunMs = this.sound.startAgain()
-    await this.complete(await this.startEngine(true))
+    await this.startEngine(true).catch((failure) => this.engine && this.replace(this.engine, failure))
   }
 
   private tellOverload(payload: RealtimeOverloadPayload): void {

@@ -11,7 +11,9 @@ import {
 } from '@shared/live/session-content'
 import type { RealtimeData } from '@shared/live/stream-group'
 import type { RealtimeTranslationPolicy, RealtimeTranslationResult, TranslationTask } from '@shared/translation/live'
+import { toModelKey } from '@shared/translation/opus-mt'
 import type { LiveScope } from '@shared/types/live-scope'
+import type { TranslationChoice } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 
 const SETTLE_TIMEOUT_MS = 4000
@@ -125,6 +127,14 @@ export class RealtimeSessionAuthorityService {
     const { policy, runtime } = this.scopes[scope]
     const awaited = tasks.filter(({ id }) => runtime.pendingTranslationIds.has(id))
     return { tasks: awaited, policy: copyPolicy(policy) }
+  }
+
+  /** How the session's sentences are translated now. */
+  getTranslationChoice(scope: LiveScope): TranslationChoice | undefined {
+    const { config } = this.scopes[scope].policy
+    if (!config) return undefined
+    const { service, sourceLang, targetLang, opusMTModel } = config
+    return { service, sourceLang, targetLang, modelKey: opusMTModel ? toModelKey(opusMTModel) : null }
   }
 
   updateStatus(scope: LiveScope, status: RealtimeSessionStatus, failure?: LiveFailure): RealtimeSessionContentSnapshot {

@@ -54,10 +54,6 @@ export class UnwrittenSound {
     return (this.end - this.held) / BYTES_PER_MS
   }
 
-  isEmpty(): boolean {
-    return this.chunks.length === 0
-  }
-
   private forgetBytes(until: number): void {
     for (let [first] = this.chunks; first && this.start < until; [first] = this.chunks) {
       const length = Math.min(until - this.start, first.length)

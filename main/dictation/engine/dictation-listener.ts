@@ -16,13 +16,8 @@ export class DictationListener implements DictationEngine {
   /** Since the last pause. */
   private heard = { text: '', bytes: 0 }
   private pausing?: Promise<string>
-  private isCompleting = false
   /** It may still be under way when nobody waits for it any more. */
   private revising: Promise<unknown> = Promise.resolve()
-  private failing?: Promise<void>
-  /** It failed, but not before all was text. */
-  private quietFailure?: Error
-  private isDisposed = false
 
   constructor(
     config: DictationEngineConfig,
@@ -34,7 +29,7 @@ export class DictationListener implements DictationEngine {
       {
         text: (data) => this.take(data),
         log: (text) => events.log(text),
-        failed: (error) => void this.fail(error),
+        failed: (error) => events.failed(error),
         stage() {},
         overload() {},
       },
@@ -56,7 +51,6 @@ export class DictationListener implements DictationEngine {
     if (this.pausing) {
       await this.pausing
       await this.revising
-      if (this.quietFailure) throw this.quietFailure
       return ''
     }
     this.pausing = this.complete(isRevised)
@@ -64,31 +58,20 @@ export class DictationListener implements DictationEngine {
   }
 
   async resume(): Promise<void> {
-    if (this.quietFailure) throw this.quietFailure
     if (!this.pausing) return
     this.pausing = undefined
     this.recognizer.resume()
   }
 
-  async dispose(): Promise<void> {
-    this.isDisposed = true
-    await this.recognizer.dispose()
+  dispose(): Promise<void> {
+    return this.recognizer.dispose()
   }
 
   private async complete(isRevised: boolean): Promise<string> {
-    this.isCompleting = true
-    try {
-      await this.recognizer.pause().catch(async (error: Error) => {
-        await this.fail(error)
-        if (!this.quietFailure) throw error
-      })
-      const { text, bytes } = this.heard
-      this.heard = { text: '', bytes: 0 }
-      const canRevise = isRevised && text && !this.quietFailure
-      return (canRevise && (await this.revise(bytes / BYTES_PER_MS))) || text
-    } finally {
-      this.isCompleting = false
-    }
+    await this.recognizer.pause()
+    const { text, bytes } = this.heard
+    this.heard = { text: '', bytes: 0 }
+    return (isRevised && text && (await this.revise(bytes / BYTES_PER_MS))) || text
   }
 
   /** Nothing when that takes too long: there is a text already. */
@@ -107,22 +90,5 @@ export class DictationListener implements DictationEngine {
   private take(data: RealtimeData): void {
     if (data.isNew) this.heard.text = joinSpoken(this.heard.text, data.text)
     this.events.text(data)
-  }
-
-  /** Tells of it once all that was said is text. Whoever only waits for that text has it, and need not know. */
-  private fail(error: Error): Promise<void> {
-    const isAwaited = this.isCompleting
-    this.failing ??= this.recognizer
-      .finish()
-      .then(
-        () => true,
-        () => false,
-      )
-      .then((isAllText) => {
-        if (this.isDisposed) return
-        if (isAwaited && isAllText) this.quietFailure = error
-        else this.events.failed(error)
-      })
-    return this.failing
   }
 }
