@@ -158,12 +158,14 @@ test('a rebind never deletes a media file that was its own WAV', async () => {
 test('a live session is saved as a finished run, without its blank segments', async () => {
   const params = { engine: 'sherpa-onnx', sherpaOnnxModel: SherpaOnnxModel.EnglishZipformer } as const
   const segments = [{ id: 'a', text: 'one', start: 0, stop: 5 }, ...segmentsOf(' ', 'two', 'constructor')]
-  const data = { ...newMedia(short), name: '', params, realtimePreset: 'meeting' }
+  const translatedBy = { service: 'DeepL', sourceLang: 'auto', targetLang: 'es', modelKey: null }
+  const data = { ...newMedia(short), name: '', params, realtimePreset: 'meeting', translatedBy }
   const { currentRunHistory: run } = await library.addOneRealtime(data, segments, { a: 'uno', two: 'dos' }, 'log')
   expect(run).toMatchObject({
     isFinished: true,
     runDuration: 1.25,
     translation: ['uno', 'dos', ''],
+    translationMeta: { ...translatedBy, status: 'partial', progress: 67 },
     params: { engine: 'sherpa-onnx', name: 'un title', realtime: { advances: { vadPreset: 'meeting' } } },
   })
   expect((await library.getAllLight(1))[0]?.currentRunHistory?.params).toEqual({

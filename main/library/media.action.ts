@@ -3,11 +3,13 @@ import { resolve } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { DB, inTransaction } from '@main/core/database/db'
 import { isNoteFile } from '@main/core/database/library-paths'
+import { nowIso } from '@main/core/database/schema/columns'
 import { mediaSchema, runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
 import { errorCode } from '@shared/log/errors'
+import { hasText } from '@shared/translation/lines'
 import { type LightRow, toLightMedia } from '@shared/types/light-row'
 import type {
   BatchFile,
@@ -32,6 +34,7 @@ import { runHistoryAction } from './run-history.action'
 import { queueForFile } from './run-queue'
 import { runIdsOfMedia } from './run-rows'
 import { remainingSpaceId } from './space.action'
+import { describeTranslation } from './translation-meta'
 import { cancelWavCache, describeAnew, dropWavCache, ensureWavCache } from './wav-cache'
 
 /** The library's unit: one audio or video file with its runs, which the user knows as a note. */
@@ -131,7 +134,13 @@ export class MediaAction {
     const segments = transcripts.filter(({ text }) => text.trim())
     const translations = new Map(Object.entries(translationMap ?? {}))
     const lines = segments.map(({ id, text }) => translations.get(id || text) ?? '')
-    await runHistoryAction.addOneRealtime(media, segments, lines, data.params, runLog, data.realtimePreset)
+    const run = await runHistoryAction.addOneRealtime(media, segments, lines, data.params, runLog, data.realtimePreset)
+    if (data.translatedBy) {
+      const texts = segments.map(({ text }) => text)
+      const status = lines.every(hasText) ? 'completed' : 'partial'
+      const meta = describeTranslation(data.translatedBy, texts, status, nowIso())
+      await runHistoryAction.setTranslationState(run.id, lines, meta)
+    }
     return this.getOne(media.id)
   }
 

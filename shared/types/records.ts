@@ -36,6 +36,9 @@ export interface TranslationMeta {
   updatedAt: string
 }
 
+/** How somebody has texts translated. */
+export type TranslationChoice = Pick<TranslationMeta, 'service' | 'sourceLang' | 'targetLang' | 'modelKey'>
+
 export interface SpeakerTurn {
   speaker: string
   startMs: number
@@ -163,6 +166,7 @@ export interface BatchOutcome {
 export interface NewRealtimeMedia extends NewMedia {
   params: RealtimeParams
   realtimePreset?: string
+  translatedBy?: TranslationChoice
 }
 
 /**

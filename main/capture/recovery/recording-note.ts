@@ -25,12 +25,19 @@ export async function addRecordingNote(
     deferWavCache: true,
   }
   if (!text) return mediaAction.addOne({ ...media, fileType: AudioFileType.Recording })
-  const { note, segments, translationMap, runLog } = text
+  const { note, segments, translationMap, translatedBy, runLog } = text
   const probed = await ffmpegAction.getMediaInfo(filePath).catch(() => undefined)
   const fileDuration = probed?.duration ?? Math.ceil((segments.at(-1)?.stop ?? 0) / 100)
   const { params, realtimePreset } = note
   return mediaAction.addOneRealtime(
-    { ...media, fileType: AudioFileType.RealTime, fileDuration, params, realtimePreset },
+    {
+      ...media,
+      fileType: AudioFileType.RealTime,
+      fileDuration,
+      params,
+      realtimePreset,
+      translatedBy: translatedBy ?? undefined,
+    },
     segments,
     translationMap,
     runLog,

@@ -1,11 +1,13 @@
 import { appendFile, mkdir, readFile, rm, truncate } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
 import { sizeOfFile } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import type { LiveNote } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { RecordingRecoverySession } from '@shared/types/recording'
+import type { TranslationChoice } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { parseRecord } from '@shared/utils/parse-record'
 import { recoveryFolder } from './recovery-folders'
@@ -17,13 +19,15 @@ export interface SessionText {
   note: LiveNote
   segments: Segment[]
   translationMap: Record<string, string>
+  /** None when that has changed on the way. */
+  translatedBy?: TranslationChoice | null
   runLog: string
 }
 
 /** One line of a file. */
 export type TextChange =
   | { segment: Segment }
-  | { translationMap: Record<string, string> }
+  | { translationMap: Record<string, string>; translatedBy?: TranslationChoice }
   | { unfinished: Segment | null }
   | { runLog: string; unfinished: null }
   | Pick<SessionText, 'session' | 'note'>
@@ -37,8 +41,12 @@ function apply(text: KeptText, change: TextChange): void {
   if ('segment' in change) {
     text.segments.push(change.segment)
     text.unfinished = null
-  } else if ('translationMap' in change) Object.assign(text.translationMap, change.translationMap)
-  else Object.assign(text, change)
+  } else if ('translationMap' in change) {
+    Object.assign(text.translationMap, change.translationMap)
+    const { translatedBy = null } = change
+    const isAsBefore = text.translatedBy === undefined || isDeepStrictEqual(text.translatedBy, translatedBy)
+    text.translatedBy = isAsBefore ? translatedBy : null
+  } else Object.assign(text, change)
 }
 
 const withLastLine = ({ unfinished, ...text }: KeptText): SessionText =>

@@ -1,9 +1,10 @@
+import { computeTranslationSourceFingerprint } from '@main/library/translation-meta'
 import { splitLongText } from '@shared/translation/cut-text'
 import { TranslateService } from '@shared/translation/services'
 import type { TranslationMeta } from '@shared/types/records'
 import { expect, test } from 'vitest'
 import { buildBatchPolicy, buildManualTranslationBatches } from './batches'
-import { computeTranslationSourceFingerprint, resolveManualTranslationStartState } from './start-state'
+import { resolveManualTranslationStartState } from './start-state'
 
 const sourceTexts = ['one', 'two', 'three']
 const nextConfig = { service: 'DeepL', sourceLang: 'auto', targetLang: 'de', modelKey: null }

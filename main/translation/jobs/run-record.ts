@@ -1,7 +1,7 @@
 import type { runHistoryAction } from '@main/library/run-history.action'
+import { describeTranslation } from '@main/library/translation-meta'
 import type { ManualTranslationJobRequest } from '@shared/translation/jobs'
 import { hasText } from '@shared/translation/lines'
-import { TranslateService } from '@shared/translation/services'
 import {
   displayedSegments,
   type RunHistory,
@@ -10,11 +10,7 @@ import {
   textsOf,
 } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
-import {
-  computeTranslationSourceFingerprint,
-  type ManualTranslationStartState,
-  resolveManualTranslationStartState,
-} from './start-state'
+import { type ManualTranslationStartState, resolveManualTranslationStartState } from './start-state'
 
 export type RunStore = Pick<
   typeof runHistoryAction,
@@ -122,18 +118,7 @@ export class RunRecord {
   }
 
   private buildMeta(status: TranslationMeta['status'], sourceTexts: string[], staleLines: number[]): TranslationMeta {
-    const { service, sourceLang, targetLang, modelKey } = this.request
-    return {
-      schema: 'quillmere-translation-v1',
-      service,
-      sourceLang,
-      targetLang,
-      providerMode: service === TranslateService.OpusMT ? 'local' : 'remote',
-      modelKey,
-      sourceFingerprint: computeTranslationSourceFingerprint(sourceTexts),
-      status,
-      updatedAt: this.now(),
-      ...(staleLines.length > 0 && { staleLines }),
-    }
+    const meta = describeTranslation(this.request, sourceTexts, status, this.now())
+    return staleLines.length > 0 ? { ...meta, staleLines } : meta
   }
 }

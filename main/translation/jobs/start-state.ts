@@ -1,19 +1,12 @@
-import { createHash } from 'node:crypto'
+import { computeTranslationSourceFingerprint } from '@main/library/translation-meta'
 import { hasText, needsTranslating } from '@shared/translation/lines'
-import type { TranslationLines, TranslationMeta } from '@shared/types/records'
-
-export interface TranslationConfig {
-  service: string
-  sourceLang?: string
-  targetLang?: string
-  modelKey: string | null
-}
+import type { TranslationChoice, TranslationLines, TranslationMeta } from '@shared/types/records'
 
 interface StartInput {
   sourceTexts: string[]
   existingTranslation?: TranslationLines | null
   existingMeta?: TranslationMeta | null
-  nextConfig: TranslationConfig
+  nextConfig: TranslationChoice
 }
 
 export interface ManualTranslationStartState {
@@ -26,10 +19,6 @@ export interface ManualTranslationStartState {
   /** What stays on show until its segment, which has changed, is translated anew. */
   outdated: TranslationLines
 }
-
-/** JSON of these texts is the same everywhere, so one digest names one transcript. */
-export const computeTranslationSourceFingerprint = (sourceTexts: string[]) =>
-  createHash('sha1').update(JSON.stringify(sourceTexts)).digest('hex')
 
 /**
  * Resumes when the stored lines were made from the same texts in the same way and some are missing, or their segments
@@ -67,7 +56,7 @@ export function resolveManualTranslationStartState(input: StartInput): ManualTra
 
 function isMatchingMeta(
   meta: TranslationMeta | null | undefined,
-  next: TranslationConfig & { sourceFingerprint?: string },
+  next: TranslationChoice & { sourceFingerprint?: string },
 ): boolean {
   if (!meta) return false
   const fields = ['service', 'sourceLang', 'targetLang', 'modelKey', 'sourceFingerprint'] as const

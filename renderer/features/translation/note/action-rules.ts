@@ -1,6 +1,6 @@
 import { I18nKey } from '@shared/i18n/keys'
 import { hasText, resolveTranslationProgress } from '@shared/translation/lines'
-import type { TranslationLines, TranslationMeta } from '@shared/types/records'
+import type { TranslationChoice, TranslationLines, TranslationMeta } from '@shared/types/records'
 
 export interface StoredTranslation {
   /** The texts of the segments that the note shows. */
@@ -8,8 +8,6 @@ export interface StoredTranslation {
   translation?: TranslationLines | null
   translationMeta?: TranslationMeta | null
 }
-
-export type TranslationChoice = Pick<TranslationMeta, 'service' | 'sourceLang' | 'targetLang' | 'modelKey'>
 
 const { actions, translate } = I18nKey.translation
 

@@ -15,15 +15,11 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { isJobUnderWay } from '@shared/translation/jobs'
 import { TranslateService } from '@shared/translation/services'
+import type { TranslationChoice } from '@shared/types/records'
 import { useEffect, useRef, useState } from 'react'
 import { jobSettingsOf } from '../service/job-settings'
 import type { ServiceKey } from '../service/use-service-key'
-import {
-  resolveManualTranslationAction,
-  resolveManualTranslationNotice,
-  type StoredTranslation,
-  type TranslationChoice,
-} from './action-rules'
+import { resolveManualTranslationAction, resolveManualTranslationNotice, type StoredTranslation } from './action-rules'
 
 export interface NoteTranslationProps {
   /** The texts of the segments that the note shows. */
