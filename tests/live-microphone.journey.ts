@@ -109,7 +109,7 @@ test('an engine that dies ends no session; whatever does, there is one note with
   await stop(app)
   expect(wordErrorRate(transcriptsOf((await notes(app))[0]), [FIRST, SECOND])).toBeLessThan(0.35)
 
-  await buttonOf(app)('Start').click()
+  await buttonOf(app)('Restart').click()
   await buttonOf(app)('Pause').waitFor()
   await sound.speak(FIRST.path)
   await app.page.reload()
@@ -154,7 +154,7 @@ test.each(['capture-engine', 'webview'])('a disk that fills ends the sound, hear
   await app.page.getByRole('status').filter({ hasText: 'The disk took no more sound' }).waitFor()
   await sound.speak(LAST.path)
   await stop(app)
-  await app.page.getByText('The recording is shorter than the text').waitFor()
+  await app.page.getByText('The recording is shorter than the text').first().waitFor()
   const [note] = await notes(app)
   expect(wordErrorRate(transcriptsOf(note), [FIRST, SECOND, LAST])).toBeLessThan(0.35)
   expect((await probe(note!.filePath)).seconds).toBeGreaterThan(1)

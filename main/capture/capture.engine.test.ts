@@ -1,6 +1,5 @@
 import { existsSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { setImmediate } from 'node:timers/promises'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { RecordingMode } from '@shared/types/enums'
@@ -11,7 +10,6 @@ import { SENTENCES } from '../../tests/support/librivox'
 import { installFfmpeg } from '../../tests/support/runtime'
 import { hasSoundServer, type SoundServer, startSoundServer } from '../../tests/support/sound-server'
 import { soundOf } from '../../tests/support/tones'
-import { awaitNotice } from './engine/await-notice'
 import { CaptureEnginePipelineManager } from './pipeline/capture-pipeline-manager'
 import { recordingRecoveryService } from './recovery/recording-recovery.service'
 
@@ -49,20 +47,6 @@ async function startPipeline(more: Partial<SaveInfo> = {}) {
   return { pipeline, interrupted }
 }
 
-/** Resolves when the engine rests, which it does not say: it obeys in order, and answers the next command. */
-async function pause(pipeline: CaptureEnginePipelineManager): Promise<void> {
-  const { captureOrchestrator } = pipeline
-  const session = captureOrchestrator!.captureSession!
-  const answer = awaitNotice(session, 20_000, (notice) => {
-    return (notice.type === 'micState' && notice.payload.state === 'unmuted') || undefined
-  })
-  pipeline.pause()
-  captureOrchestrator!.unmuteMicrophone()
-  expect(await answer).toBe(true)
-  // What it heard before comes on another way.
-  await setImmediate()
-}
-
 const pending = () => recordingRecoveryService.listPendingSessions()
 
 describe.runIf(process.platform === 'linux' && hasSoundServer('pulseaudio'))('a live session on the engine', () => {
@@ -77,11 +61,11 @@ describe.runIf(process.platform === 'linux' && hasSoundServer('pulseaudio'))('a 
   test('hands on the microphone, without what was said in a pause, and saves it', async () => {
     const { pipeline, interrupted } = await startPipeline()
     await sound.speak(SENTENCES[1].path)
-    await pause(pipeline)
+    await pipeline.pause()
     const atPause = secondsHeard()
     await sound.speak(SENTENCES[2].path)
+    expect(secondsHeard()).toBe(atPause)
     pipeline.resume()
-    expect(secondsHeard() - atPause).toBeLessThan(0.5)
     await expect.poll(secondsHeard).toBeGreaterThan(atPause + 0.5)
     await Promise.all([pipeline.stop(), pipeline.stop()])
     expect(pipeline.saveFilePath).toBe(join(saveLocation, 'talk.m4a'))
