@@ -2,6 +2,7 @@ import { DB, inTransaction } from '@main/core/database/db'
 import { newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { aiChatSchema as chats, aiChatMessageSchema as messages } from '@main/core/database/schema/ai'
 import type { AiChat, AiChatMessage, ListedAiChat, NewAiChat, NewAiChatMessage } from '@shared/ai/records'
+import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
 import { and, asc, desc, eq, gt, gte, inArray, isNull, type SQL, sql } from 'drizzle-orm'
 
 /** Messages stand in the order in which they were added. */
@@ -98,6 +99,18 @@ export class AiChatDbAction {
   async addMessage(chatId: number, added: NewAiChatMessage | NewAiChatMessage[]): Promise<AiChat> {
     return inTransaction(() => {
       insertMessages(chatId, toList(added))
+      return readChat(chatId)
+    })
+  }
+
+  /** Puts another hidden text in the place of what a chat begins with. */
+  async replaceHidden(chatId: number, content: string): Promise<AiChat> {
+    return inTransaction(() => {
+      const [first, ...rest] = readChat(chatId).messages.filter(({ hidden }) => hidden)
+      if (first) DB.update(messages).set({ content }).where(eq(messages.id, first.id)).run()
+      else insertMessages(chatId, [{ ...aiChatMessageTemplate.byUser(chatId, content), hidden: true }])
+      const ids = rest.map(({ id }) => id)
+      DB.delete(messages).where(inArray(messages.id, ids)).run()
       return readChat(chatId)
     })
   }

@@ -574,6 +574,7 @@ export const dbHandler = {
     'deleteMessage',
     'editMessage',
     'removeAllMessages',
+    'replaceHidden',
     'updateTitle',
     'updateAiService',
     'remove',

@@ -108,15 +108,27 @@ test('a stop while the service is still being checked is heeded', async () => {
   check.mockRestore()
 })
 
-test('the first question about a note goes with the transcript as it has been corrected', async () => {
+test('a question about a note goes with the transcript as it has been corrected before the first answer', async () => {
   const run = seedRun({ transcripts: segmentsOf('Jon speaks') })
   chatId = (await ipcDB.aiChat.addOne(generateAiChatByRunHistory(run, null), 1)).id
   const correct = (text: string) => ipcDB.runHistory.storeTypedSegment(run.id, { text, start: 0, stop: 100 }, 0)
-  await correct('John speaks')
+  const { answer } = server
+  server.answer = refuse
+  await correct('Jo speaks')
   await exchange('Who?')
+  const [, question] = (await read()).messages
+  server.answer = answer
+  await correct('John speaks')
+  await (await operations()).refreshMessage(question!.id)
+  await untilAnswered()
   const [transcript, ...conversation] = await said()
   expect(transcript).toMatch(/\nJohn speaks$/)
-  expect(server.questions()[0]?.messages.map(({ content }) => content)).toEqual([`${transcript}\n\nWho?`])
+  expect(
+    server
+      .questions()
+      .at(-1)
+      ?.messages.map(({ content }) => content),
+  ).toEqual([`${transcript}\n\nWho?`])
 
   await correct('Joan speaks')
   await exchange('Sure?')

@@ -57,6 +57,7 @@ function chatOperations(chat: AiChat) {
       log('refresh', 'AI chat message refresh requested', { chatId: chat.id, chatMessageId })
       const prepare = async (): Promise<Question | undefined> => {
         await ensureAiChatBinding(chat)
+        await renewTranscript(chat)
         const fresh = await ipcDB.aiChat.getOne(chat.id)
         const index = fresh.messages.findIndex(({ id }) => id === chatMessageId)
         if (index < 0) return undefined
