@@ -35,13 +35,23 @@ export function run(program, args, env) {
   return spawnSync(program, args, { cwd: ROOT, stdio: 'inherit', shell, env: { ...process.env, ...env } }).status === 0
 }
 
+/** What npm was told of a company's network holds for our own downloads too. */
+function networkOfNpm() {
+  const { env } = process
+  return {
+    HTTPS_PROXY: env.HTTPS_PROXY || env.https_proxy || env.npm_config_https_proxy || env.npm_config_proxy,
+    NO_PROXY: env.NO_PROXY || env.no_proxy || env.npm_config_noproxy,
+    NODE_EXTRA_CA_CERTS: env.NODE_EXTRA_CA_CERTS || env.npm_config_cafile,
+  }
+}
+
 /**
  * Runs one of our TypeScript scripts.
  * @param {string} name
  * @param {...string} args
  */
 export function runScript(name, ...args) {
-  return run(process.execPath, ['--import', 'tsx', join(ROOT, 'scripts', name), ...args])
+  return run(process.execPath, ['--import', 'tsx', join(ROOT, 'scripts', name), ...args], networkOfNpm())
 }
 
 /**
@@ -53,6 +63,9 @@ export function stop(line) {
   process.exit(1)
 }
 
+/** @param {unknown} error */
+export const isForbidden = (error) => /\b(EACCES|EPERM|EROFS)\b/.test(String(error))
+
 /**
  * What to do about a step that failed, where the reason lies on this computer.
  * @param {unknown} error
@@ -60,6 +73,6 @@ export function stop(line) {
 export function localAdvice(error) {
   const text = String(error)
   if (/\b(ENOSPC|EDQUOT)\b/.test(text)) return 'The disk is full. Make room, then try again.'
-  if (/\b(EACCES|EPERM|EROFS)\b/.test(text)) return 'This account may not write to the folder named above.'
+  if (isForbidden(error)) return 'This account may not write to the folder named above.'
   return undefined
 }

@@ -40,7 +40,7 @@ async function fetchFirst(): Promise<FirstModel | undefined> {
       )
       return model
     } catch (error) {
-      say(`${model} could not be fetched: ${tryGetErrorMessage(error).replace(/\s+/g, ' ')}`)
+      say(`${model} could not be fetched: ${tryGetErrorMessage(error).split('\n')[0]}`)
     }
   }
   say('Quillmere starts without a speech model. Download one in the settings when you can.')

@@ -11,7 +11,7 @@ import {
 import { dirname, join } from 'node:path'
 import { localAdvice, stop } from './commands.mjs'
 import { cacheFolder, ROOT } from './folders.mjs'
-import { runQuietly, step } from './steps.mjs'
+import { runNpm, step } from './steps.mjs'
 
 const MODULES = join(ROOT, 'node_modules')
 const PRESENT = join(MODULES, '.package-lock.json')
@@ -70,7 +70,7 @@ export async function ensureNpmPackages() {
   // The user's own settings may leave packages out, or put them elsewhere.
   const kinds = ['--include=dev', '--include=optional', '--install-strategy=hoisted']
   const args = [isFirst ? 'ci' : 'install', ...kinds, '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
-  await step('Installing the npm packages', () => runQuietly('npm', args)).catch((error) => {
+  await step('Installing the npm packages', () => runNpm(args)).catch((error) => {
     const advice = localAdvice(error) ?? 'Check the network, then try again.'
     stop(`${error.message}\nThe npm packages could not be installed. ${advice}`)
   })
@@ -111,7 +111,7 @@ function compileSqlite() {
   const headers = existsSync(join(prefix, 'include', 'node', 'node.h')) ? { npm_config_nodedir: prefix } : {}
   // The package's own -O3 takes half as long again, and makes no query faster.
   const env = { JOBS: 'max', CFLAGS: `${process.env.CFLAGS ?? ''} -O2`, ...headers }
-  return runQuietly('npm', ['rebuild', 'better-sqlite3', '--ignore-scripts=false', '--loglevel=error'], { env })
+  return runNpm(['rebuild', 'better-sqlite3', '--ignore-scripts=false', '--loglevel=error'], { env })
 }
 
 /**

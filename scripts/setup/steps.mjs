@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
-import { ROOT } from './folders.mjs'
+import { isForbidden } from './commands.mjs'
+import { cacheFolder, ROOT } from './folders.mjs'
 
 /**
  * @typedef {object} Step
@@ -96,5 +97,19 @@ export function runQuietly(program, args, { cwd = ROOT, env, onOutput } = {}) {
       if (code === 0) resolve()
       else reject(new Error(output.trim() || `${program} ended with ${code}`))
     })
+  })
+}
+
+/**
+ * Runs npm. Its cache may belong to the company, or to root after a "sudo npm", and then it gets one of our own.
+ * @param {string[]} args
+ * @param {Parameters<typeof runQuietly>[2]} [options]
+ */
+export function runNpm(args, options) {
+  return runQuietly('npm', args, options).catch((error) => {
+    const ownCache = cacheFolder('npm')
+    if (!isForbidden(error) || process.env.npm_config_cache === ownCache) throw error
+    process.env.npm_config_cache = ownCache
+    return runQuietly('npm', args, options)
   })
 }

@@ -9,7 +9,7 @@ import { execa } from 'execa'
 import { findProgram } from '../../setup/commands.mjs'
 import { cacheFolder } from '../../setup/folders.mjs'
 import { describeOpenBlas, findOpenBlas } from '../../setup/openblas.mjs'
-import { runQuietly, say, step } from '../../setup/steps.mjs'
+import { runNpm, runQuietly, say, step } from '../../setup/steps.mjs'
 import { withProcessLock } from '../process-lock'
 import { PATCHES, patchSource } from './patches'
 
@@ -116,7 +116,7 @@ export async function compiled(target: Target, ...variants: Variant[]): Promise<
 }
 
 async function fetchSource(work: string): Promise<string> {
-  await execa('npm', ['pack', SOURCE.package, '--prefer-offline', '--pack-destination', work])
+  await runNpm(['pack', SOURCE.package, '--prefer-offline'], { cwd: work })
   if ((await sha256OfFile(join(work, SOURCE.file))) !== SOURCE.sha256) {
     throw new Error(`${SOURCE.package} is not the package that we pinned`)
   }
