@@ -13,6 +13,8 @@ const { stdout } = process
 /** A terminal has one line that is drawn over and over. A log gets a new one now and then. */
 const REDRAW_MS = stdout.isTTY ? 500 : 15_000
 const OUTPUT_KEPT = 20_000
+/** What ends us from outside: Ctrl+C, a closed terminal. */
+const ENDINGS = ['SIGINT', 'SIGTERM', 'SIGHUP']
 
 /** @type {Set<Step>} */
 const running = new Set()
@@ -90,10 +92,14 @@ export function runQuietly(program, args, { cwd = ROOT, env, onOutput } = {}) {
         onOutput?.(text)
       })
     }
-    const end = () => child.kill()
+    // After a first signal npm works on for minutes, and takes away what the next start installs.
+    const end = () => child.kill('SIGKILL')
+    const leave = () => process.exit(130)
     process.once('exit', end)
+    for (const signal of ENDINGS) process.once(signal, leave)
     child.on('error', reject).on('close', (code) => {
       process.off('exit', end)
+      for (const signal of ENDINGS) process.off(signal, leave)
       if (code === 0) resolve()
       else reject(new Error(output.trim() || `${program} ended with ${code}`))
     })
