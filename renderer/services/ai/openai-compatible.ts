@@ -30,13 +30,50 @@ async function createOpenAIClient(send: typeof fetch, maxRetries?: number): Prom
   })
 }
 
-/** Some services give their reasoning apart from the answer, in a field that the protocol does not name. */
-type Delta = OpenAI.ChatCompletionChunk.Choice.Delta & { reasoning_content?: string | null }
+/**
+ * Some servers send an answer whole, or say why there is none, without the form that they were asked for. That becomes
+ * the one piece of a stream.
+ */
+function wholeAsPiece(): TransformStream<Uint8Array, Uint8Array> {
+  const decoder = new TextDecoder()
+  let whole: string | undefined
+  let hasBegun = false
+  return new TransformStream({
+    transform(bytes, controller) {
+      if (!hasBegun && /^\s*[{<]/.test(new TextDecoder().decode(bytes))) whole = ''
+      hasBegun = true
+      if (whole === undefined) controller.enqueue(bytes)
+      else whole += decoder.decode(bytes, { stream: true })
+    },
+    flush(controller) {
+      if (whole === undefined) return
+      if (whole.trimStart().startsWith('<')) throw new Error(whole)
+      const { choices, ...rest } = JSON.parse(whole)
+      const pieces = choices?.map(({ message, ...choice }: { message: object }) => ({ ...choice, delta: message }))
+      const piece = JSON.stringify({ ...rest, choices: pieces })
+      controller.enqueue(new TextEncoder().encode(`data: ${piece}\n\n`))
+    },
+  })
+}
+
+const inPieces =
+  (send: typeof fetch): typeof fetch =>
+  async (input, init) => {
+    const response = await send(input, init)
+    return response.ok ? new Response(response.body?.pipeThrough(wholeAsPiece()), response) : response
+  }
+
+/** Some services give their reasoning apart from the answer, or the answer in parts, which the protocol does not know. */
+type Delta = Omit<OpenAI.ChatCompletionChunk.Choice.Delta, 'content'> & {
+  reasoning_content?: string | null
+  content?: string | { text?: string }[] | null
+}
 
 function* partsOf({ choices }: OpenAI.ChatCompletionChunk): Iterable<StreamPart> {
-  const delta: Delta | undefined = choices?.[0]?.delta
-  if (delta?.reasoning_content) yield { type: 'reasoning-delta', text: delta.reasoning_content }
-  if (delta?.content) yield { type: 'text-delta', text: delta.content }
+  const { reasoning_content: reasoning, content }: Delta = choices?.[0]?.delta ?? {}
+  const text = Array.isArray(content) ? content.map((part) => part.text ?? '').join('') : content
+  if (reasoning) yield { type: 'reasoning-delta', text: reasoning }
+  if (text) yield { type: 'text-delta', text }
 }
 
 export function listOpenAIModels(draft: AiServiceDraft): Promise<ModelChoice[]> {
@@ -65,7 +102,7 @@ export class OpenAICompatibleAiServiceProvider extends AiSdkCloudTransportProvid
     const { model } = this.service
     const { saysWhyItEnds, send } = this
     return async function* (messages, signal, onPause) {
-      const { completions } = client.withOptions({ fetch: tellingPauses(send, onPause) }).chat
+      const { completions } = client.withOptions({ fetch: inPieces(tellingPauses(send, onPause)) }).chat
       const options = { model, messages, stream: true, stream_options: { include_usage: true } } as const
       // The client does not hear the signal while it waits to ask a busy service again.
       const chunks = await Promise.race([completions.create(options, { signal }), rejectOnAbort(signal)])

@@ -165,6 +165,28 @@ test.each(FIRST_PIECES)('half an answer of %s is no whole one, and a web page is
   expect(await hear(404, '<!doctype html><p>Not here')).toEqual([`[${failure.unreachable}]`])
 })
 
+test.each([
+  ['an answer at once', '{\n"choices":[{"message":{"content":"whole"},"finish_reason":"stop"}]}', ['whole', '[end]']],
+  ['half an answer at once', '{"choices":[{"message":{"content":"who', [`[${failure.cutOff}]`]],
+  ['a refusal that calls itself a success', '{"error":{"message":"No credit left"}}', ['[No credit left]']],
+  ['the page of a hotel', '<!doctype html><p>Sign in first', [`[${failure.unreachable}]`]],
+  [
+    'an answer in parts',
+    'data: {"choices":[{"delta":{"content":[{"type":"thinking"},{"text":"whole"}]},"finish_reason":"stop"}]}\n\n',
+    ['whole', '[end]'],
+  ],
+  [
+    'an answer whose server ran out of room',
+    'data: {"choices":[{"delta":{"content":"half"},"finish_reason":"insufficient_system_resource"}]}\n\n',
+    ['half', `[${failure.cutOff}]`],
+  ],
+])('%s is taken for what it is', async (_case, body, expected) => {
+  const { heard, callbacks } = recorder()
+  const { url } = await serve(answerWith(200, body))
+  await (await providerOf(Kind.Custom, { baseUrl: url })).chat(ask('a'), callbacks)
+  expect(heard).toEqual(expected)
+})
+
 /** What each service sends last when the answer may get no longer. */
 const LIMITS: Partial<Record<Kind, string>> = {
   [Kind.OpenAI]: 'data: {"choices":[{"delta":{},"finish_reason":"length"}]}\n\ndata: [DONE]\n\n',
