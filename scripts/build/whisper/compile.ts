@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
-import { existsSync } from 'node:fs'
-import { copyFile, mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { existsSync, rmSync } from 'node:fs'
+import { copyFile, mkdir, mkdtemp, readdir, readFile, rename } from 'node:fs/promises'
 import { availableParallelism, cpus, totalmem } from 'node:os'
 import { dirname, join } from 'node:path'
 import { sha256OfFile } from '@main/core/files'
@@ -96,6 +96,9 @@ export async function compiled(target: Target, ...variants: Variant[]): Promise<
   await withProcessLock(`${folder}.lock`, async () => {
     if (existsSync(folder)) return
     const work = await mkdtemp(join(dirname(folder), 'work-'))
+    const clear = () => rmSync(work, { recursive: true, force: true, maxRetries: 5 })
+    // Whoever presses Ctrl+C would keep a folder of some 200 MB for each time.
+    process.once('exit', clear)
     try {
       await step(`Compiling ${TITLES[target]}`, async (report) => {
         const source = await fetchSource(work)
@@ -109,7 +112,8 @@ export async function compiled(target: Target, ...variants: Variant[]): Promise<
         if (!existsSync(folder)) await rename(result, folder)
       })
     } finally {
-      await rm(work, { recursive: true, force: true })
+      process.off('exit', clear)
+      clear()
     }
   })
   return folder
