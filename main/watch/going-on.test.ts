@@ -350,7 +350,7 @@ test('subtitles are written beside a recording in a subfolder as soon as its dis
 })
 
 /** Has the file of a new folder heard, while `meanwhile` happens to it. */
-async function hear(folder: string, settings: Partial<NewWatchConfig>, meanwhile: () => void): Promise<void> {
+async function hear(folder: string, settings: Partial<NewWatchConfig>, meanwhile: () => unknown): Promise<void> {
   const config = await watch(folder, settings)
   put(folder, 'talk.mp3')
   await expect.poll(() => waitingIn(folder)).toHaveLength(1)
@@ -358,7 +358,7 @@ async function hear(folder: string, settings: Partial<NewWatchConfig>, meanwhile
   vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValueOnce({ duration: 9 } as MediaInfo)
   vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockResolvedValueOnce({ path: '/sound.wav' } as PreparedAudio)
   vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementationOnce(async () => {
-    meanwhile()
+    await meanwhile()
     return segmentsOf('hello')
   })
   await watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
@@ -369,6 +369,17 @@ test('a recording that is only marked while it is heard, as by backups, is not h
   chmodSync(folderOf('team'), 0o775)
   await hear('team', {}, () => chmodSync(folderOf('team/talk.mp3'), 0o600))
   expect(statuses('team')).toEqual({ 'talk.mp3': Status.Completed })
+})
+
+test('a recording keeps its words when its recorder begins the next one in the same file', async () => {
+  const file = folderOf('dictaphone/talk.mp3')
+  await hear('dictaphone', { deleteSourceFile: true }, async () => {
+    writeFileSync(file, 'next')
+    for (const isReported of [true, false]) await expect.poll(() => fileIntake.isUnderWay(file)).toBe(isReported)
+  })
+  expect(statuses('dictaphone')).toEqual({ 'talk.mp3': Status.Completed })
+  await expect.poll(() => waitingIn('dictaphone')).toEqual(['talk.mp3'])
+  expect(readFileSync(file, 'utf8')).toBe('next')
 })
 
 test('a source whose card was pulled out while it was heard is deleted once the card is back', async () => {

@@ -3,6 +3,7 @@ import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
+import { fileIntake } from '@main/watch/intake/intake'
 import { fieldsOf, findFile, isAbout } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
@@ -112,8 +113,10 @@ export class WatchTaskProcessor {
     throwIfStopped(signal)
     const now = await findFile(filePath).catch(() => undefined)
     const isInPlace = now?.fileOrigin === file.fileOrigin
+    // Its recorder has begun the next one in the same file, and these words are all that is left.
+    const isOverwritten = heard.status === 'fulfilled' && isInPlace && now.size < file.size
     // What was heard, or could not be read, may be the half of a file that is whole by now, or soon.
-    if (isInPlace && (now.size !== file.size || now.fileModifiedAt !== file.fileModifiedAt)) {
+    if (isInPlace && !isOverwritten && (now.size !== file.size || now.fileModifiedAt !== file.fileModifiedAt)) {
       watchTaskDb.putBack(taskId)
       announceTask(Channel.WatchTaskUpdated, taskId)
       void rerunOnceStill(taskId, filePath)
@@ -137,6 +140,7 @@ export class WatchTaskProcessor {
       completedAt: new Date().toISOString(),
       waitsFor: WaitsFor.ExportFolder,
     })
+    if (isOverwritten) fileIntake.queueFileForProcessing(filePath, config.id)
     announceTask(Channel.WatchTaskUpdated, taskId)
     announceTask(Channel.WatchTaskCompleted, taskId)
     operation.addMessage(`Task completed with ${heard.value.length} transcripts`)
