@@ -1,4 +1,4 @@
-import { mkdir, readdir, rm, stat } from 'node:fs/promises'
+import { readdir, rm, stat } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -29,6 +29,7 @@ import {
   toOutputTemplate,
 } from './file-names'
 import { tell } from './link-state'
+import { makeDownloadFolder } from './obstacles'
 import { roomOn } from './room'
 import { scriptedLinks } from './scripted-links'
 import { LinkTaskFailure, toTaskError } from './task-failure'
@@ -47,8 +48,7 @@ export async function downloadFile(task: LinkTask, signal: AbortSignal): Promise
     const path = join(downloadPath, generateFilename(task, format.ext, format.formatId))
     return scriptedLinks.executeE2EDownload(task, path, scripted, signal)
   }
-  await mkdir(downloadPath, { recursive: true })
-  return inWorkFolder(task.id, downloadPath, (folder) => downloadFormat(task, signal, format, folder))
+  return inWorkFolder(task.id, await makeDownloadFolder(), (folder) => downloadFormat(task, signal, format, folder))
 }
 
 async function downloadFormat(

@@ -1,8 +1,10 @@
 import { mkdir, readdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { isDiskAway, noteDiskOf } from '@main/core/disks'
 import { pathExists } from '@main/core/files'
 import { isShortageOver, noteShortage, type Shortage, shortageOf } from '@main/engines/shortage'
 import { linkConfigService } from '@main/network/link-config.service'
+import { I18nKey } from '@shared/i18n/keys'
 import { isHeldUp, type LinkTask } from '@shared/link/task'
 import { createTaskError, type LinkTaskError } from '@shared/link/task-error'
 import { errorCode } from '@shared/log/errors'
@@ -50,10 +52,18 @@ export function isRadio(url: string, signal?: AbortSignal): Promise<boolean> {
   )
 }
 
+/** Answers where it is, unless its disk is away. */
+export async function makeDownloadFolder(): Promise<string> {
+  const { downloadPath } = linkConfigService.getDownloadConfig()
+  if (await isDiskAway(downloadPath)) throw new Error(I18nKey.linkTranscription.errorMessages.folderUnreachable)
+  await mkdir(downloadPath, { recursive: true })
+  await noteDiskOf(downloadPath)
+  return downloadPath
+}
+
 /** The folder for downloads may lie on a disk that comes and goes. */
 async function canReachDownloadFolder(): Promise<boolean> {
-  const made = mkdir(linkConfigService.getDownloadConfig().downloadPath, { recursive: true })
-  return made.then(
+  return makeDownloadFolder().then(
     () => true,
     () => false,
   )

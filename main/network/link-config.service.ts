@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
+import { isDiskAway } from '@main/core/disks'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { I18nKey } from '@shared/i18n/keys'
@@ -48,8 +49,9 @@ export class LinkConfigService {
       }
       proxyRoutingService.updateConfig(await this.resolveRuntimeProxyConfig())
       // The usual folder is made by the first download, not by every start.
-      if (fields.downloadPath && fields.downloadPath !== CONFIG.dirs.audioLocation) {
-        await mkdir(fields.downloadPath, { recursive: true })
+      const { downloadPath } = fields
+      if (downloadPath && downloadPath !== CONFIG.dirs.audioLocation && !(await isDiskAway(downloadPath))) {
+        await mkdir(downloadPath, { recursive: true })
       }
     })
   }

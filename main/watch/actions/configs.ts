@@ -1,6 +1,6 @@
 import { inTransaction } from '@main/core/database/db'
+import { forgetDisk } from '@main/core/disks'
 import { pathAccess } from '@main/core/path-access'
-import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { checkConflict } from '@main/watch/checks/path-conflict'
 import { stopTasks } from '@main/watch/runs/held-tasks'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
@@ -53,7 +53,7 @@ export function removeForGood(configId: number): void {
     if (wavFilePath) void dropTaskAudio(id)
   }
   const config = watchConfigDb.findById(configId)
-  if (config) fileSystemValidator.forgetDisk(config.folderPath)
+  if (config) forgetDisk(config.folderPath)
   inTransaction(() => {
     watchTaskDb.hardDeleteByConfigId(configId)
     watchConfigDb.hardDelete(configId)

@@ -1,7 +1,7 @@
 import { constants } from 'node:fs'
-import { access, lstat, mkdir, readdir, realpath, stat } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
-import { configStore } from '@main/core/config-store'
+import { access, lstat, mkdir, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isDiskAway, noteDiskOf } from '@main/core/disks'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -80,8 +80,6 @@ async function check(path: string, waitsFor: WaitsFor, look: () => Promise<Fault
 
 /** Tells whether folders and files can be used, as an error that a person can read. No check ever fails. */
 export class FileSystemValidator {
-  /** Folders that were the top of a disk since the start. Without it, one remains that looks as good as any. */
-  private readonly disks = new Set<string>()
   /** The folders that the user has been told about. */
   private readonly invalidFolders = new Set<number>()
   private readonly exportDirs = new Map<string, { expiresAt: number; result: Promise<Validation> }>()
@@ -90,31 +88,10 @@ export class FileSystemValidator {
     return check(folderPath, WaitsFor.Folder, async () => {
       const folder = await stat(folderPath)
       if (!folder.isDirectory()) return [Kind.FolderNotFound, fsErrors.pathNotFolder]
-      // A link to it may lie on yet another disk.
-      const around = await stat(dirname(await realpath(folderPath)))
-      if (folder.dev !== around.dev) this.noteDisk(folderPath)
-      else if (this.disks.has(folderPath)) return FOLDER_AWAY
+      if (await isDiskAway(folderPath)) return FOLDER_AWAY
+      await noteDiskOf(folderPath)
       await access(folderPath, constants.R_OK)
-      // Long ago it may have been one. Whoever puts files there since wants the folder itself.
-      if (
-        !this.disks.has(folderPath) &&
-        knownDisks().includes(folderPath) &&
-        (await readdir(folderPath)).length === 0
-      ) {
-        return FOLDER_AWAY
-      }
     })
-  }
-
-  /** For a folder that is no longer watched. */
-  forgetDisk(folderPath: string): void {
-    this.disks.delete(folderPath)
-    if (knownDisks().includes(folderPath)) keepDisks(knownDisks().filter((disk) => disk !== folderPath))
-  }
-
-  private noteDisk(folderPath: string): void {
-    this.disks.add(folderPath)
-    if (!knownDisks().includes(folderPath)) keepDisks([...knownDisks(), folderPath])
   }
 
   validateSourceFile(filePath: string): Promise<Validation> {
@@ -215,22 +192,14 @@ export class FileSystemValidator {
 
 export const fileSystemValidator = new FileSystemValidator()
 
-const knownDisks = () => configStore.getValue('watchedDisks') ?? []
-
-function keepDisks(disks: string[]): void {
-  try {
-    configStore.setValue('watchedDisks', disks)
-  } catch (error) {
-    OBS_LOGGER.warn({ event: 'watch.fs-validator', message: 'Cannot keep the disks', extra: { error: String(error) } })
-  }
-}
-
 function probeExportDirectory(dirPath: string): Promise<Validation> {
   return check(dirPath, WaitsFor.ExportFolder, async () => {
-    const folder = await stat(dirPath).catch(() => createFolder(dirPath))
+    const isAway = await isDiskAway(dirPath)
+    const folder = isAway ? undefined : await stat(dirPath).catch(() => createFolder(dirPath))
     if (!folder) return [Kind.ExportDirNotFound, fsErrors.exportDirCreateFailed]
     if (!folder.isDirectory()) return [Kind.ExportDirNotFound, fsErrors.exportDirNotFolder]
     await access(dirPath, constants.W_OK | constants.X_OK)
+    await noteDiskOf(dirPath)
     await writeProbe(join(dirPath, `${PROBE_PREFIX}${process.pid}_${Date.now()}`), 'test')
   })
 }

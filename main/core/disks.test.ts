@@ -1,9 +1,7 @@
 import { mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { FileSystemErrorType } from '@shared/types/watch'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { FileSystemValidator } from './file-system-validator'
 
 vi.mock('@platform', () => import('@platform/testing'))
 /** The disks that lie at these folders. */
@@ -17,31 +15,35 @@ vi.mock('node:fs/promises', async (importOriginal) => {
   return { ...original, stat }
 })
 
+function start() {
+  vi.resetModules()
+  return import('./disks')
+}
+
 test.each(['its own name', 'a link on another disk'])(
   'the empty folder that a pulled disk leaves is not taken for it under %s, nor after a restart',
   async (name) => {
-    const [top, home] = ['watched-disk-', 'home-'].map((start) => mkdtempSync(join(tmpdir(), start))) as [
-      string,
-      string,
-    ]
+    const [top, home] = ['disk-', 'home-'].map((begin) => mkdtempSync(join(tmpdir(), begin))) as [string, string]
     onTestFinished(() => [top, home].forEach((path) => void rmSync(path, { recursive: true })))
     mounted.set(home, -2)
     symlinkSync(top, join(home, 'recordings'))
     const folder = name === 'its own name' ? top : join(home, 'recordings')
-    const validator = new FileSystemValidator()
-    expect(await validator.validateWatchFolder(folder)).toEqual({ valid: true })
+    const before = await start()
+    await before.noteDiskOf(folder)
+    expect(await before.isDiskAway(folder)).toBe(false)
     mounted.set(top, -1)
-    expect(await validator.validateWatchFolder(folder)).toEqual({ valid: true })
+    await before.noteDiskOf(folder)
+    expect(await before.isDiskAway(folder)).toBe(false)
     mounted.delete(top)
-    const { FolderNotAccessible: type } = FileSystemErrorType
-    expect(await validator.validateWatchFolder(folder)).toMatchObject({ valid: false, error: { type } })
-    const restarted = new FileSystemValidator()
-    expect(await restarted.validateWatchFolder(folder)).toMatchObject({ valid: false, error: { type } })
+    const after = await start()
+    for (const { isDiskAway } of [before, after]) {
+      expect([await isDiskAway(folder), await isDiskAway(join(folder, 'transcripts'))]).toEqual([true, true])
+    }
 
     writeFileSync(join(folder, 'talk.mp3'), 'The user no longer needs a disk for this.')
-    expect(await restarted.validateWatchFolder(folder)).toEqual({ valid: true })
+    expect(await after.isDiskAway(folder)).toBe(false)
     rmSync(join(folder, 'talk.mp3'))
-    validator.forgetDisk(folder)
-    expect(await validator.validateWatchFolder(folder)).toEqual({ valid: true })
+    after.forgetDisk(folder)
+    expect(await after.isDiskAway(folder)).toBe(false)
   },
 )
