@@ -223,6 +223,15 @@ describe('failures', () => {
     expect((await fetchFrom(url)).errorKey).toBe('download.errors.insufficientSpace')
   })
 
+  test('a computer without a connection is not kept waiting for every source', async () => {
+    const cause = Object.assign(new Error('getaddrinfo'), { code: 'EAI_AGAIN' })
+    const ask = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed', { cause }))
+    onTestFinished(() => ask.mockRestore())
+    const sources = ['https://models.example/a', 'https://mirror.example/a']
+    expect((await fetchFrom(sources[0]!, { sources })).errorKey).toBe('download.errors.networkError')
+    expect(ask).toHaveBeenCalledTimes(2)
+  })
+
   test('a proxy that is down, or refuses, is named', async () => {
     proxyRoutingService.installGlobalFetch()
     const { port, server } = await serve(answerWith(407))

@@ -168,7 +168,7 @@ function progressForwarder(request: OwnDownloadRequest, onlyNewPercentages: bool
   }
 }
 
-function withErrorText({ errorKey: kind, httpStatus, ...outcome }: TransferResult): DownloadResponse {
+function withErrorText({ errorKey: kind, httpStatus, isOffline, ...outcome }: TransferResult): DownloadResponse {
   if (!kind) return outcome
   const isGone = httpStatus === 404 || httpStatus === 410
   return { ...outcome, errorKey: isGone ? errors.fileNotFound : mapDownloadErrorKindToI18nKey(kind) }

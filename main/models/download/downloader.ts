@@ -9,6 +9,8 @@ import type { Transfer, TransferResult } from './types'
 
 const FIRST_PAUSE_MS = 2000
 const LONGEST_PAUSE_MS = 30_000
+/** Whoever has no connection should not wait for long to read it. One that has just gone may be back by then. */
+const ATTEMPTS_OFFLINE = 2
 
 /**
  * Fetches one file from the first source that delivers it, resuming what an earlier attempt, source or download left.
@@ -33,7 +35,7 @@ export async function download(transfer: Transfer): Promise<TransferResult> {
     outcome = { ...(await downloadSingleSource(sourceUrl, transfer)), sourceUrl, sourceIndex }
     if (outcome.result !== DownloadResult.Failed) break
     note?.(`Source ${sourceIndex + 1} failed: ${outcome.details}`)
-    if (isLocalFailure(outcome.errorKey)) break
+    if (isLocalFailure(outcome.errorKey) || outcome.isOffline) break
   }
   return outcome
 }
@@ -42,7 +44,8 @@ export async function download(transfer: Transfer): Promise<TransferResult> {
 async function downloadSingleSource(url: string, transfer: Transfer): Promise<TransferResult> {
   const { settings, signal } = transfer
   const partial = new PartialFile(transfer.finalPath)
-  let mostBytes = await partial.size()
+  const bytesBefore = await partial.size()
+  let mostBytes = bytesBefore
   for (let attempt = 1; !signal?.aborted; attempt++) {
     try {
       await downloadSingleAttempt(url, partial, transfer)
@@ -53,7 +56,9 @@ async function downloadSingleSource(url: string, transfer: Transfer): Promise<Tr
       const bytes = await partial.size()
       if (bytes > mostBytes) attempt = 0
       mostBytes = Math.max(mostBytes, bytes)
-      const isLast = attempt >= (settings.maxRetryAttempts || 1) || !isRetryable(failure)
+      const hasNeverBeenOnline = failure.isOffline && mostBytes === bytesBefore
+      const mostAttempts = Math.min(settings.maxRetryAttempts || 1, hasNeverBeenOnline ? ATTEMPTS_OFFLINE : Infinity)
+      const isLast = attempt >= mostAttempts || !isRetryable(failure)
       if (isLast && !signal?.aborted) return failure
       // A line that has just gone is seldom back at once.
       await sleep(Math.min(FIRST_PAUSE_MS * 4 ** (attempt - 1), LONGEST_PAUSE_MS), undefined, { signal }).catch(

@@ -37,6 +37,9 @@ export function isLocalFailure(kind: DownloadErrorKind | undefined): boolean {
   return kind === DownloadErrorKind.DiskSpaceInsufficient || kind === DownloadErrorKind.PermissionDenied
 }
 
+/** No address can be looked up, or there is no way to any. */
+const OFFLINE_CODES = ['EAI_AGAIN', 'ENETUNREACH', 'ENETDOWN']
+
 /** Most refusals stay what they are; these pass. */
 const PASSING_REFUSALS = [407, 408, 425, 429]
 
@@ -76,11 +79,13 @@ function kindOfError(error: unknown, { proxy }: TransferSettings): DownloadError
 /** Goes by status and code, never by the words of a message, which may come from a stranger's error page. */
 export function failureOf(error: unknown, settings: TransferSettings, url = ''): TransferResult {
   const errorKey = kindOfError(error, settings)
-  const message = rootCause(error)?.message || tryGetErrorMessage(error)
+  const cause = rootCause(error)
+  const message = cause?.message || tryGetErrorMessage(error)
   const details =
     errorKey === DownloadErrorKind.RequestTimeout
       ? buildDownloadTimeoutDetails(url, resolveDownloadTimeoutMs(settings.timeoutSeconds), settings.proxy)
       : message
   const httpStatus = error instanceof DownloadError ? error.httpStatus : undefined
-  return { result: DownloadResult.Failed, errorKey, error: message, details, httpStatus }
+  const isOffline = OFFLINE_CODES.includes(String(cause?.code))
+  return { result: DownloadResult.Failed, errorKey, error: message, details, httpStatus, isOffline }
 }

@@ -35,4 +35,6 @@ export interface Transfer extends TransferContext {
 export interface TransferResult extends Omit<DownloadResponse, 'errorKey'> {
   errorKey?: DownloadErrorKind
   httpStatus?: number
+  /** This computer has no connection. */
+  isOffline?: boolean
 }
