@@ -84,11 +84,11 @@ test('a model is downloaded in the settings, cancelled, retried, used and delete
   expect(readdirSync(folder).filter((name) => name.startsWith('tiny'))).toEqual([])
 })
 
-test('quitting asks about a download, and what has come waits to be finished or deleted', async () => {
+test('quitting asks about a download, the next start goes on with it, and what a cancelled one has left can be deleted', async () => {
   const tiny = readFileSync(await tinyModel())
   const sha256 = createHash('sha256').update(tiny).digest('hex')
   const stalling = sendFile(tiny, { cutAfter: Math.ceil(tiny.length * 0.4), after: 'stall' })
-  const server = await serveTiny(sha256, stalling)
+  const server = await serveTiny(sha256, stalling, stalling)
   const app = await startApp({ env: { QM_MODEL_SERVER_URL: server.url } })
   onTestFinished(() => app.dispose())
   await app.action('file.refreshModelManifests')
@@ -103,12 +103,16 @@ test('quitting asks about a download, and what has come waits to be finished or 
   await row().getByText('40%').waitFor()
   void app.action('windows.requestClose').catch(() => {})
   const question = await app.answerMessageBox('Cancel')
-  expect(question).toContain('A download is not finished')
+  expect(question).toContain('model downloads go on at the next start')
   void app.action('windows.requestClose').catch(() => {})
   expect(await app.endBy(() => app.answerMessageBox('Confirm'))).toBe(0)
 
+  const kept = statSync(join(app.userData, 'data', 'models', 'tiny.bin.part')).size
   await app.start()
-  await openLibrary()
+  await expect.poll(() => server.ranges).toEqual([undefined, `bytes=${kept}-`])
+  await app.page.keyboard.press('Control+,')
+  await app.page.getByTestId('settings-tab-downloads').click()
+  await row().getByRole('button', { name: 'Cancel' }).click()
   await row()
     .getByText(/MB of an unfinished download/)
     .waitFor()

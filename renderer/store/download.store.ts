@@ -1,14 +1,18 @@
 import { OBS_LOGGER } from '@renderer/services/log'
 import type { DownloadProgress } from '@shared/types/download'
+import { isRecord } from '@shared/utils/is-record'
 import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
 import {
+  COREML_TAG_ENDING,
   type DownloadHistoryEntry,
   type DownloadTask,
   generateCoreMLTag,
   inferCategory,
   resolveDownloadStartProgress,
 } from './download/task'
+import { type SavedRecord, savedAs } from './persistence'
 
 const HISTORY_LIMIT = 200
 
@@ -118,16 +122,35 @@ function downloadActions(set: (change: (data: DownloadData) => Partial<DownloadD
   }
 }
 
+type DownloadStore = DownloadData & { actions: ReturnType<typeof downloadActions> }
+
+const isTask = (saved: unknown) =>
+  isRecord(saved) && [saved.tag, saved.url, saved.savePath].every((field) => typeof field === 'string')
+
+/** What an earlier page has left goes on in its old order. An encoder for CoreML is put in its place by that page only. */
+function waitAgain({ running, waiting }: SavedRecord): SavedRecord {
+  const left = [running, waiting].flat().filter(isTask) as DownloadTask[]
+  return { waiting: left.filter(({ tag }) => !tag.endsWith(COREML_TAG_ENDING)), running: [] }
+}
+
 /** The model downloads of the main window. The download centre writes it; screens only read. */
-export const useDownloadStore = create<DownloadData & { actions: ReturnType<typeof downloadActions> }>()((set) => ({
-  waiting: [],
-  running: [],
-  progress: {},
-  taskPhaseMap: {},
-  cancelIdMap: {},
-  history: [],
-  actions: downloadActions(set),
-}))
+export const useDownloadStore = create<DownloadStore>()(
+  persist(
+    (set) => ({
+      waiting: [],
+      running: [],
+      progress: {},
+      taskPhaseMap: {},
+      cancelIdMap: {},
+      history: [],
+      actions: downloadActions(set),
+    }),
+    savedAs<DownloadStore>('download-storage', {
+      transient: ['progress', 'taskPhaseMap', 'cancelIdMap', 'history'],
+      repair: waitAgain,
+    }),
+  ),
+)
 
 export const useDownloadDataSelector = (): DownloadData => useDownloadStore(useShallow(({ actions, ...data }) => data))
 export const useDownloadActionsSelector = () => useDownloadStore((store) => store.actions)

@@ -60,13 +60,8 @@ export class QuitGuard {
         if (Object.values(running).includes(true)) {
           collector.addMessage('Quit confirmation required')
           const { quitConfirm } = i18nUtils
-          const { unsavedEdits, unsavedWords, download } = getI18nTexts(appLanguage.current).backend.quitConfirm
-          const reasons = [
-            running.edits && unsavedEdits,
-            running.words && unsavedWords,
-            running.download && download,
-            quitConfirm.message,
-          ]
+          const { unsavedEdits, unsavedWords } = getI18nTexts(appLanguage.current).backend.quitConfirm
+          const reasons = [running.edits && unsavedEdits, running.words && unsavedWords, quitConfirm.message]
           const message = reasons.filter(Boolean).join('\n')
           const { response } = await dialog.showMessageBox({ ...quitConfirm, message, parent: getMainWindow() })
           if (response === CANCEL_QUIT) {

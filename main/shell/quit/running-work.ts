@@ -36,7 +36,7 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
   edits: { isRunning: hasUnstoredEdits },
   /** Of a live session, for the same reason. */
   words: { isRunning: () => recordingRecoveryService.hasUnwrittenText() },
-  /** What has come stays on the disk, and the next download of the same goes on from there. */
+  /** What has come stays on the disk, and the next start goes on from there. */
   download: { isRunning: () => downloadAction.isRunning() },
   modelMove: { isRunning: isMovingModels },
   linkTranscription: {

@@ -23,7 +23,7 @@ export const taskOf = (tag: string, fields: Partial<DownloadTask> = {}): Downloa
 })
 
 /** Fresh stores and a mounted download centre, before a main process whose downloads end when the test says so. */
-export function startDownloadCenter() {
+export function startDownloadCenter(takeUp = () => {}) {
   const { waiting, running } = useDownloadStore.getState()
   for (const { tag } of [...waiting, ...running]) clearPendingQueueTag(tag)
   useDownloadStore.setState(useDownloadStore.getInitialState())
@@ -50,7 +50,9 @@ export function startDownloadCenter() {
     'file.remove': () => true,
     'file.join': (...parts: string[]) => parts.join('/'),
     'file.readModelFolder': () => structuredClone(inventory),
+    'translation.readModelFolder': () => [],
   })
+  takeUp()
   renderHook(useDownloadCenter)
 
   return {

@@ -87,9 +87,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: 'Möchten Sie die App wirklich beenden?',
     message:
-      'Die laufende Aufgabe wird gestoppt und die App geschlossen. Dateien, Links und überwachte Ordner gehen beim nächsten Start weiter.',
-    download:
-      'Ein Download ist noch nicht fertig. Starten Sie ihn später erneut, dann geht er dort weiter, wo er aufgehört hat.',
+      'Die laufende Aufgabe wird gestoppt und die App geschlossen. Dateien, Links, überwachte Ordner und Modell-Downloads gehen beim nächsten Start weiter.',
     unsavedEdits:
       'Ihre letzten Änderungen konnten nicht gespeichert werden und gehen verloren, wenn Sie jetzt beenden.',
     unsavedWords:

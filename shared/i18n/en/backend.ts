@@ -83,8 +83,7 @@ export const backend = {
   quitConfirm: {
     title: 'Are you sure you want to quit?',
     message:
-      'The current task will be stopped and the app will be closed. Files, links and watched folders go on at the next start.',
-    download: 'A download is not finished. Start it again later, and it goes on where it stopped.',
+      'The current task will be stopped and the app will be closed. Files, links, watched folders and model downloads go on at the next start.',
     unsavedEdits: 'Your last edits could not be saved, and are lost if you quit now.',
     unsavedWords: 'Some of what was said could not be saved yet, and is lost if you quit now.',
   },

@@ -86,8 +86,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: '¿Seguro que quieres salir?',
     message:
-      'La tarea actual se detendrá y la aplicación se cerrará. Los archivos, los enlaces y las carpetas vigiladas continúan en el próximo inicio.',
-    download: 'Una descarga no ha terminado. Iníciala de nuevo más tarde y seguirá donde se quedó.',
+      'La tarea actual se detendrá y la aplicación se cerrará. Los archivos, los enlaces, las carpetas vigiladas y las descargas de modelos continúan en el próximo inicio.',
     unsavedEdits: 'No se pudieron guardar tus últimos cambios y se perderán si sales ahora.',
     unsavedWords: 'Parte de lo que se dijo aún no se ha podido guardar y se perderá si sales ahora.',
   },

@@ -87,8 +87,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: 'Voulez-vous vraiment quitter ?',
     message:
-      'La tâche en cours sera arrêtée et l’application sera fermée. Les fichiers, les liens et les dossiers surveillés reprennent au prochain démarrage.',
-    download: 'Un téléchargement n’est pas terminé. Relancez-le plus tard : il reprendra où il s’est arrêté.',
+      'La tâche en cours sera arrêtée et l’application sera fermée. Les fichiers, les liens, les dossiers surveillés et les téléchargements de modèles reprennent au prochain démarrage.',
     unsavedEdits:
       'Vos dernières modifications n’ont pas pu être enregistrées et seront perdues si vous quittez maintenant.',
     unsavedWords:

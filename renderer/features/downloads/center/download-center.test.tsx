@@ -1,8 +1,9 @@
-import { getDownloadStoreState as store } from '@renderer/store/download.store'
+import { getDownloadStoreState as store, useDownloadStore } from '@renderer/store/download.store'
 import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
 import { refuse } from '@renderer/testing/answers'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { DownloadResult } from '@shared/types/download'
+import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startDownloadCenter, taskOf } from '../testing'
 
@@ -109,6 +110,23 @@ test.each([
   await center.end('a', Failed)
   await center.queue(taskOf('a', fields))
   expect(store()).toMatchObject({ progress: { a: { percentage } }, taskPhaseMap: { a: phase } })
+})
+
+test('what a page leaves behind goes on with the next one, in its order and once there is a connection', async () => {
+  await center.queue(...['a', 'b', 'c', 'd-COREML'].map((tag) => taskOf(tag, { finishCallback: async () => {} })))
+  const left = localStorage.getItem('download-storage')!
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  center = startDownloadCenter(() => {
+    localStorage.setItem('download-storage', left)
+    void useDownloadStore.persist.rehydrate()
+  })
+  expect(center.requests()).toEqual([])
+  online.mockRestore()
+  act(() => void window.dispatchEvent(new Event('online')))
+  expect(runningTags()).toEqual(['a', 'b'])
+  await center.end('a')
+  expect([runningTags(), store().waiting]).toEqual([['b', 'c'], []])
+  expect(center.bridge.callsTo('file.readModelFolder')).toHaveLength(1)
 })
 
 test('the history keeps the newest 200 starts', () => {

@@ -1,10 +1,12 @@
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
 import { observeOperation } from '@renderer/services/log'
+import { registerQuitStep } from '@renderer/services/pending-saves'
 import { useConfigStore } from '@renderer/store/config.store'
 import type { DownloadTask } from '@renderer/store/download/task'
 import { getDownloadStoreState } from '@renderer/store/download.store'
 import { useDownloadConfigStore } from '@renderer/store/download-settings.store'
+import { useTranslationStore } from '@renderer/store/translation.store'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { isI18nKey } from '@shared/i18n/key-in-message'
 import { I18nKey } from '@shared/i18n/keys'
@@ -17,6 +19,11 @@ import { formatDetailedErrorMessage } from './error-texts'
 type Ending = Parameters<OperationCollector['end']>[0]
 
 const { actions } = getDownloadStoreState()
+
+let isQuitting = false
+registerQuitStep(async () => {
+  isQuitting = true
+})
 
 let lastCancelId = 0
 
@@ -46,6 +53,10 @@ function fail(tag: string, error: string | undefined, reason: string, message: s
   return { status: 'fail', message, extra: { error } }
 }
 
+/** For a task that an earlier page has left: its own last step went with that page. */
+const reloadAllModels = () =>
+  Promise.all([reloadDownloadedModels(), useTranslationStore.getState().actions.reloadDownloadedModels()])
+
 async function unpack({ savePath, isRemoveZip }: DownloadTask): Promise<void> {
   await ipcAction.utils.unpackZip(savePath, useConfigStore.getState().modelSaveLocation)
   if (isRemoveZip && !(await ipcAction.file.remove(savePath))) throw new Error(`Could not remove ${savePath}`)
@@ -58,7 +69,7 @@ async function finish(task: DownloadTask, { isUnpacked }: DownloadResponse): Pro
   actions.setTaskPhase(tag, 'postProcessing')
   try {
     if (task.isZip && !isUnpacked) await unpack(task)
-    await task.finishCallback?.()
+    await (task.finishCallback ?? reloadAllModels)()
   } catch (thrown) {
     const error = tryGetErrorMessage(thrown)
     return fail(tag, error, isI18nKey(error) ? error : I18nKey.error.downloadFailed, 'Post-processing failed')
@@ -71,6 +82,8 @@ async function finish(task: DownloadTask, { isUnpacked }: DownloadResponse): Pro
 
 async function conclude(task: DownloadTask, response: DownloadResponse): Promise<Ending> {
   if (response.result === DownloadResult.Finish) return finish(task, response)
+  // Its download ends with the page, and the next start takes it from the store.
+  if (isQuitting) return { status: 'cancel', message: 'Left for the next start' }
   if (response.result === DownloadResult.Failed) {
     return fail(task.tag, response.error, failureText(response), 'Download failed')
   }

@@ -40,7 +40,11 @@ function openDownloadCenter(): () => void {
   const channel = IpcMainSendType.DownloadProgress
   const stopProgress = listenManyIPC({ [channel]: (event: DownloadProgressEvent) => feed.receive(event) }, [channel])
   const stopTasks = GlobalEvent.instance.addListener(DownloadEvent.NEW_DOWNLOAD, queue)
+  // What an earlier page has left. Right after the start of the computer, there may be no connection yet.
+  if (navigator.onLine) startWaiting()
+  window.addEventListener('online', startWaiting)
   return () => {
+    window.removeEventListener('online', startWaiting)
     stopTasks()
     stopProgress()
     feed.stop()

@@ -39,7 +39,7 @@ test('shows what runs, cancels it, and offers a retry until it has succeeded', a
   await screen.findByText('2.00 MB/s - 42s')
   expect(button.textContent).toBe('35')
   expect(rows().map((row) => row.textContent)).toEqual([
-    expect.stringMatching(/^Transcription - Base.*Downloading.*20%.*Cancel$/),
+    expect.stringMatching(/^Base.*Downloading.*20%.*Cancel$/),
     expect.stringMatching(/^EnglishReal-timeDownloading-50%/),
     expect.stringMatching(/^Vocal SeparationVocal Separation/),
   ])

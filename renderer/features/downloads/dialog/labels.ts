@@ -5,7 +5,6 @@ import {
   type DownloadCategory,
   type DownloadHistoryEntry,
   type DownloadTask,
-  inferCategory,
 } from '@renderer/store/download/task'
 import type { DownloadData } from '@renderer/store/download.store'
 import { I18nKey } from '@shared/i18n/keys'
@@ -51,15 +50,11 @@ export function getDownloadStatus(
   return { code: value >= 100 ? 'completed' : 'downloading', value }
 }
 
-export function getFriendlyTitle(task: DownloadTask, t: Translate): string {
-  const { tag, name } = task
-  const category = inferCategory(task)
-  const under = (text: string) => `${t(CATEGORY_I18N_MAP[category])} - ${text}`
-  if (category === 'realtime') return isSherpaOnnxModel(tag) ? t(SherpaOnnxModelData[tag].title) : under(t(name))
-  if (category !== 'whisper') return t(name)
+/** Begins with what tells it from others: a row has room for a few words, and a column for the category. */
+export function getFriendlyTitle({ tag, name }: DownloadTask, t: Translate): string {
+  if (isSherpaOnnxModel(tag)) return t(SherpaOnnxModelData[tag].title)
   const model = tag.endsWith(COREML_TAG_ENDING) ? tag.slice(0, -COREML_TAG_ENDING.length) : tag
-  if (!isWhisperModel(model)) return under(name)
-  // The descriptions don't say which model they are about, so its name comes first.
+  if (!isWhisperModel(model)) return t(name)
   const { title, desc } = WhisperModelData[model]
-  return under(`${title}: ${t(desc)}`)
+  return `${title}: ${t(desc)}`
 }
