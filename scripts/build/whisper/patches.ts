@@ -127,6 +127,43 @@ static bool whisper_model_load(struct whisper_model_loader * loader, whisper_con
   ],
 ]
 
+/**
+ * The encoder's attention packs its keys and values anew for each tile of rows, so that larger tiles do it less often.
+ * They hold whole blocks of six rows, since the rows left over are taken one at a time. Blocks of six make full use of
+ * 32 registers, too.
+ */
+const ATTENTION_TILES: Patch[] = [['#define GGML_FA_TILE_Q  64\n', '#define GGML_FA_TILE_Q  96\n']]
+const ATTENTION_BLOCKS: Patch[] = [['GEMM_RM = 4;', 'GEMM_RM = 6;']]
+
+/** Sixteen maxima side by side are found at once, where a single one waits for each comparison. */
+const MAXIMUM_SIDE_BY_SIDE: Patch[] = [
+  [
+    `    float max = -INFINITY;
+    for (int i = 0; i < n; ++i) {
+        max = MAX(max, x[i]);
+    }
+`,
+    `    float highest[16];
+    for (int j = 0; j < 16; ++j) {
+        highest[j] = -INFINITY;
+    }
+    int i = 0;
+    for (; i + 16 <= n; i += 16) {
+        for (int j = 0; j < 16; ++j) {
+            highest[j] = MAX(highest[j], x[i + j]);
+        }
+    }
+    float max = -INFINITY;
+    for (int j = 0; j < 16; ++j) {
+        max = MAX(max, highest[j]);
+    }
+    for (; i < n; ++i) {
+        max = MAX(max, x[i]);
+    }
+`,
+  ],
+]
+
 /** By the paths of the source files. What they do to the words and the time is measured by `npm run bench -- whisper`. */
 export const PATCHES: Record<string, Patch[]> = {
   'src/whisper.cpp': [
@@ -136,6 +173,9 @@ export const PATCHES: Record<string, Patch[]> = {
     ...EIGHT_BIT_DECODER,
   ],
   'ggml/src/ggml-cpu/ggml-cpu.c': WAIT_BY_THE_LOAD,
+  'ggml/src/ggml-cpu/common.h': ATTENTION_TILES,
+  'ggml/src/ggml-cpu/simd-gemm.h': ATTENTION_BLOCKS,
+  'ggml/src/ggml-cpu/vec.h': MAXIMUM_SIDE_BY_SIDE,
 }
 
 export async function patchSource(folder: string): Promise<void> {
