@@ -163,5 +163,7 @@ test.each<[string, (response: ServerResponse) => unknown, string]>([
 
 test('no file that the application leaves holds the key', async () => {
   await app.quit()
+  // The browser's helpers may still be putting their files away.
+  await expect.poll(() => app.leftProcesses()).toEqual([])
   expect(writtenTexts()).not.toContain(KEY)
 })

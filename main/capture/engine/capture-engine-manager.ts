@@ -4,6 +4,7 @@ import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { CONFIG } from '@main/core/config'
 import { OBS_LOGGER } from '@main/core/logger'
+import { onStandstill } from '@main/core/standstill'
 import {
   type CaptureEngineSource,
   type CaptureMethod,
@@ -46,7 +47,7 @@ export type EngineNotice =
 interface PendingRequest {
   resolve(result: unknown): void
   reject(error: Error): void
-  timer: NodeJS.Timeout
+  stopWaiting(): void
 }
 
 type LogFields = Record<string, unknown>
@@ -114,13 +115,20 @@ export class CaptureEngineManager extends EventEmitter<{ engineEvent: [EngineNot
     if (!input?.writable) return Promise.reject(new Error(NOT_RUNNING))
     const id = String(++this.lastId)
     return new Promise<Result>((resolve, reject) => {
-      const timer = setTimeout(() => {
+      const stopWaiting = this.limitWait(() => {
         this.pending.delete(id)
         reject(new Error(`The capture engine did not answer in time: ${method} (${this.requestTimeoutMs}ms)`))
-      }, this.requestTimeoutMs)
-      this.pending.set(id, { resolve: (result) => resolve(result as Result), reject, timer })
+      })
+      this.pending.set(id, { resolve: (result) => resolve(result as Result), reject, stopWaiting })
       input.write(`${JSON.stringify({ id, type: 'request', method, params })}\n`)
     })
+  }
+
+  /** While it starts, only its standstill counts: a busy computer may take long to load it. */
+  private limitWait(giveUp: () => void): () => void {
+    if (!this.healthCheck) return onStandstill(() => this.pid, this.requestTimeoutMs, giveUp)
+    const timer = setTimeout(giveUp, this.requestTimeoutMs)
+    return () => clearTimeout(timer)
   }
 
   async ping(): Promise<unknown> {
@@ -254,7 +262,7 @@ export class CaptureEngineManager extends EventEmitter<{ engineEvent: [EngineNot
     const request = message.type === 'response' ? this.pending.get(String(message.id)) : undefined
     if (!request) return
     this.pending.delete(String(message.id))
-    clearTimeout(request.timer)
+    request.stopWaiting()
     const error = isRecord(message.error) ? message.error : {}
     if (message.ok === true) request.resolve(message.result)
     else request.reject(new Error(`Capture engine error [${error.code}]: ${error.message || 'unknown error'}`))
@@ -263,8 +271,8 @@ export class CaptureEngineManager extends EventEmitter<{ engineEvent: [EngineNot
   private forget(child: ChildProcessWithoutNullStreams): void {
     if (this.child !== child) return
     this.child = undefined
-    for (const { reject, timer } of this.pending.values()) {
-      clearTimeout(timer)
+    for (const { reject, stopWaiting } of this.pending.values()) {
+      stopWaiting()
       reject(new Error(HAS_EXITED))
     }
     this.pending.clear()

@@ -32,6 +32,7 @@ if (process.argv[2] === 'capture') {
   process.stdout.write(Buffer.alloc(200_000))
 } else {
   if (existsSync(${JSON.stringify(inData('broken'))})) process.exit(3)
+  if (existsSync(${JSON.stringify(inData('slow'))})) for (const end = Date.now() + 4000; Date.now() < end; );
   const waiting = []
   require('node:readline').createInterface(process.stdin).on('line', (line) => {
     const { id, method } = JSON.parse(line)
@@ -90,6 +91,14 @@ describe('the service', () => {
     await expect(manager.start()).rejects.toThrow('The capture engine has ended')
     expect(manager.isRunning).toBe(false)
     rmSync(inData('broken'))
+  })
+
+  test('is waited for when it takes long to start, as on a busy computer', async () => {
+    writeFileSync(inData('slow'), '')
+    const slow = new CaptureEngineManager({ requestTimeoutMs: 2000 })
+    await slow.start()
+    await slow.stop()
+    rmSync(inData('slow'))
   })
 })
 

@@ -1,8 +1,8 @@
 import { Command } from '@main/core/command'
 import { tryGetErrorMessage } from '@shared/log/errors'
 
-/** Start-up waits for the answer. */
-const PATIENCE_MS = 2000
+/** Start-up waits for the answer, which takes seconds on a busy computer. Only a server that hangs takes longer. */
+const PATIENCE_MS = 10_000
 
 /** Why nothing can be recorded from the sound server; nothing when it can. */
 let fault: string | undefined = 'The sound server was not asked yet'
