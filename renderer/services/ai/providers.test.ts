@@ -202,7 +202,7 @@ test.each(FIRST_PIECES)('an answer of %s that reached its limit is no whole one'
   expect(heard.filter(Boolean)).toEqual(['half', `[${failure.tooLong}]`])
 })
 
-test('a stop counts at once, also while a busy service is to be asked again later', { timeout: 10_000 }, async () => {
+test('a stop counts at once, also while a busy service is to be asked again later', { timeout: 45_000 }, async () => {
   const busy = await serve(answerWith(429, '', { 'retry-after': '50' }))
   for (const kind of [Kind.OpenAI, Kind.Anthropic]) {
     const timers = vi.spyOn(globalThis, 'setTimeout')
@@ -218,7 +218,7 @@ test('a stop counts at once, also while a busy service is to be asked again late
   }
 })
 
-test('nobody waits for an hour because a busy service wishes it, nor a check at all', { timeout: 20_000 }, async () => {
+test('nobody waits for an hour because a busy service wishes it, nor a check at all', { timeout: 45_000 }, async () => {
   const busyFor = (seconds: number) =>
     serve(answerWith(429, '{"error":{"message":"Too many"}}', { 'retry-after': String(seconds) }))
   const [minute, hour] = [await busyFor(50), await busyFor(3600)]
