@@ -39,6 +39,12 @@ export function onStandstill(findPid: () => number | undefined, limitMs: number,
   return () => clearInterval(timer)
 }
 
+/** For what is no process's work alone: calls back after that time. Answers what ends the wait, too. */
+export function onTimeout(limitMs: number, act: () => void): () => void {
+  const timer = setTimeout(act, limitMs)
+  return () => clearTimeout(timer)
+}
+
 /** Waits for a process however slow it is, but not for one that has come to a standstill. */
 export async function unlessStill<Result>(
   findPid: () => number | undefined,

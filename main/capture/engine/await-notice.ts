@@ -1,18 +1,20 @@
+import { onStandstill, onTimeout } from '@main/core/standstill'
 import type { CaptureNotice, CaptureSession } from './capture-session'
 
 /**
- * Resolves with the first value that `judge` makes of a notice, and rejects with what it throws.
- * After `timeoutMs` it rejects with what `onTimeout` answers, or resolves with nothing without one.
+ * Resolves with the first value that `judge` makes of a notice, and rejects with what it throws. After `limitMs` it
+ * resolves with nothing. With `explain`, for a start, it waits as long as the process works, and rejects with that error
+ * once it has stood still for so long: a busy computer may take its time.
  */
 export function awaitNotice<Value>(
   session: CaptureSession,
-  timeoutMs: number,
+  limitMs: number,
   judge: (notice: CaptureNotice) => Value | undefined,
-  onTimeout?: () => Error,
+  explain?: () => Error,
 ): Promise<Value | undefined> {
   return new Promise((resolve, reject) => {
     const settle = (finish: () => void) => {
-      clearTimeout(timer)
+      stopWaiting()
       session.off('sessionEvent', listen)
       finish()
     }
@@ -24,7 +26,13 @@ export function awaitNotice<Value>(
         settle(() => reject(error))
       }
     }
-    const timer = setTimeout(() => settle(() => (onTimeout ? reject(onTimeout()) : resolve(undefined))), timeoutMs)
+    const stopWaiting = explain
+      ? onStandstill(
+          () => session.pid,
+          limitMs,
+          () => settle(() => reject(explain())),
+        )
+      : onTimeout(limitMs, () => settle(() => resolve(undefined)))
     session.on('sessionEvent', listen)
   })
 }

@@ -4,7 +4,7 @@ import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { CONFIG } from '@main/core/config'
 import { OBS_LOGGER } from '@main/core/logger'
-import { onStandstill } from '@main/core/standstill'
+import { onStandstill, onTimeout } from '@main/core/standstill'
 import {
   type CaptureEngineSource,
   type CaptureMethod,
@@ -126,9 +126,8 @@ export class CaptureEngineManager extends EventEmitter<{ engineEvent: [EngineNot
 
   /** While it starts, only its standstill counts: a busy computer may take long to load it. */
   private limitWait(giveUp: () => void): () => void {
-    if (!this.healthCheck) return onStandstill(() => this.pid, this.requestTimeoutMs, giveUp)
-    const timer = setTimeout(giveUp, this.requestTimeoutMs)
-    return () => clearTimeout(timer)
+    if (this.healthCheck) return onTimeout(this.requestTimeoutMs, giveUp)
+    return onStandstill(() => this.pid, this.requestTimeoutMs, giveUp)
   }
 
   async ping(): Promise<unknown> {
