@@ -38,6 +38,7 @@ test.each([
   ['Merged file is empty', keys.configError],
   ['Unable to download webpage: HTTP Error 404: Not Found', keys.notFound],
   ['HTTP Error 403: Forbidden', keys.accessDenied],
+  ['ERROR: [generic] not enough space: HTTP Error 404: Not Found', keys.notFound],
   ['HTTP Error 503: Service Unavailable', keys.siteBusy],
   ['Output file #0 does not contain any stream', keys.audioNotAvailable],
   ['/music/login.mp3: Invalid data found when processing input', keys.audioNotAvailable],

@@ -40,20 +40,21 @@ const KINDS: [pattern: RegExp, kind: Type][] = [
 
 /** A line begins with the link's own name, as in "ERROR: [generic] geography-2: ", which tells of no failure. */
 const LINK_NAME = /^(?:ERROR|WARNING): \[[^\]]*\] [^:\n]*: /gm
+const reasonsIn = (output = '') => output.replace(LINK_NAME, '')
 
 /** What kind of failure the downloader's error output, or else its exit code, tells of. */
 export function parseErrorType(output: string, exitCode?: number): Type {
-  const reasons = output.replace(LINK_NAME, '')
+  const reasons = reasonsIn(output)
   const known = KINDS.find(([pattern]) => pattern.test(reasons))?.[1]
   return known ?? YT_DLP_EXIT_CODES[exitCode ?? 0] ?? Type.Unknown
 }
 
 /** The site may be out of reach. Whether it is, only another question can tell. */
-export const isConnectionFailure = ({ details = '' }: LinkTaskError): boolean => UNREACHABLE.test(details)
+export const isConnectionFailure = ({ details }: LinkTaskError): boolean => UNREACHABLE.test(reasonsIn(details))
 
 const hasNoRoom = (details: string) =>
   tellsOfFullDisk(details) || /insufficient space|disk full|not enough space/i.test(details)
-export const isFullDisk = ({ details = '' }: LinkTaskError): boolean => hasNoRoom(details)
+export const isFullDisk = ({ details }: LinkTaskError): boolean => hasNoRoom(reasonsIn(details))
 
 const keys = I18nKey.linkTranscription.errorMessages
 const PERMISSION_FAILURE =
@@ -88,7 +89,8 @@ const MESSAGES: [applies: (details: string) => boolean, key: string][] = [
 
 /** The text to show for what the downloader or the converter said, else the one of the failure's kind. */
 export function resolveYtDlpErrorMessageKey(details: string | undefined, fallback: Type): string {
-  const known = MESSAGES.find(([applies]) => applies(details ?? ''))?.[1]
+  const reasons = reasonsIn(details)
+  const known = MESSAGES.find(([applies]) => applies(reasons))?.[1]
   return known ?? ERROR_MESSAGE_KEY_MAP[fallback] ?? keys.unknown
 }
 
