@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { toPageAddress } from '@shared/page-address'
 import { toCustomProtocolMediaUrl } from '@shared/utils/media-address'
@@ -82,6 +82,7 @@ test.each([
   ['uneven.mp3', [...LONG, '-q:a', '2'], [150, 320, 560], 0],
   ['bare.mp3', [...LONG, '-q:a', '2', '-write_xing', '0', '-id3v2_version', '0'], [150, 320, 560], 0],
   ['frames.aac', LONG, [320, 560], 0],
+  ['pages.ogg', SHORT, [5, 9, 20], 0],
 ])('the engines hear %s as it is played', async (name, recipe, seconds, begins) => {
   const file = join(folder, name)
   execFileSync('ffmpeg', ['-loglevel', 'error', ...recipe, file])
@@ -93,15 +94,16 @@ test.each([
   }
 })
 
-test('a podcast plays on through its adverts, which have another format', async () => {
-  const file = join(folder, 'adverts.mp3')
-  const parts = [
-    ['2', '44100'],
-    ['1', '24000'],
-    ['2', '44100'],
-  ].map(([channels = '', rate = ''], index) => {
-    const part = ['-ss', String(index * 8), '-t', '8', '-ac', channels, '-ar', rate, '-write_xing', '0', '-f', 'mp3']
-    return execFileSync('ffmpeg', ['-loglevel', 'error', ...SHORT, ...part, '-'])
+test.each([
+  ['podcast that plays on through its adverts, which have another format', 'adverts.mp3', ['-ac', '1', '-ar', '24000']],
+  ['recording that was joined from several of one format', 'joined.mp3', []],
+  ['radio stream of several songs', 'songs.ogg', []],
+])('a %s', async (_what, name, secondFormat) => {
+  const file = join(folder, name)
+  const parts = [[], secondFormat, []].map((format, index) => {
+    const part = join(app.home, `${index}-${name}`)
+    execFileSync('ffmpeg', ['-loglevel', 'error', ...SHORT, '-ss', String(index * 8), '-t', '8', ...format, part])
+    return readFileSync(part)
   })
   writeFileSync(file, Buffer.concat(parts))
   await expect

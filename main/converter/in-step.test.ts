@@ -30,6 +30,8 @@ async function makeAdverts(name: string): Promise<void> {
   await ffmpeg(...PICTURE, '-i', file('adverts.ac3'), '-c:v', 'mpeg2video', '-c:a', 'copy', file(name))
 }
 
+const makePodcast = (name: string) => append(name, SILENCE, [...SILENCE, '-ac', '1', '-ar', '24000'], beepAt(1))
+
 function firstBeep(wav: Buffer): number {
   const [start, bytesASecond] = [wav.indexOf('data') + 8, 16_000 * 4]
   for (let offset = start; offset < wav.length; offset += 4) {
@@ -42,12 +44,8 @@ beforeAll(installFfmpeg)
 
 test.each<[what: string, name: string, seconds: number, recipe: string[] | ((name: string) => Promise<void>)]>([
   ['whose adverts have other channels', 'adverts.ts', 11, makeAdverts],
-  [
-    'whose adverts have another rate',
-    'podcast.mp3',
-    11,
-    (name) => append(name, SILENCE, [...SILENCE, '-ac', '1', '-ar', '24000'], beepAt(1)),
-  ],
+  ['whose adverts have another rate', 'podcast.mp3', 11, makePodcast],
+  ['whose songs have another rate', 'radio.ogg', 11, makePodcast],
   ['that was joined from several', 'joined.ts', 11, (name) => append(name, SILENCE, SILENCE, beepAt(1))],
   ['whose sound begins late', 'late.ts', 9, [...PICTURE, '-itsoffset', '8', ...beepAt(1), ...MPEG]],
   ['whose sound begins late', 'late.mpg', 9, [...PICTURE, '-itsoffset', '8', ...beepAt(1), ...MPEG]],

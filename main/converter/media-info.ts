@@ -1,7 +1,8 @@
-import { stat } from 'node:fs/promises'
+import { open, stat } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { mediaInput } from './media-input'
+import { readOggSound } from './ogg-pages'
 import { findPlayedSound, type PlayedSound } from './played-sound'
 import { describeFile, execFfmpeg } from './run-ffmpeg'
 import { beginsAsWav, holdsSamples } from './wav-header'
@@ -14,6 +15,7 @@ const KNOWN_SOUND = /^ +Stream #0:\d+\S*: Audio(?!.* 0 channels)/m
 const NAMES_TRACKS_LATE = /^Input #0, (mpeg|mpegts|flv),/m
 /** Sound without a header is taken to go on at the rate of its first moments. */
 const ESTIMATED = /^\[\w+ @ \w+\] Estimating duration from bitrate/m
+const OGG = /^Input #0, ogg, /m
 const WAV_CONTAINER = /^Input #0, wav, from /m
 const ENGINE_PCM = /^ +Stream #0:0\S*: Audio: pcm_s16le\b[^,]*, 16000 Hz, (mono|stereo|[12] channels),/m
 
@@ -42,25 +44,41 @@ async function stateOf(filePath: string): Promise<string | undefined> {
   return status && [status.ino, status.size, status.mtimeMs, status.ctimeMs].join()
 }
 
-async function lookInto(filePath: string, signal?: AbortSignal): Promise<{ description: string; sound?: PlayedSound }> {
+async function isOggChain(filePath: string): Promise<boolean> {
+  const file = await open(filePath)
+  return readOggSound(file)
+    .then((sound) => sound?.isChain ?? false)
+    .finally(() => file.close())
+}
+
+interface Look {
+  description: string
+  sound?: PlayedSound
+  /** Whether ffmpeg tells the length of the first piece, or none. */
+  isChain: boolean
+}
+
+async function lookInto(filePath: string, signal?: AbortSignal): Promise<Look> {
   const state = await stateOf(filePath)
   const describe = (looksFar: boolean) => describeFile(filePath, 'FFMPEG-INFO', signal, looksFar)
   let description = await describe(false)
   const looksFar = NAMES_TRACKS_LATE.test(description) && !KNOWN_SOUND.test(description)
   if (looksFar) description = await describe(true)
-  const sound = findPlayedSound(description, looksFar)
+  const isChain = OGG.test(description) && (await isOggChain(filePath))
+  const sound = findPlayedSound(description, looksFar, isChain)
   soundAt.delete(filePath)
   if (state) soundAt.set(filePath, { state, sound })
   const [oldest = ''] = soundAt.keys()
   if (soundAt.size > MOST_REMEMBERED) soundAt.delete(oldest)
-  return { description, sound }
+  return { description, sound, isChain }
 }
 
 export async function getMediaInfo(filePath: string, signal?: AbortSignal): Promise<MediaInfo> {
-  const { description, sound } = await lookInto(filePath, signal)
+  const { description, sound, isChain } = await lookInto(filePath, signal)
   const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
   const videoRaw = VIDEO_STREAM.exec(description)?.[1]
-  const stated = ESTIMATED.test(description) ? 0 : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
+  const stated =
+    isChain || ESTIMATED.test(description) ? 0 : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
   const duration = stated || !sound ? stated : await measureSound(filePath, signal)
   const info = { duration, isVideo: Boolean(videoRaw), hasSound: sound !== undefined }
   if (durationRaw || videoRaw) {

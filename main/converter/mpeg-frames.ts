@@ -1,6 +1,14 @@
-import { type FileHandle, open } from 'node:fs/promises'
+import type { FileHandle } from 'node:fs/promises'
+import { bytesAt } from './bytes-at'
+import { describeFile } from './run-ffmpeg'
 
 // MP3 and AAC files are frames of sound behind each other, each with a header of its own and none for the whole.
+
+/**
+ * What keeps players from playing a file well: they only guess where a "time" lies in it, or stop where the sound
+ * "changes".
+ */
+export type PlayerTrouble = 'times' | 'changes'
 
 interface Frame {
   bytes: number
@@ -16,6 +24,16 @@ const FRAME_HEADER_BYTES = 7
 const PLACES = 240
 /** Holds several frames of any rate. */
 const PLACE_BYTES = 4096
+const START_BYTES = 16_384
+/** As ffmpeg describes a file. */
+const BARE_FRAMES = /^Input #0, (mp3|aac), /m
+
+/** Up to the end of what the first frame may tell of the whole file. */
+const FIRST_FRAME_BYTES = 64
+/** Its flags for a number of frames and one of bytes. */
+const TELLS_LENGTH = 3
+/** What is told does not count titles behind the sound. */
+const LARGEST_END_TAG = 16_384
 
 const LAYER_3 = 1
 const MPEG_1 = 3
@@ -52,11 +70,6 @@ function lengthOfTag(header: Buffer): number {
   return header.subarray(6).reduce((size, byte) => size * 128 + byte, 0) + ID3_HEADER_BYTES
 }
 
-async function bytesAt(file: FileHandle, position: number, length: number): Promise<Buffer> {
-  const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, position)
-  return buffer.subarray(0, bytesRead)
-}
-
 /** What looks like a header by chance is not followed by another one of its kind. */
 function framesIn(bytes: Buffer, read: FrameReader): Frame[] {
   const frames: Frame[] = []
@@ -70,31 +83,43 @@ function framesIn(bytes: Buffer, read: FrameReader): Frame[] {
   return frames
 }
 
-/**
- * What keeps players from playing such a file well: where its frames are of many lengths, they can only guess where a
- * time lies in it; where the format "changes", they stop. Nothing for other files.
- */
-export async function findFrameTrouble(path: string): Promise<'lengths' | 'changes' | undefined> {
-  const file = await open(path)
-  try {
-    const start = lengthOfTag(await bytesAt(file, 0, ID3_HEADER_BYTES))
-    const first = await bytesAt(file, start, FRAME_HEADER_BYTES)
-    if (first.length < FRAME_HEADER_BYTES) return undefined
-    const read = [readMp3Frame, readAacFrame].find((reader) => reader(first, 0))
-    if (!read) return undefined
-    const soundBytes = (await file.stat()).size - start
-    const [lengths, formats] = [new Set<number>(), new Set<string>()]
-    for (let place = 0; place < PLACES && formats.size < 2; place++) {
-      const bytes = await bytesAt(file, start + Math.floor((soundBytes * place) / PLACES), PLACE_BYTES)
-      for (const frame of framesIn(bytes, read)) {
-        lengths.add(frame.bytes)
-        formats.add(frame.format)
-      }
+/** Players go by the length that the first frame may tell, also when the file was joined from several or cut since. */
+function tellsWrongLength(firstFrame: Buffer, soundBytes: number): boolean {
+  const at = Math.max(firstFrame.indexOf('Xing'), firstFrame.indexOf('Info'))
+  if (at < 0 || (firstFrame.readUInt32BE(at + 4) & TELLS_LENGTH) !== TELLS_LENGTH) return false
+  return Math.abs(firstFrame.readUInt32BE(at + 12) - soundBytes) > LARGEST_END_TAG
+}
+
+/** A recorded radio stream begins anywhere within a frame. A film may hold such frames too, but is no row of them. */
+async function findReader(file: FileHandle, start: number, path: string): Promise<[FrameReader?, isCut?: boolean]> {
+  const bytes = await bytesAt(file, start, START_BYTES)
+  const readers = [readMp3Frame, readAacFrame]
+  const whole = bytes.length >= FRAME_HEADER_BYTES && readers.find((reader) => reader(bytes, 0))
+  if (whole) return [whole]
+  const cut = readers.find((reader) => framesIn(bytes, reader).length > 0)
+  return cut && BARE_FRAMES.test(await describeFile(path, 'FFMPEG-PROBE')) ? [cut, true] : []
+}
+
+export async function findFrameTrouble(file: FileHandle, path: string): Promise<PlayerTrouble | undefined> {
+  const start = lengthOfTag(await bytesAt(file, 0, ID3_HEADER_BYTES))
+  const [read, isCut = false] = await findReader(file, start, path)
+  if (!read) return undefined
+  const soundBytes = (await file.stat()).size - start
+  const [lengths, formats] = [new Set<number>(), new Set<string>()]
+  let isDamaged = isCut
+  for (let place = 0; place < PLACES && formats.size < 2; place++) {
+    const bytes = await bytesAt(file, start + Math.floor((soundBytes * place) / PLACES), PLACE_BYTES)
+    const frames = framesIn(bytes, read)
+    isDamaged ||= frames.length === 0 && bytes.length === PLACE_BYTES
+    for (const frame of frames) {
+      lengths.add(frame.bytes)
+      formats.add(frame.format)
     }
-    // Even ones differ by a byte of padding.
-    const isUneven = Math.max(...lengths) - Math.min(...lengths) > 1
-    return formats.size > 1 ? 'changes' : isUneven ? 'lengths' : undefined
-  } finally {
-    await file.close()
   }
+  // Damaged AAC can only be decoded, not copied.
+  if (formats.size > 1 || (isDamaged && read === readAacFrame)) return 'changes'
+  // Even ones differ by a byte of padding.
+  const isUneven = Math.max(...lengths) - Math.min(...lengths) > 1
+  const firstFrame = await bytesAt(file, start, FIRST_FRAME_BYTES)
+  return isUneven || isDamaged || tellsWrongLength(firstFrame, soundBytes) ? 'times' : undefined
 }

@@ -25,7 +25,8 @@ const PLAYED_CODEC = /^(aac|mp3|opus|vorbis|flac|pcm_\w+)$/
 /** In seconds. A clock that begins later tells the time of day, and the silence before it would fill the disk. */
 const LATEST_START = 4 * 3600
 
-export function findPlayedSound(description: string, isFar: boolean): PlayedSound | undefined {
+/** In a chain of Ogg files, each counts from its own beginning: their sound can only follow on. */
+export function findPlayedSound(description: string, isFar: boolean, isChain = false): PlayedSound | undefined {
   const container = CONTAINER.exec(description)?.[1] ?? ''
   const streams = [...description.matchAll(SOUND_STREAMS)].map(([, stream, codec = '', rest = '']) => ({
     stream: Number(stream),
@@ -38,7 +39,8 @@ export function findPlayedSound(description: string, isFar: boolean): PlayedSoun
   const isFilm = FILMS.includes(container)
   const played = (isFilm && candidates.find(({ isPlayed }) => isPlayed)) || candidates[0]
   if (!played) return undefined
-  const kind = isFilm ? 'film' : BROADCASTS.includes(container) ? 'broadcast' : 'track'
-  const startsAt = isFilm ? Number(CLOCK_START.exec(description)?.[1] ?? 0) : 0
+  const hasClock = isFilm && !isChain
+  const kind = hasClock ? 'film' : BROADCASTS.includes(container) ? 'broadcast' : 'track'
+  const startsAt = hasClock ? Number(CLOCK_START.exec(description)?.[1] ?? 0) : 0
   return { stream: played.stream, kind, startsAt: startsAt < LATEST_START ? startsAt : 0, isFar }
 }

@@ -1,5 +1,15 @@
 import { execFileSync } from 'node:child_process'
-import { copyFileSync, existsSync, mkdirSync, rmSync, statSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -140,6 +150,12 @@ test('a file that changed on disk is converted anew, once, and one that has gone
   expect(await library.ensureWavCache(id)).toBe(wav)
   rmSync(path)
   expect([await library.ensureWavCache(id), statSync(wav).ino]).toEqual([wav, ino])
+})
+
+test('a note lasts as long as the sound of its file, which may state the length of its first piece alone', async () => {
+  const joined = join(folder, 'joined.flac')
+  writeFileSync(joined, Buffer.concat([readFileSync(long), readFileSync(long)]))
+  expect((await add(joined)).fileDuration).toBeCloseTo(6, 0)
 })
 
 test('a rebind takes the length of the new file, and whether it has a picture', async () => {

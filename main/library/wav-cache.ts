@@ -59,21 +59,22 @@ async function build(id: number, signal: AbortSignal): Promise<string> {
   }
   const wavFilePath = await conversion
   if (wavFilePath !== row?.wavFilePath) updateMediaRow(id, { wavFilePath })
-  if (row && !(await lastsFor(wavFilePath, row.fileDuration))) await describeAnew(id, filePath)
+  const sound = await ffmpegAction.getMediaInfo(wavFilePath).catch(() => undefined)
+  // A note keeps its length, but a recorder or an editor may have written its file again since.
+  const isAsLong = !sound || Math.abs(sound.duration - (row?.fileDuration ?? 0)) <= LENGTH_TOLERANCE_S
+  if (row && !(row.fileDuration && isAsLong)) await describeAnew(id, filePath, sound?.duration)
   return wavFilePath
 }
 
-/** A note keeps its length, but a recorder or an editor may have written its file again since. */
-async function lastsFor(wavFilePath: string, seconds: number): Promise<boolean> {
-  const sound = await ffmpegAction.getMediaInfo(wavFilePath).catch(() => undefined)
-  return seconds > 0 && (!sound || Math.abs(sound.duration - seconds) <= LENGTH_TOLERANCE_S)
-}
-
-/** The player goes by length and picture. A file that cannot be read leaves them as they are. */
-export async function describeAnew(id: number, filePath: string): Promise<void> {
+/**
+ * The player goes by length and picture. A file that cannot be read leaves them as they are. One that was joined from
+ * several or cut off may state another length than its sound has, which is known once it has been converted.
+ */
+export async function describeAnew(id: number, filePath: string, soundSeconds?: number): Promise<void> {
   const probed = await ffmpegAction.getMediaInfo(filePath).catch(() => undefined)
   const row = findMediaRow(id)
   if (!probed?.duration || row?.filePath !== filePath) return
-  const { duration: fileDuration, isVideo } = probed
+  const { isVideo } = probed
+  const fileDuration = (!isVideo && soundSeconds) || probed.duration
   if (row.fileDuration !== fileDuration || row.isVideo !== isVideo) updateMediaRow(id, { fileDuration, isVideo })
 }

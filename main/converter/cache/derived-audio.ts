@@ -70,7 +70,7 @@ export async function getDerivedAudioCachePath(inputPath: string, profile?: Audi
 /** The source's sound for a player that has trouble with the source. */
 export async function getPlayableCopyPath(inputPath: string): Promise<string> {
   const key = buildDerivedAudioCacheKey(await getAudioTransformSourceDescriptor(inputPath))
-  return join(getDerivedAudioCacheDir(), `playable__${key}.mp4`)
+  return join(getDerivedAudioCacheDir(), `playable__${key}.mka`)
 }
 
 /** Also what `writeAside` leaves when the application is killed during a conversion. */
@@ -80,5 +80,5 @@ export function isTransientAudioArtifact(fileName: string): boolean {
 }
 
 export function isDerivedCacheFileName(fileName: string): boolean {
-  return /\.wav$|^playable__\w+\.mp4$/i.test(fileName) && !isTransientAudioArtifact(fileName)
+  return /\.wav$|^playable__\w+\.mka$/i.test(fileName) && !isTransientAudioArtifact(fileName)
 }

@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
-import { findFrameTrouble } from '@main/converter/mpeg-frames'
 import { findPlayableCopy } from '@main/converter/playable-copy'
+import { findPlayerTrouble } from '@main/converter/player-trouble'
 import { OBS_LOGGER } from '@main/core/logger'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { inferMediaContentType } from './content-types'
@@ -10,7 +10,7 @@ import { sendFile } from './send-file'
  * An hour of sound takes a fraction of this. After it, as from a slow disk, the player gets the file itself, and the next
  * one the copy. A file whose format changes would stop halfway, so its copy is worth waiting for.
  */
-const PATIENCE_MS = { lengths: 2000, changes: 20_000 }
+const PATIENCE_MS = { times: 8000, changes: 20_000 }
 const PARAMETER = 'as'
 type Version = 'copy' | 'file'
 
@@ -22,8 +22,8 @@ export async function sendMediaFile(request: Request, filePath: string): Promise
   const url = new URL(request.url)
   const version = url.searchParams.get(PARAMETER) as Version | null
   const copy = version === 'copy' && (await findPlayableCopy(filePath))
-  if (copy) return sendFile(request, copy, 'audio/mp4')
-  const trouble = !version && isPlayerStarting(request) && (await findFrameTrouble(filePath))
+  if (copy) return sendFile(request, copy, 'audio/x-matroska')
+  const trouble = !version && isPlayerStarting(request) && (await findPlayerTrouble(filePath))
   if (!trouble) return sendFile(request, filePath, inferMediaContentType(filePath))
   const answer: Version = (await isCopyReady(filePath, PATIENCE_MS[trouble])) ? 'copy' : 'file'
   url.searchParams.set(PARAMETER, answer)
