@@ -77,8 +77,8 @@ export async function getMediaInfo(filePath: string, signal?: AbortSignal): Prom
   const { description, sound, isChain } = await lookInto(filePath, signal)
   const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
   const videoRaw = VIDEO_STREAM.exec(description)?.[1]
-  const stated =
-    isChain || ESTIMATED.test(description) ? 0 : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
+  const isUntold = isChain || ESTIMATED.test(description) || sound?.isDayClock
+  const stated = isUntold ? 0 : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
   const duration = stated || !sound ? stated : await measureSound(filePath, signal)
   const info = { duration, isVideo: Boolean(videoRaw), hasSound: sound !== undefined }
   if (durationRaw || videoRaw) {

@@ -7,13 +7,17 @@ import { bytesAt } from './bytes-at'
 const MOST_BYTES = 66_000
 const PAGE = 'OggS\0'
 const KIND_AT = 5
+const CLOCK_AT = 6
 const STREAM_AT = 14
 const SEGMENTS_AT = 26
 const FIRST_OF_STREAM = 2
+const OPUS_RATE = 48_000
 
 interface Page {
   stream: number
   isFirst: boolean
+  /** In samples, by the end of the page; nothing while there is no sound yet. */
+  clock: number
   content: Buffer
   end: number
 }
@@ -26,6 +30,7 @@ function readPage(bytes: Buffer, offset: number): Page | undefined {
   return {
     stream: header.readUInt32LE(STREAM_AT),
     isFirst: ((header[KIND_AT] ?? 0) & FIRST_OF_STREAM) > 0,
+    clock: Number(header.readBigInt64LE(CLOCK_AT)),
     content: bytes.subarray(start, start + length),
     end: start + length,
   }
@@ -34,19 +39,22 @@ function readPage(bytes: Buffer, offset: number): Page | undefined {
 export interface OggSound {
   /** Another file was put behind the first one, as radio stations do at each song. */
   isChain: boolean
-  isOpus: boolean
+  /** In seconds, where its clock begins. A recorded radio station has one that has been running for days. */
+  opusStart?: number
 }
 
 /** Nothing for other files. */
 export async function readOggSound(file: FileHandle): Promise<OggSound | undefined> {
   const start = await bytesAt(file, 0, MOST_BYTES)
   const firsts: Page[] = []
-  for (let page = readPage(start, 0); page?.isFirst; page = readPage(start, page.end)) firsts.push(page)
+  let page = readPage(start, 0)
+  for (; page && page.clock <= 0; page = readPage(start, page.end)) if (page.isFirst) firsts.push(page)
   if (firsts.length === 0) return undefined
   const end = await bytesAt(file, Math.max(0, (await file.stat()).size - MOST_BYTES), MOST_BYTES)
   const last = readPage(end, end.lastIndexOf(PAGE, undefined, 'latin1'))
+  const isOpus = firsts.some(({ content }) => content.toString('latin1', 0, 8) === 'OpusHead')
   return {
     isChain: last !== undefined && !firsts.some(({ stream }) => stream === last.stream),
-    isOpus: firsts.some(({ content }) => content.toString('latin1', 0, 8) === 'OpusHead'),
+    opusStart: isOpus ? (page?.clock ?? 0) / OPUS_RATE : undefined,
   }
 }

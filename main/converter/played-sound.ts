@@ -8,6 +8,8 @@ export interface PlayedSound {
    */
   kind: 'film' | 'broadcast' | 'track'
   startsAt: number
+  /** Whether its clock tells the time of day, and is left out of account. */
+  isDayClock: boolean
   /** Whether ffmpeg finds it only far into the file. */
   isFar: boolean
 }
@@ -23,7 +25,7 @@ const BROADCASTS = ['mpeg', 'mpegts', 'avi', 'asf', 'flv', 'rm', 'mxf', 'nut', '
 /** Chromium passes over tracks in other formats. */
 const PLAYED_CODEC = /^(aac|mp3|opus|vorbis|flac|pcm_\w+)$/
 /** In seconds. A clock that begins later tells the time of day, and the silence before it would fill the disk. */
-const LATEST_START = 4 * 3600
+export const LATEST_START = 4 * 3600
 
 /** In a chain of Ogg files, each counts from its own beginning: their sound can only follow on. */
 export function findPlayedSound(description: string, isFar: boolean, isChain = false): PlayedSound | undefined {
@@ -41,6 +43,7 @@ export function findPlayedSound(description: string, isFar: boolean, isChain = f
   if (!played) return undefined
   const hasClock = isFilm && !isChain
   const kind = hasClock ? 'film' : BROADCASTS.includes(container) ? 'broadcast' : 'track'
-  const startsAt = hasClock ? Number(CLOCK_START.exec(description)?.[1] ?? 0) : 0
-  return { stream: played.stream, kind, startsAt: startsAt < LATEST_START ? startsAt : 0, isFar }
+  const clockStart = hasClock ? Number(CLOCK_START.exec(description)?.[1] ?? 0) : 0
+  const isDayClock = clockStart >= LATEST_START
+  return { stream: played.stream, kind, startsAt: isDayClock ? 0 : clockStart, isDayClock, isFar }
 }

@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises'
 import { findFrameTrouble, type PlayerTrouble } from './mpeg-frames'
 import { readOggSound } from './ogg-pages'
+import { LATEST_START } from './played-sound'
 
 /** Nothing for a file that is played well, or not at all. */
 export async function findPlayerTrouble(path: string): Promise<PlayerTrouble | undefined> {
@@ -8,8 +9,9 @@ export async function findPlayerTrouble(path: string): Promise<PlayerTrouble | u
   try {
     const ogg = await readOggSound(file)
     if (!ogg) return await findFrameTrouble(file, path)
-    // After a seek, players take the beginning of a page for its end, except with Opus.
-    return ogg.isChain ? 'changes' : ogg.isOpus ? undefined : 'times'
+    if (ogg.isChain) return 'changes'
+    // After a seek, players are off by up to a page, except with Opus. By a clock of days, they find nothing.
+    return ogg.opusStart !== undefined && ogg.opusStart < LATEST_START ? undefined : 'times'
   } finally {
     await file.close()
   }

@@ -40,6 +40,7 @@ beforeAll(async () => {
   writeFileSync(file('radio.aac'), readFileSync(file('frames.aac')).subarray(20))
   await ffmpeg(...sound, file('talk.m4a'))
   await ffmpeg(...sound, file('voice.opus'))
+  await ffmpeg(...sound, '-output_ts_offset', '90000', file('station.opus'))
 })
 
 const TROUBLED = [
@@ -51,6 +52,7 @@ const TROUBLED = [
   'radio.aac',
   'pages.ogg',
   'songs.ogg',
+  'station.opus',
 ]
 
 test.each(TROUBLED)('a player of %s gets a copy that it plays better, and that goes with its note', async (name) => {
