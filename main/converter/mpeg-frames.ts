@@ -116,8 +116,7 @@ export async function findFrameTrouble(file: FileHandle, path: string): Promise<
       formats.add(frame.format)
     }
   }
-  // Damaged AAC can only be decoded, not copied.
-  if (formats.size > 1 || (isDamaged && read === readAacFrame)) return 'changes'
+  if (formats.size > 1) return 'changes'
   // Even ones differ by a byte of padding.
   const isUneven = Math.max(...lengths) - Math.min(...lengths) > 1
   const firstFrame = await bytesAt(file, start, FIRST_FRAME_BYTES)

@@ -28,13 +28,13 @@ export async function findPlayableCopy(filePath: string): Promise<string | undef
       const track = ['-map', `0:${sound.stream}`]
       await writeAside(path, async (aside) => {
         const output = ['-f', 'matroska', '-y', aside]
-        if (trouble === 'times') await execFfmpeg([...input, ...track, '-c', 'copy', ...output])
-        // ffmpeg gives such a file wrong times behind the first change. Samples have none.
-        else
-          await pipeFfmpeg(
-            [...input, ...track, ...SAMPLES, 'pipe:1'],
-            [...SAMPLES, '-i', 'pipe:0', ...FFMPEG_IGNORE_LOG, ...FLAC, ...output],
-          )
+        const copy = () => execFfmpeg([...input, ...track, '-c', 'copy', ...output])
+        const from = [...input, ...track, ...SAMPLES, 'pipe:1']
+        const to = [...SAMPLES, '-i', 'pipe:0', ...FFMPEG_IGNORE_LOG, ...FLAC, ...output]
+        // ffmpeg gives sound that changes wrong times behind the first change, and does not copy damaged AAC. Samples
+        // have neither.
+        const encode = () => pipeFfmpeg(from, to)
+        await (trouble === 'times' ? copy().catch(encode) : encode())
       })
       audioCacheManager.scheduleMaintenance()
     }
