@@ -1,5 +1,6 @@
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { buildApplication } from './build/application'
-import { localAdvice, stop } from './setup/commands.mjs'
+import { adviceFor, stop } from './setup/commands.mjs'
 import { seedFirstModel } from './setup/first-model'
 import { buildFolder } from './setup/folders.mjs'
 import { ensureSqlite } from './setup/npm-packages.mjs'
@@ -12,7 +13,8 @@ await Promise.all([
   buildApplication(flavour),
   process.argv.includes('--with-first-model') && seedFirstModel(),
 ]).catch((error) => {
-  console.error(error)
-  stop(localAdvice(error) ?? 'The build failed.')
+  const advice = adviceFor(error)
+  console.error(advice ? tryGetErrorMessage(error) : error)
+  stop(advice ?? 'The build failed.')
 })
 console.log(`Built in ${buildFolder(flavour)}`)

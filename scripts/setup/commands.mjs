@@ -67,12 +67,14 @@ export function stop(line) {
 export const isForbidden = (error) => /\b(EACCES|EPERM|EROFS)\b/.test(String(error))
 
 /**
- * What to do about a step that failed, where the reason lies on this computer.
+ * What to do about a step that failed, where the reason can be told.
  * @param {unknown} error
  */
-export function localAdvice(error) {
+export function adviceFor(error) {
   const text = String(error)
   if (/\b(ENOSPC|EDQUOT)\b/.test(text)) return 'The disk is full. Make room, then try again.'
   if (isForbidden(error)) return 'This account may not write to the folder named above.'
+  if (/npm error code E\w*(NOTFOUND|AGAIN|CONN|TIMEDOUT|TIMEOUT)/.test(text))
+    return 'Check the network, then try again.'
   return undefined
 }

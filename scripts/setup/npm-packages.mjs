@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { localAdvice, stop } from './commands.mjs'
+import { adviceFor, stop } from './commands.mjs'
 import { cacheFolder, ROOT } from './folders.mjs'
 import { runNpm, step } from './steps.mjs'
 
@@ -71,7 +71,7 @@ export async function ensureNpmPackages() {
   const kinds = ['--include=dev', '--include=optional', '--install-strategy=hoisted']
   const args = [isFirst ? 'ci' : 'install', ...kinds, '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
   await step('Installing the npm packages', () => runNpm(args)).catch((error) => {
-    const advice = localAdvice(error) ?? 'Check the network, then try again.'
+    const advice = adviceFor(error) ?? 'Check the network, then try again.'
     stop(`${error.message}\nThe npm packages could not be installed. ${advice}`)
   })
   const names = new Set(missing().map((path) => path.replace(/.*node_modules\//, '')))
@@ -97,7 +97,7 @@ export async function ensureSqlite() {
     copyWhole(kept, SQLITE_ADDON)
   } else {
     await step('Compiling SQLite', compileSqlite).catch((error) => {
-      const advice = localAdvice(error) ?? 'It needs a C++ compiler, make and Python.'
+      const advice = adviceFor(error) ?? 'It needs a C++ compiler, make and Python.'
       stop(`${error.message}\nSQLite could not be compiled. ${advice}`)
     })
     copyWhole(SQLITE_ADDON, kept)
