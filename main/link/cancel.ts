@@ -13,6 +13,7 @@ import { linkTranscriptAction } from './history/link-transcript.action'
 import { restoreTask } from './history/restore-task'
 import { findTaskRow, updateTaskRow } from './history/task-rows'
 import { changeTask, type LinkTranscriptionState, tell, tellStatus } from './link-state'
+import { isFileAway } from './obstacles'
 import type { LinkRecognitionService } from './recognition'
 import type { LinkTranscriptionRunService } from './transcription-run'
 
@@ -77,6 +78,11 @@ export class LinkCancelService {
       handler: async (operation) => {
         const task = this.findOrRestore(taskId)
         if (this.isBusy(task)) return operation.end({ status: 'cancel', message: 'Retry already in progress' })
+        // No site has a broadcast once more, so its recording is not given up for a disk that is away.
+        if (task.recognition?.isLive && (await isFileAway(task))) {
+          this.transcriptions.waitForFile(task)
+          return operation.end({ status: 'cancel', message: 'The recording is away with its disk' })
+        }
         const retryType = chooseRetry(task)
         operation.end({ status: 'success', message: 'Download retry initiated', extra: { retryType } })
         await this.retry(task, retryType)

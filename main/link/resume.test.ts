@@ -197,6 +197,10 @@ test('a link whose file is on a missing disk at the start is heard once that is 
   await links.markInterruptedTasksAsError()
   const waiting = { status: Status.Error, waitsFor: WaitsFor.File, isUnderway: true, downloadedFilePath }
   await expect.poll(() => later(() => findTaskRow('stick'))).toMatchObject(waiting)
+  // A recorded broadcast can't be had again, also when the user asks for it.
+  Object.assign((await links.getTask('stick'))!.recognition!, { isLive: true })
+  await links.retryDownload('stick')
+  expect(findTaskRow('stick')).toMatchObject(waiting)
   await rename(`${disk} in a drawer`, disk)
   await expect
     .poll(() => later(() => findTaskRow('stick')))

@@ -26,3 +26,11 @@ test.each([
   const earlier = fieldsOf({ ...file, hash: '', fileModifiedAt: TODAY - minutes * 60_000 })
   expect(isAbout(file, { ...earlier, status: WatchTaskStatus.Skipped } as KnownFile)).toBe(isSame)
 })
+
+test('what is being heard is told from the file of another card to which its disk gives the same number', () => {
+  const file = { path: '/card/REC0.wav', size: 9, hash: 'then', fileOrigin: 64, fileModifiedAt: TODAY - 9e6 }
+  const startedAt = new Date(TODAY).toISOString()
+  const heard = { ...fieldsOf(file), startedAt, status: WatchTaskStatus.Transcribing } as KnownFile
+  const isHeard = (fileModifiedAt: number) => isAbout({ ...file, size: 12, hash: 'now', fileModifiedAt }, heard)
+  expect([isHeard(TODAY - 5e6), isHeard(TODAY + 5000)]).toEqual([false, true])
+})

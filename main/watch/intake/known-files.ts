@@ -54,10 +54,20 @@ export function isOfSameOrigin({ fileOrigin }: FileMarks, known: Pick<KnownFile,
   return isBirth(known.fileOrigin) && fileOrigin === known.fileOrigin
 }
 
+type HeardFile = Pick<KnownFile, 'fileSize' | 'fileOrigin' | 'fileModifiedAt' | 'startedAt'>
+
+/** Whether it is the file that a run is hearing, or has just heard, whatever was written into it since the run began. */
+export function isOfRun(file: FoundFile, { fileSize, fileOrigin, fileModifiedAt, startedAt }: HeardFile): boolean {
+  if (file.fileOrigin !== fileOrigin) return false
+  if (isBirth(fileOrigin) || (file.size === fileSize && file.fileModifiedAt === fileModifiedAt)) return true
+  // That of another card may look alike, but nobody has written into it meanwhile. Cards count in steps of two seconds.
+  return file.fileModifiedAt + 2000 > Date.parse(startedAt ?? '')
+}
+
 /** Whether the task is about this very file. */
 export function isAbout(file: FoundFile, known: KnownFile): boolean {
   // Its run notices by itself when the file changes.
-  if (BUSY_WATCH_TASK_STATUSES.includes(known.status)) return file.fileOrigin === known.fileOrigin
+  if (BUSY_WATCH_TASK_STATUSES.includes(known.status) && isOfRun(file, known)) return true
   const isPending = known.status === WatchTaskStatus.Pending
   const isUnheard = isPending || known.status === WatchTaskStatus.Skipped || wasNeverHeard(known)
   // A recorder may have gone on with it. It may also write its next one into the old file, which is shorter at first.

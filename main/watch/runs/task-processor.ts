@@ -4,7 +4,7 @@ import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { fileIntake } from '@main/watch/intake/intake'
-import { fieldsOf, findFile, isAbout } from '@main/watch/intake/known-files'
+import { fieldsOf, findFile, isAbout, isOfRun } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -112,7 +112,7 @@ export class WatchTaskProcessor {
     const [heard] = await Promise.allSettled([this.transcribe(run, task, config)])
     throwIfStopped(signal)
     const now = await findFile(filePath).catch(() => undefined)
-    const isInPlace = now?.fileOrigin === file.fileOrigin
+    const isInPlace = now !== undefined && isOfRun(now, begun)
     // Its recorder has begun the next one in the same file, and these words are all that is left.
     const isOverwritten = heard.status === 'fulfilled' && isInPlace && now.size < file.size
     // What was heard, or could not be read, may be the half of a file that is whole by now, or soon.

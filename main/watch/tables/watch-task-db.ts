@@ -21,7 +21,7 @@ export interface TaskQuery extends Omit<WatchTaskFilter, 'mode'> {
 /** What tells whether a file is the one that a task was made for. */
 export type KnownFile = Pick<
   WatchTask,
-  'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'createdAt' | 'updatedAt'
+  'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'createdAt' | 'updatedAt' | 'startedAt'
 > & { waitsFor: WaitsFor | null; fileOrigin: number | null; fileModifiedAt: number | null }
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
@@ -37,6 +37,7 @@ const knownColumns = {
   waitsFor: task.waitsFor,
   createdAt: task.createdAt,
   updatedAt: task.updatedAt,
+  startedAt: task.startedAt,
   fileOrigin: task.fileOrigin,
   fileModifiedAt: task.fileModifiedAt,
 }
