@@ -1,5 +1,6 @@
 import { Command } from '@main/core/command'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { followKills } from '@main/engines/memory-kills'
 import { readLines } from '@main/engines/whisper/read-lines'
 import type { BenchmarkProvider } from '@shared/benchmark/device-profile'
 import { IpcMainSendType } from '@shared/types/ipc'
@@ -77,6 +78,7 @@ export async function runMeasured(plan: RunnerPlan): Promise<MeasuredRun> {
   let diagnostics = ''
   let sampleCount = 0
 
+  const nameSignal = followKills()
   const child = run(program, args, {
     cwd,
     stdin: 'ignore',
@@ -125,7 +127,7 @@ export async function runMeasured(plan: RunnerPlan): Promise<MeasuredRun> {
     ...measured,
     outcome: signal.aborted ? 'cancelled' : end.timedOut ? 'timeout' : end.exitCode === 0 ? 'completed' : 'failed',
     exitCode: end.exitCode ?? null,
-    endedBy: end.signal ?? null,
+    endedBy: end.signal ? nameSignal(end.signal) : null,
     stderr: diagnostics.slice(-STDERR_EXCERPT_LENGTH),
     transcript: texts.join(' '),
     signs,

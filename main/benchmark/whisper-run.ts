@@ -116,7 +116,7 @@ async function probe(
   if (run.outcome === 'failed') {
     log('error', 'failed', 'The whisper run failed', { ...extra, ...end, audioSec: input.audioSec })
     operation.end({ status: 'fail', message: 'Whisper benchmark failed', extra: end })
-    return { ok: false, error: keyOfFault(faultIn('', run.stderr, args)) ?? EXECUTION_FAILED }
+    return { ok: false, error: keyOfFault(faultIn(run.endedBy ?? '', run.stderr, args)) ?? EXECUTION_FAILED }
   }
 
   const result = { ...toResult(run, input, provider, totalElapsedMs), wasBusyBefore }
