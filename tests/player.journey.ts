@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, statSync, truncateSync } from 'node:fs'
 import { join } from 'node:path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { build } from 'vite'
@@ -142,6 +142,24 @@ test('a player given other media starts where that media was left, and keeps the
   await show({ file: film, mediaId: 4 })
   await expect.poll(() => media(0)).toMatchObject({ canPlay: true, second: 12 })
   expect((await stored()).playingProgress).toMatchObject({ 3: 100, 4: 12 })
+})
+
+test('a recording that was cut off plays again from another place once its end was reached', async () => {
+  const file = join(folder, 'cut.m4a')
+  const sine = ['-f', 'lavfi', '-i', 'sine=duration=20']
+  execFileSync('ffmpeg', ['-loglevel', 'error', ...sine, '-movflags', '+faststart', file])
+  truncateSync(file, Math.floor(statSync(file).size * 0.6))
+  await show({ file, mediaId: 6 })
+  await expect.poll(() => media(0)).toMatchObject({ canPlay: true })
+  const playFrom = (second: number) =>
+    app.page.evaluate((from) => {
+      window.players.controller.seek(6, from)
+      return window.players.controller.play(6)
+    }, second)
+  await playFrom(9)
+  await expect.poll(stored, { timeout: 60_000 }).toMatchObject({ isPlaying: false, playingProgress: { 6: 0 } })
+  await playFrom(3)
+  await expect.poll(async () => (await media(0)).second).toBeGreaterThan(4)
 })
 
 test('a file that has gone fails to play instead of waiting for ever', async () => {

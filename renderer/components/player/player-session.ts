@@ -36,6 +36,9 @@ export interface LatestValues {
 /** `MEDIA_ERR_DECODE` and `MEDIA_ERR_SRC_NOT_SUPPORTED`. */
 const UNREADABLE_FILE_CODES = [3, 4]
 
+/** A file that fails this early cannot be played at all. */
+const BEGINNING_S = 1
+
 /** What "Unmute" goes back to, from player to player: a muted one reports 0 to its owner. */
 let audibleVolume = 0.5
 
@@ -157,7 +160,9 @@ export class PlayerSession {
       languagechange: () => log('plyr.language.change'),
       error: (event) => {
         logPlayerError(event)
-        if (UNREADABLE_FILE_CODES.includes(this.media.error?.code ?? 0)) this.latest.callbacks.onUnplayable?.('file')
+        if (this.hasData && this.media.currentTime > BEGINNING_S) this.startOver()
+        else if (UNREADABLE_FILE_CODES.includes(this.media.error?.code ?? 0))
+          this.latest.callbacks.onUnplayable?.('file')
       },
     }
     return Object.entries(handlers) as [keyof PlyrEventMap, (event: Event) => void][]
@@ -184,6 +189,14 @@ export class PlayerSession {
     log('player.progress.sync', 'Syncing player progress on canplay')
     if (this.latest.isReady) this.latest.callbacks.onReadyStateChange?.(true)
     else this.syncProgress()
+  }
+
+  /** Where a file is damaged or cut off, the browser gives up on it. Loaded anew, it plays from any other place. */
+  private startOver(): void {
+    this.hasData = false
+    this.media.load()
+    this.latest.callbacks.onPlay?.(false)
+    this.reportTime(0)
   }
 
   private syncProgress(): void {
