@@ -30,7 +30,8 @@ export class Recording {
   readonly events: RecorderEvents
   readonly clock: RecordingClock
   readonly microphone: MicrophoneInput
-  readonly audioContext = new AudioContext()
+  /** Nobody hears it as it is made, and in short pieces a busy computer loses some of the sound. */
+  readonly audioContext = new AudioContext({ latencyHint: 'playback' })
   readonly destination = this.audioContext.createMediaStreamDestination()
   /** All sound that is recorded passes here. */
   readonly mixBus = new GainNode(this.audioContext)
