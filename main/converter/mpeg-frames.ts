@@ -116,7 +116,8 @@ export async function findFrameTrouble(file: FileHandle, path: string): Promise<
       formats.add(frame.format)
     }
   }
-  if (formats.size > 1) return 'changes'
+  // Damaged AAC stops players as well.
+  if (formats.size > 1 || (isDamaged && read === readAacFrame)) return 'changes'
   // Even ones differ by a byte of padding.
   const isUneven = Math.max(...lengths) - Math.min(...lengths) > 1
   const firstFrame = await bytesAt(file, start, FIRST_FRAME_BYTES)
