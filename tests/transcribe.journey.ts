@@ -119,12 +119,13 @@ describe.each(ENGINES)('$name', ({ params, detecting, modelFile, install }) => {
     expect(run.payloads('close', 'error')).toMatchObject([{ isManualStop: false }])
   })
 
-  test('a damaged model fails the run, and a missing one its start', async () => {
+  test('a damaged model leaves the run in line, and a missing one refuses its start', async () => {
     onTestFinished(async () => void (await install()))
     truncateSync(inData('models', modelFile), 100_000)
     const run = await start('talk.mp3', params)
     expect(await run.finish()).toMatchObject({
-      isFailed: true,
+      isFailed: false,
+      endDate: null,
       transcripts: [],
       failedLog: expect.stringMatching(/model/i),
     })

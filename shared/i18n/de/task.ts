@@ -33,7 +33,7 @@ export const task: Translated<'task'> = {
     },
     model: {
       title: 'Wartet auf das Modell',
-      hint: 'Das Sprachmodell dafür fehlt. Laden Sie es herunter, dann geht die Transkription von selbst weiter.',
+      hint: 'Das Sprachmodell dafür fehlt oder ist beschädigt. Laden Sie es erneut herunter, dann geht die Transkription von selbst weiter.',
     },
   },
   queue: {

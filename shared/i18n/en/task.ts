@@ -30,7 +30,7 @@ export const task = {
     },
     model: {
       title: 'Waiting for its model',
-      hint: 'The speech model for this is missing. Download it, and the transcription goes on by itself.',
+      hint: 'The speech model for this is missing or damaged. Download it again, and the transcription goes on by itself.',
     },
   },
   queue: {

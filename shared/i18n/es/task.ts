@@ -32,7 +32,7 @@ export const task: Translated<'task'> = {
     },
     model: {
       title: 'Espera su modelo',
-      hint: 'Falta el modelo de voz para esto. Descárgalo y la transcripción seguirá sola.',
+      hint: 'El modelo de voz para esto falta o está dañado. Descárgalo de nuevo y la transcripción seguirá sola.',
     },
   },
   queue: {

@@ -32,7 +32,7 @@ export const task: Translated<'task'> = {
     },
     model: {
       title: 'Attend son modèle',
-      hint: 'Le modèle vocal nécessaire est absent. Téléchargez-le et la transcription reprendra d’elle-même.',
+      hint: 'Le modèle vocal nécessaire est absent ou endommagé. Téléchargez-le à nouveau et la transcription reprendra d’elle-même.',
     },
   },
   queue: {

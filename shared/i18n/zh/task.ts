@@ -32,7 +32,7 @@ export const task: Translated<'task'> = {
     },
     model: {
       title: '正在等待模型',
-      hint: '缺少所需的语音模型。下载后，转录会自动继续。',
+      hint: '所需的语音模型缺失或已损坏。重新下载后，转录会自动继续。',
     },
   },
   queue: {
