@@ -28,6 +28,8 @@ export interface MicrophoneChoice {
   isCloseMicrophone: boolean
   /** It is off because there was none, and not by the user. */
   isOffUntilFound?: boolean
+  /** The chosen one, while it is unplugged and another has taken its place. */
+  missedDevice: string
 }
 
 /** Browsers end the label of USB hardware with its vendor and product, as in " (046d:0825)". */
@@ -113,10 +115,16 @@ export function reconcileInputDevices(
   current: MicrophoneChoice,
   inputDevices: InputDevice[],
 ): MicrophoneChoice & { notification: MicrophoneNotification | null } {
-  const { inputDevice, isCloseMicrophone, isOffUntilFound } = current
+  const { inputDevice, isCloseMicrophone, isOffUntilFound, missedDevice } = current
+  // A headset that is plugged in again is heard again.
+  const isStillOff = isCloseMicrophone && !isOffUntilFound
+  if (missedDevice && inputDevices.some(({ value }) => value === missedDevice)) {
+    const back = { inputDevice: missedDevice, missedDevice: '', isCloseMicrophone: isStillOff, isOffUntilFound: false }
+    return { inputDevices, ...back, notification: null }
+  }
   const isChosen = ({ value }: InputDevice) => value === inputDevice
   if (inputDevice === MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM || (inputDevice && inputDevices.some(isChosen))) {
-    return { inputDevices, inputDevice, isCloseMicrophone, isOffUntilFound, notification: null }
+    return { ...current, inputDevices, notification: null }
   }
 
   const microphones = inputDevices.filter((device) => !device.isFollowSystem)
@@ -124,8 +132,8 @@ export function reconcileInputDevices(
   const next = {
     inputDevices,
     inputDevice: preferred?.value ?? '',
-    // A headset that is plugged in again is heard again.
-    isCloseMicrophone: !preferred || (isCloseMicrophone && !isOffUntilFound),
+    missedDevice: missedDevice || inputDevice,
+    isCloseMicrophone: !preferred || isStillOff,
     isOffUntilFound: !preferred && (isOffUntilFound || !isCloseMicrophone),
   }
   if (!inputDevice) return { ...next, notification: null }
@@ -134,7 +142,7 @@ export function reconcileInputDevices(
   // The browser and the capture engine each have ids of their own, and either may have made the list.
   const [namesake, ...others] = microphones.filter(({ label }) => label === previousDeviceLabel)
   if (namesake && others.length === 0) {
-    return { inputDevices, inputDevice: namesake.value, isCloseMicrophone, notification: null }
+    return { ...current, inputDevices, inputDevice: namesake.value, notification: null }
   }
   return {
     ...next,

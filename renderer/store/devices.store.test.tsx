@@ -47,6 +47,9 @@ test('falls back when the chosen microphone goes, and is switched off only while
   expect(state()).toMatchObject({ inputDevice: '', isCloseMicrophone: true })
   expect(await plugIn(HEADSET)).toBeNull()
   expect(state()).toMatchObject({ inputDevice: 'headset', isCloseMicrophone: false })
+  // The one that was chosen is back.
+  expect(await plugIn(HEADSET, LOOP)).toBeNull()
+  expect(state().inputDevice).toBe('loop')
 
   // What the user has switched off stays off.
   state().actions.closeMicrophone(true)

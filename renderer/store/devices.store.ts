@@ -44,6 +44,7 @@ export const useDeviceStore = create<DeviceStore>()(
     (set, get): DeviceStore => ({
       inputDevices: [],
       inputDevice: '',
+      missedDevice: '',
       systemInfo: null,
       threads: MAX_TASK_THREADS,
       isCloseMicrophone: false,
@@ -57,7 +58,7 @@ export const useDeviceStore = create<DeviceStore>()(
         },
         setSystemInfo: (systemInfo) => set({ systemInfo, threads: Math.min(systemInfo.cpu.cores, MAX_TASK_THREADS) }),
         setAudioDevice(value) {
-          if (get().inputDevices.some((device) => device.value === value)) set({ inputDevice: value })
+          if (get().inputDevices.some((device) => device.value === value)) set({ inputDevice: value, missedDevice: '' })
         },
         closeMicrophone: (isCloseMicrophone) => set({ isCloseMicrophone, isOffUntilFound: false }),
         getCurrentDeviceId() {
