@@ -56,7 +56,8 @@ export class CaptureEngineRecordingSession extends MicrophoneCommands {
       tempFileStrategy: saveInfo.recovery?.tempFileStrategy ?? 'save-location-temp-dir',
     })
     const { tempFilePath: recordingOutputPath } = this.recovery
-    const session = makeSession({ sourceId, recordingOutputPath, frameRate: saveInfo.frameRate })
+    const { frameRate, microphone: micUID } = saveInfo
+    const session = makeSession({ sourceId, recordingOutputPath, frameRate, micUID })
     this.captureSession = session
     try {
       const ready = awaitNotice(session, READY_MS, readStart, () => new Error('Capture session start timed out'))

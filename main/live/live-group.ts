@@ -7,12 +7,12 @@ import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live
 import { I18nKey } from '@shared/i18n/keys'
 import { getI18nTexts } from '@shared/i18n/shell-texts'
 import type { LiveChannels } from '@shared/live/live-channels'
-import type { RealtimeData, RealtimeSendAudioResult } from '@shared/live/stream-group'
+import type { LiveNote, RealtimeData, RealtimeSendAudioResult } from '@shared/live/stream-group'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'
-import { type AudioPath, LiveSession, type LiveSessionOptions } from './live-session'
+import { type AudioPath, LiveSession } from './live-session'
 import type { CreateSpeechEngine } from './speech-engine'
 
 interface LiveGroupOptions<Request extends object> {
@@ -30,7 +30,7 @@ async function tellLoss(): Promise<void> {
 }
 
 /** What pages may do with one engine's live sessions of one source, of which there is one at a time. */
-export class LiveGroup<Request extends Pick<LiveSessionOptions, 'note' | 'microphone'>> {
+export class LiveGroup<Request extends { note?: LiveNote }> {
   private session?: LiveSession
   private isStarting = false
   private stopping?: Promise<string>
@@ -76,7 +76,6 @@ export class LiveGroup<Request extends Pick<LiveSessionOptions, 'note' | 'microp
       channels,
       saveInfo: checkSaveInfo(saveInfo),
       note: request.note,
-      microphone: request.microphone,
       createEngine,
       onEnd: () => finish(),
     })

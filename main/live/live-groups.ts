@@ -8,23 +8,23 @@ import type { RealtimeWhisperParams } from '@shared/constants/live/engine-params
 import { DEFAULT_SHERPA_REALTIME_CONFIG } from '@shared/constants/live/scenes'
 import { createSherpaRealtimeRuntimeConfig, type SherpaRealtimeConfig } from '@shared/constants/live/strategies'
 import { LIVE_CHANNELS } from '@shared/live/live-channels'
+import type { LiveNote } from '@shared/live/stream-group'
 import type { LiveScope } from '@shared/types/live-scope'
 import { LiveGroup } from './live-group'
-import type { LiveSessionOptions } from './live-session'
 import { StreamingEngine } from './streaming/streaming-engine'
 import { buildRealtimeArgs } from './whisper/runner-args'
 import { WhisperEngine } from './whisper/whisper-engine'
 
-type SessionRequest = Pick<LiveSessionOptions, 'note' | 'microphone'>
-
-interface StreamingSessionRequest extends SessionRequest {
+interface StreamingSessionRequest {
+  note?: LiveNote
   model: string
   language?: string
   realtime?: Partial<SherpaRealtimeConfig>
   voiceEnhance?: boolean
 }
 
-interface WhisperSessionRequest extends SessionRequest {
+interface WhisperSessionRequest {
+  note?: LiveNote
   params: RealtimeWhisperParams
 }
 

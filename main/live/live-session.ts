@@ -29,8 +29,6 @@ export interface LiveSessionOptions {
   saveInfo: SaveInfo
   /** Without it, the session becomes no note. */
   note?: LiveNote
-  /** The chosen one. A page that opened it after the start would lose the first words. */
-  microphone?: string
   createEngine: CreateSpeechEngine
   /** Called before the windows learn of the end, so that the next start finds the way free. */
   onEnd(): void
@@ -196,11 +194,10 @@ export class LiveSession {
   }
 
   private async startPipeline(): Promise<void> {
-    const { scope, logName, saveInfo, microphone } = this.options
+    const { scope, logName, saveInfo } = this.options
     this.pipeline = new CaptureEnginePipelineManager({
       target: this.target,
       scope,
-      microphone,
       logPrefix: logName,
       createTranscriptionConsumer: () => ({
         id: 'transcription',

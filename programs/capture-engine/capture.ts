@@ -17,7 +17,7 @@ import { type ServerPart, watchServer } from './sound/sound-server'
 
 const FRAME_RATE = 30
 const FIRST_PICTURE_MS = 2000
-const FIRST_SOUND_MS = 5000
+const FIRST_SOUND_MS = 3000
 
 type EndReason = CaptureEvents['capture.ended']['reason']
 
@@ -89,6 +89,8 @@ class Capture {
       this.surface.on('closed', () => void this.end('source-closed'))
       this.surface.on('lost', () => void this.fail('display_lost', 'The display has gone'))
     }
+    const hearsVoice = micOnly || microphone !== undefined
+    if (hearsVoice) this.microphone.open(microphone)
     if (sourceId) this.playback = await this.openPlayback()
     if (this.surface && filmPath) {
       this.grabber = await Grabber.create(this.surface, frameRate)
@@ -98,11 +100,8 @@ class Capture {
       this.film = new Film(filmPath, this.mixer.format, this.grabber)
       this.film.done.catch((error) => this.fail('recording_write_failed', error))
     }
-    if (micOnly || microphone) {
-      this.microphone.open(microphone)
-      // Whoever is told that the capture runs speaks at once.
-      await Promise.race([this.microphone.hasBegun, sleep(FIRST_SOUND_MS)])
-    }
+    // Whoever is told that the capture runs speaks at once.
+    if (hearsVoice) await Promise.race([this.microphone.hasBegun, sleep(FIRST_SOUND_MS)])
     if (this.ending) return
     this.mixer.start()
     sendEvent('capture.ready', { sessionId: this.sessionId, hasFilm: Boolean(filmPath), size: this.grabber?.size })

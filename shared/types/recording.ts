@@ -31,6 +31,8 @@ export interface SaveInfo {
   audioArchivePreset?: AudioArchivePreset
   /** Frames per second of a film that the capture engine makes. */
   frameRate?: number
+  /** The one that the capture engine hears from the first moment on. */
+  microphone?: string
   /** Without it, an interrupted recording is not offered at the next start. */
   recovery?: { scene: RecordingScene; tempFileStrategy?: TempFileStrategy }
 }

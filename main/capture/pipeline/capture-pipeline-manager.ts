@@ -20,8 +20,6 @@ import { RecordingConsumer } from './recording-consumer'
 export interface CapturePipelineOptions {
   target: CaptureTarget
   scope: LiveScope
-  /** The chosen one, as the capture engine calls it. */
-  microphone?: string
   /** The live engine's name in the log. */
   logPrefix: string
   createTranscriptionConsumer(): AudioTeeConsumer
@@ -66,7 +64,7 @@ export class CaptureEnginePipelineManager {
   /** Resolves when the engine captures. After a failure, `forceCleanup` removes what was begun. */
   async start(saveInfo: SaveInfo): Promise<void> {
     const { scope, createTranscriptionConsumer, onRecordingFailed } = this.options
-    const source = await this.chooseSource()
+    const source = { ...(await this.chooseSource()), micUID: saveInfo.microphone }
     const recording = saveInfo.isSave ? await this.registerRecording(saveInfo) : undefined
     const isFilm = recording?.recordingMode === RecordingMode.Video
     const orchestrator = new CaptureOrchestrator({
@@ -139,14 +137,14 @@ export class CaptureEnginePipelineManager {
   }
 
   private async chooseSource(): Promise<CaptureOptions> {
-    const { target, scope, microphone: micUID } = this.options
-    if (target === 'microphone-only') return { micOnly: true, micUID }
-    if (scope !== 'app') return { global: true, micUID }
+    const { target, scope } = this.options
+    if (target === 'microphone-only') return { micOnly: true }
+    if (scope !== 'app') return { global: true }
     const saved = savedSource()
     if (!saved.captureEngineSourceId && !saved.displayMediaId) {
       throw new Error('capture-engine app mode requires captureEngineSourceId or displayMediaId')
     }
-    return { sourceId: await resolveConfiguredCaptureEngineSourceId(saved), micUID }
+    return { sourceId: await resolveConfiguredCaptureEngineSourceId(saved) }
   }
 
   private async registerRecording(saveInfo: SaveInfo): Promise<RecordingRecoverySession> {

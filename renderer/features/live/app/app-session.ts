@@ -34,7 +34,7 @@ function describeFile(): SaveInfo {
 async function prepare(): Promise<SaveInfo | undefined> {
   if (!(await checkSource(() => appSession.start()))) return undefined
   if (!(await confirmDualAudioCapture(chosenMicrophone()))) return undefined
-  const saveInfo = describeFile()
+  const saveInfo = { ...describeFile(), microphone: chosenMicrophone() }
   return (await validateRecordingStorageBeforeStart(saveInfo)) ? saveInfo : undefined
 }
 

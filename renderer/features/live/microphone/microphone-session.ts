@@ -24,7 +24,8 @@ async function prepare(): Promise<SaveInfo | undefined> {
     sendError(I18nKey.recording.errors.noMicrophone)
     return undefined
   }
-  const saveInfo = MicrophoneRecorder.generateMicrophoneFileInfo({ recovery: { scene: 'realtime-microphone' } })
+  const fileInfo = MicrophoneRecorder.generateMicrophoneFileInfo({ recovery: { scene: 'realtime-microphone' } })
+  const saveInfo = { ...fileInfo, microphone: chosenDevice() }
   return (await validateRecordingStorageBeforeStart(saveInfo)) ? saveInfo : undefined
 }
 

@@ -1,7 +1,4 @@
-import { chosenMicrophone } from '@renderer/features/recording/microphone/chosen-microphone'
 import { ipcAction } from '@renderer/ipc/action'
-import { BROWSER_DEFAULT } from '@renderer/services/microphones'
-import { useDeviceStore } from '@renderer/store/devices.store'
 import { realtimeConfigScopes } from '@renderer/store/live/config-scopes'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { LIVE_CHANNELS, type LiveChannels } from '@shared/live/live-channels'
@@ -46,13 +43,6 @@ function describeNote(scope: LiveScope, isAsrModel: boolean): LiveNote {
   }
 }
 
-/** The one to hear, under the name that the capture engine knows. */
-function microphoneOf(scope: LiveScope): string | undefined {
-  // The switch that silences it elsewhere doesn't count where it is all that is heard.
-  const deviceId = scope === 'microphone' ? useDeviceStore.getState().actions.getCurrentDeviceId() : chosenMicrophone()
-  return deviceId === BROWSER_DEFAULT ? undefined : deviceId
-}
-
 export function chooseLiveEngine(scope: LiveScope, choice: ModelChoice): LiveEngine {
   const { getSherpaParams, getWhisperParams, getRealtimeConfig } = realtimeConfigScopes[scope].snapshots
   const note = describeNote(scope, choice.isAsrModel)
@@ -63,13 +53,7 @@ export function chooseLiveEngine(scope: LiveScope, choice: ModelChoice): LiveEng
     const { voiceEnhance } = advances
     const request = { model, language, realtime: getRealtimeConfig(), voiceEnhance, note }
     const channels = LIVE_CHANNELS[scope]
-    return {
-      name: 'sherpa',
-      model,
-      channels,
-      group,
-      start: (saveInfo) => group.start({ ...request, microphone: microphoneOf(scope) }, saveInfo),
-    }
+    return { name: 'sherpa', model, channels, group, start: (saveInfo) => group.start(request, saveInfo) }
   }
   const params = getWhisperParams()
   const group = GROUPS[scope].whisper
@@ -79,6 +63,6 @@ export function chooseLiveEngine(scope: LiveScope, choice: ModelChoice): LiveEng
     model: params.model,
     channels,
     group,
-    start: (saveInfo) => group.start({ params, note, microphone: microphoneOf(scope) }, saveInfo),
+    start: (saveInfo) => group.start({ params, note }, saveInfo),
   }
 }

@@ -38,8 +38,9 @@ async function selectPrimaryDisplay(): Promise<boolean> {
 }
 
 async function prepare(): Promise<SaveInfo | undefined> {
-  if (!(await confirmDualAudioCapture(chosenMicrophone()))) return undefined
-  const saveInfo = AppRecorder.generateSaveAudioFileInfo({ scene: 'global-realtime' })
+  const microphone = chosenMicrophone()
+  if (!(await confirmDualAudioCapture(microphone))) return undefined
+  const saveInfo = { ...AppRecorder.generateSaveAudioFileInfo({ scene: 'global-realtime' }), microphone }
   const isReady = (await validateRecordingStorageBeforeStart(saveInfo)) && (await selectPrimaryDisplay())
   return isReady ? saveInfo : undefined
 }

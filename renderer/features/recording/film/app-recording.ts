@@ -162,7 +162,7 @@ export class AppRecording {
     }
     const microphone = chosenMicrophone()
     if (!(await this.events.confirmMicrophone(microphone))) return 'App recording start cancelled by dual audio notice'
-    const saveInfo = AppRecorder.generateSaveVideoFileInfo()
+    const saveInfo = { ...AppRecorder.generateSaveVideoFileInfo(), microphone }
     if (!(await validateRecordingStorageBeforeStart(saveInfo))) {
       return 'App recording start blocked by storage validation'
     }
