@@ -267,7 +267,7 @@ test('a failed export, a full disk and a stop keep the source', async () => {
     rmSync(exports, { recursive: true, force: true })
     writeFileSync(exports, 'a file in its place')
     const { id } = tasksIn(folder).find(({ fileName }) => fileName === params.name)!
-    if (params.name === 'unheard.wav') throw new Error('ffmpeg: No space left on device')
+    if (params.name === 'unheard.wav') throw Object.assign(new Error('No space left on device'), { code: 'ENOSPC' })
     if (params.name === 'stopped.wav') void watchAction.taskAction({ taskId: id, action: 'stop' })
     return Reflect.apply(transcribe, this, [params, ...others])
   })
