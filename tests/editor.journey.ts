@@ -142,7 +142,9 @@ test('a film plays on in every layout, and listens to the keys after a click on 
   for (const change of ['Show or hide the note list', 'Show video']) {
     for (const _way of ['there', 'back']) {
       // On a slow machine it would end meanwhile.
-      await video().evaluate((film: HTMLVideoElement) => void Object.assign(film, { currentTime: 0 }))
+      await video().evaluateAll((films: HTMLVideoElement[]) => {
+        for (const film of films) film.currentTime = 0
+      })
       await notes.button(change).click()
       await expect.poll(isPlaying).toBe(1)
     }
