@@ -50,7 +50,7 @@ async function chooseSpace(id: number, answer?: string): Promise<void> {
 test('whoever pastes links, quits, starts and changes the space finds every transcript there once', async () => {
   const space = await app.database<{ id: number }>('space.addOne', { name: 'Work' })
   await button('Link').click()
-  await app.page.getByRole('button', { name: 'Settings' }).filter({ visible: true }).last().click()
+  await app.page.getByRole('button', { name: 'Settings' }).filter({ visible: true }).nth(1).click()
   await app.page.getByRole('combobox', { name: 'Format' }).click()
   await app.page.getByRole('option', { name: /^Only sound/ }).click()
   await app.page.keyboard.press('Escape')

@@ -67,7 +67,7 @@ test.skipIf(!IS_WANTED)(`a real model answers about a note (${IS_WANTED ? 'llama
   await app.dropFiles(page.getByTestId('home-dropzone'), [join(app.home, 'Reading.mp3')])
   await page.getByRole('button', { name: 'Confirm', exact: true }).click()
   await page.getByRole('button', { name: 'Re-transcribe', exact: true }).waitFor({ timeout: 0 })
-  await page.getByRole('button', { name: 'Assistant', exact: true }).last().click()
+  await page.getByRole('button', { name: 'Assistant', exact: true }).nth(1).click()
 
   await ask('Who does this text speak about? Answer with one sentence.')
   const answer = shown('ai-chat-message-item-assistant').first()

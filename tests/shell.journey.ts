@@ -206,7 +206,7 @@ describe.runIf(process.platform === 'linux')('on a display', () => {
 
     // A recording keeps a dialog over the window for hours, which leaves its buttons in reach.
     await app.page.getByRole('button', { name: 'Settings' }).click()
-    await app.page.getByRole('button', { name: 'Minimize', includeHidden: true }).last().click()
+    await app.page.getByRole('button', { name: 'Minimize', includeHidden: true }).nth(1).click()
     await expect.poll(() => desktop.findWindow('Quillmere')).toBe('')
     await app.run()
     await expect.poll(() => desktop.findWindow('Quillmere')).toBe(id)
