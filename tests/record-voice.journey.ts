@@ -161,7 +161,9 @@ test('a sound server that dies ends the recording, which is saved, and the next 
   await sound.restart()
   await expect.poll(soundProcess).not.toBe(old)
   await recordVoice(app)
-  await sound.speak(SECOND.path)
+  // The headset, which was chosen before it was pulled out, is back with it.
+  await expect.poll(() => openMicrophones(sound)).toContain('mic-2')
+  await sound.speak(SECOND.path, 'mic-2')
   const { filePath } = await stopAndSave()
   expect(await peakOf(filePath)).toBeGreaterThan(-30)
 })
