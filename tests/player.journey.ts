@@ -124,15 +124,16 @@ test('what plays goes on in the next player and after a change of language, at i
   await show({ file: sound, mediaId: 2, isInactive: true }, { file: sound, mediaId: 2 })
   await expect.poll(() => media(0)).toMatchObject({ paused: true })
   await expect.poll(() => media(1)).toMatchObject({ paused: false, volume: 0.3 })
+  // Its place is known to within the last moment, and is taken up once it can play.
+  await expect.poll(async () => (await media(1)).second).toBeGreaterThanOrEqual(100)
   const { second } = await media(1)
-  expect(second).toBeGreaterThan(100)
 
   await speak('de')
   await player(1).getByRole('button', { name: 'Ton aus' }).click()
   await expect.poll(stored).toMatchObject({ playingVolume: 0 })
   await player(1).getByRole('button', { name: 'Ton an' }).click()
   await expect.poll(() => media(1)).toMatchObject({ paused: false, volume: 0.3, muted: false })
-  expect((await media(1)).second).toBeGreaterThanOrEqual(second)
+  await expect.poll(async () => (await media(1)).second).toBeGreaterThanOrEqual(second)
 })
 
 test('a player given other media starts where that media was left, and keeps the place of the first', async () => {
