@@ -15,7 +15,7 @@ afterEach(() => vi.useRealTimers())
 
 test('the migrations create every table and column that the schema names', () => {
   const tables = Object.values(DB._.fullSchema).filter((entry) => is(entry, SQLiteTable))
-  expect(tables).toHaveLength(16)
+  expect(tables).toHaveLength(17)
   for (const table of tables) expect(() => DB.select().from(table).all()).not.toThrow()
 })
 

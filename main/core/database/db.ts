@@ -4,6 +4,7 @@ import Database from 'better-sqlite3'
 import { drizzle } from 'drizzle-orm/better-sqlite3'
 import * as ai from './schema/ai'
 import * as dictation from './schema/dictation'
+import * as heard from './schema/heard'
 import * as library from './schema/library'
 import * as link from './schema/link'
 import * as relations from './schema/relations'
@@ -14,7 +15,7 @@ import { SqlLogger } from './sql-logger'
 export const sqlite = new Database(CONFIG.database.dbPath)
 
 export const DB = drizzle(sqlite, {
-  schema: { ...ai, ...dictation, ...library, ...link, ...watch, ...relations },
+  schema: { ...ai, ...dictation, ...heard, ...library, ...link, ...watch, ...relations },
   logger: new SqlLogger({ logger: OBS_LOGGER }),
 })
 
