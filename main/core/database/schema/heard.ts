@@ -5,8 +5,8 @@ import { jsonColumn } from './columns'
 /** What the engines have heard of sounds that they are not through with, in the order in which it came. */
 export const heardWordsSchema = sqliteTable('heard_words', {
   id: integer('id').primaryKey(),
-  /** The path of the sound. */
-  sound: text('sound').notNull(),
+  /** The run, watched file or link that they are for. */
+  owner: text('owner').notNull(),
   /** Stands for the sound as it was then, and for everything that decides how it is heard. */
   basis: text('basis').notNull(),
   /** Once it was found. */

@@ -1,0 +1,1 @@
+ALTER TABLE `heard_words` RENAME COLUMN `sound` TO `owner`;
