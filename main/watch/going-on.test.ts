@@ -120,6 +120,16 @@ test('a folder in whose place that of another disk lies is watched anew', async 
   await expect.poll(() => statuses('mount')).toEqual({ 'talk.mp3': Status.Pending })
 })
 
+test('a folder that gets another date and other rights, as at the end of a copy, goes on hearing what has come', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  await watch('copied into')
+  put('copied into', 'talk.mp3')
+  utimesSync(folderOf('copied into'), 1e9, 1e9)
+  chmodSync(folderOf('copied into'), 0o750)
+  await expect.poll(() => statuses('copied into')).toEqual({ 'talk.mp3': Status.Pending })
+  expect([await offeredIn('copied into'), receivedOn(window, Channel.WatchFolderRecovered)]).toEqual([[], []])
+})
+
 test('cards that take turns in one place keep their recordings apart, though these have the same names', async () => {
   const all = ['REC0.mp3', 'REC1.mp3']
   const record = (card: string) => {

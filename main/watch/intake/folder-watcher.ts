@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { realpath, stat } from 'node:fs/promises'
 import { basename, join, relative } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { isBirth } from '@main/core/same-file'
 import type { WatchConfig } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
 import type { FSWatcher as FSWatcherType } from 'chokidar'
@@ -12,6 +13,8 @@ import { fileIntake } from './intake'
 const WATCHER_READY_TIMEOUT_MS = 10_000
 /** In each subfolder. */
 const SCANNED_AT_ONCE = 16
+/** A busy computer hears of a change a while later. */
+const JUST_NOW_MS = 10_000
 
 export interface FolderWatcher {
   close(): Promise<void>
@@ -28,9 +31,17 @@ interface WatcherEvents {
 /** Another disk under the same name is another place. */
 const placeOf = (folderPath: string) =>
   stat(folderPath).then(
-    ({ dev, ino }) => `${dev}:${ino}`,
+    ({ dev, ino, birthtimeMs }) => `${dev}:${ino}:${birthtimeMs}`,
     () => undefined,
   )
+
+/** Whether a folder in its old place got another date or other rights a moment ago, as at the end of `cp -a`. */
+async function wasJustMarked(folderPath: string): Promise<boolean> {
+  const folder = await stat(folderPath).catch(() => undefined)
+  if (!folder) return false
+  // Where disks keep no time of birth, the folder of the next one can look the same, but for its dates.
+  return isBirth(folder.birthtimeMs) || Date.now() - folder.ctimeMs < JUST_NOW_MS
+}
 
 /**
  * Reports every file that comes, changes or goes from now on. It fails when the folder tells nothing for 10 seconds;
@@ -90,10 +101,12 @@ export async function openFolderWatcher(
   }
   watcher.on('unlinkDir', (path) => path === root && lose())
   // Nothing else tells of a card that was changed for another one in the same slot while the computer slept.
-  watcher.on('raw', (event, name, details) => {
+  watcher.on('raw', async (event, name, details) => {
     const isAboutRoot = (details as { watchedPath?: string }).watchedPath === root && name === basename(root)
     // A subfolder may have the same name.
-    if (CONFIG.isLinux && event === 'rename' && isAboutRoot && !existsSync(join(root, name))) lose()
+    if (!CONFIG.isLinux || event !== 'rename' || !isAboutRoot || existsSync(join(root, name))) return
+    const isSame = (await placeOf(folderPath)) === place && (await wasJustMarked(folderPath))
+    if (!isSame) lose()
   })
 
   const isReady = new Promise<void>((resolve, reject) => {
