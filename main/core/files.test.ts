@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { chownSync, existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { CONFIG } from './config'
@@ -6,14 +6,14 @@ import { sweepAside, writeProbe } from './files'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
-test('what others left in a shared folder is not emptied, where it could turn into a link', async () => {
+test.runIf(process.getuid?.() === 0)('what others have aside in a shared folder stays', async () => {
   const folder = join(CONFIG.dirs.appDir, 'shared')
   const left = join(folder, '.partial-0123456789ab')
   mkdirSync(join(left, 'inner'), { recursive: true })
-  const getuid = vi.spyOn(process as Required<typeof process>, 'getuid').mockReturnValue(4321)
+  chownSync(left, 4321, 4321)
   await sweepAside(folder)
   expect(existsSync(left)).toBe(true)
-  getuid.mockRestore()
+  chownSync(left, 0, 0)
   await sweepAside(folder)
   expect(existsSync(left)).toBe(false)
 })

@@ -1,9 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { constants } from 'node:fs'
-import { access, lstat, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { access, lstat, mkdir, open, readdir, rename, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 import { errorCode } from '@shared/log/errors'
-import { isSharedFolder } from './open-folder'
+import { type Held, isForeign, removeFile, removeTree } from './open-folder'
 
 const ASIDE_PREFIX = '.partial-'
 /** The whole form of our own names: a user's folder may begin in the same way. */
@@ -37,11 +37,8 @@ export function asidePath(target: string): string {
   return join(dirname(target), `${ASIDE_PREFIX}${randomBytes(6).toString('hex')}${extname(basename(target))}`)
 }
 
-/** What others have made in a shared place could become a link to the user's own files while it is being emptied. */
-export async function isFolderOfOurs(path: string): Promise<boolean> {
-  const found = await lstat(path)
-  return found.isDirectory() && (!process.getuid || found.uid === process.getuid())
-}
+/** Who can't empty a private folder of the user's may still be able to give it the name of something of ours. */
+const isOutOfReach = async ({ isOpenToOthers }: Held) => !isOpenToOthers
 
 /**
  * Removes what a killed run left aside in this folder. Where somebody may be writing, name the time (in milliseconds
@@ -49,21 +46,21 @@ export async function isFolderOfOurs(path: string): Promise<boolean> {
  */
 export async function sweepAside(folder: string, since = Number.POSITIVE_INFINITY): Promise<void> {
   const names = (await readdir(folder).catch(() => [])).filter((name) => ASIDE_NAME.test(name))
-  // Who can't empty a private folder of the user's may still be able to give it the name of a leftover.
-  const mayEmpty = since === Number.POSITIVE_INFINITY || !(await isSharedFolder(folder).catch(() => true))
   const sweep = async (path: string) => {
-    if ((await lstat(path)).mtimeMs < since) await rm(path, { recursive: mayEmpty && (await isFolderOfOurs(path)) })
+    const found = await lstat(path)
+    // In a shared folder, a colleague may be at work.
+    if (!isForeign(found) && found.mtimeMs < since) await removeTree(path, isOutOfReach)
   }
   await Promise.allSettled(names.map((name) => sweep(join(folder, name))))
 }
 
 /** Tries out a folder. A link that somebody planted under the name of the probe would lead to a file of the user's. */
 export async function writeProbe(path: string, text: string): Promise<void> {
-  const { O_WRONLY, O_CREAT, O_NOFOLLOW = 0 } = constants
+  const { O_WRONLY, O_CREAT, O_NOFOLLOW = 0, O_NONBLOCK = 0 } = constants
   try {
-    await writeFile(path, text, { flag: O_WRONLY | O_CREAT | O_NOFOLLOW })
+    await writeFile(path, text, { flag: O_WRONLY | O_CREAT | O_NOFOLLOW | O_NONBLOCK })
   } finally {
-    await rm(path, { force: true })
+    await removeFile(path)
   }
 }
 
@@ -93,7 +90,7 @@ export async function writeAside<Result>(target: string, write: (aside: string) 
     await rename(aside, target)
     return result
   } catch (error) {
-    await rm(aside, { recursive: true, force: true })
+    await removeTree(aside, isOutOfReach).catch(() => {})
     throw error
   }
 }

@@ -1,71 +1,126 @@
 import { type BigIntStats, constants, type Stats } from 'node:fs'
-import { type FileHandle, lstat, mkdir, open, readdir, rm, rmdir, stat } from 'node:fs/promises'
-import { join, relative, sep } from 'node:path'
+import { type FileHandle, lstat, open, readdir, readlink, rmdir, stat, unlink } from 'node:fs/promises'
+import { dirname, isAbsolute, join, sep } from 'node:path'
+import { I18nKey } from '@shared/i18n/keys'
 import { errorCode } from '@shared/log/errors'
 
 // Where other accounts may write too, they can rename what lies there between any two steps of ours, and put a link to
-// one of the user's own files or folders in its place. What is open stays what it is. Only Linux has paths that lead there.
+// one of the user's own files or folders in its place. What is open stays what it is. So `hold` is the one way in: open,
+// look at what was opened, act on that. Only Linux has paths that lead there.
 
-const isLinux = process.platform === 'linux'
-const { O_RDONLY, O_DIRECTORY = 0, O_NOFOLLOW = 0 } = constants
+const { O_DIRECTORY = 0, O_NOFOLLOW = 0 } = constants
+/** Opens a place without touching what lies there, such as a pipe. Node.js has no name for it. */
+const O_PATH = 0o10000000
+const MOST_LINKS = 40
+/** By which the times on a disk may lag behind the clock. */
+const CLOCK_STEP_MS = 10
 
 export const linkToOpen = ({ fd }: FileHandle) => `/proc/${process.pid}/fd/${fd}`
 
+/** The administrator may do anything as it is. */
+export const isForeign = ({ uid }: Stats | BigIntStats) =>
+  process.getuid !== undefined && ![0, process.getuid()].includes(Number(uid))
+
 /** Whether other accounts may put another file under the name of one. */
 export async function isSharedFolder(folder: string): Promise<boolean> {
-  const { uid, mode } = await stat(folder)
-  return process.getuid !== undefined && (uid !== process.getuid() || (mode & 0o022) !== 0)
+  const found = await stat(folder)
+  return isForeign(found) || (found.mode & 0o022) !== 0
 }
 
-/** A link that somebody else has made leads wherever that account likes. Those of the administrator are fine. */
-export const isForeignLink = (found: Stats | BigIntStats) =>
-  found.isSymbolicLink() && process.getuid !== undefined && ![0, process.getuid()].includes(Number(found.uid))
-
-/** Opens a file or a folder to read it, by no foreign link. */
-export async function openOwn(path: string, flags = O_RDONLY): Promise<FileHandle> {
-  const found = await lstat(path)
-  const isOwnLink = found.isSymbolicLink() && !isForeignLink(found)
-  return open(path, flags | (isOwnLink ? 0 : O_NOFOLLOW))
+/** In a folder that is open to all, the sticky bit leaves each entry to its owner. */
+function mayOthersReplace(entry: Stats, folder: Stats): boolean {
+  return isForeign(folder) || ((folder.mode & 0o022) !== 0 && ((folder.mode & 0o1000) === 0 || isForeign(entry)))
 }
 
-/** `use` gets a path to this very folder, whatever takes its place meanwhile. */
-export async function insideFolder<Result>(path: string, use: (place: string) => Promise<Result>): Promise<Result> {
-  if (!isLinux) return use(path)
-  const folder = await openOwn(path, O_RDONLY | O_DIRECTORY)
-  try {
-    return await use(linkToOpen(folder))
-  } finally {
-    await folder.close()
-  }
+export interface Held {
+  /** A path to this very file or folder, whatever takes its place meanwhile. */
+  place: string
+  found: Stats
+  /** Whether others may put something else in its place, or in that of a folder on the way. */
+  isOpenToOthers: boolean
 }
 
-/** `insideFolder` for one at any depth in `root`, made where it is missing. No foreign link on the way is followed. */
-export async function insideFolderBelow<Result>(
-  root: string,
+/** Goes to `path` step by step, and by no link that somebody else has made. A link at its end can be held itself. */
+export async function hold<Result>(
   path: string,
-  use: (place: string) => Promise<Result>,
+  use: (held: Held) => Promise<Result>,
+  followsLast = true,
 ): Promise<Result> {
-  await mkdir(root, { recursive: true })
-  const [name, ...rest] = relative(root, path).split(sep)
-  return insideFolder(root, (place) => {
-    const next = name && join(place, name)
-    return next ? insideFolderBelow(next, join(next, ...rest), use) : use(place)
+  if (process.platform !== 'linux') {
+    const found = await (followsLast ? stat : lstat)(path)
+    return use({ place: path, found, isOpenToOthers: await isSharedFolder(dirname(path)) })
+  }
+  const opened: FileHandle[] = []
+  const look = async (at: string, flags = 0) => {
+    const handle = await open(at, O_PATH | flags)
+    opened.push(handle)
+    return { place: linkToOpen(handle), found: await handle.stat(), handle }
+  }
+  try {
+    const [start = sep] = /^\/proc\/\d+\/fd\/\d+/.exec(path) ?? []
+    const names = path.slice(start.length).split(sep).filter(Boolean)
+    let here = await look(start)
+    let isOpenToOthers = false
+    for (let links = 0; names.length > 0; ) {
+      const startedAt = Date.now()
+      const next = `${here.place}/${names.shift()}`
+      // Some disks are mounted at their first use, but only for whoever asks for a folder.
+      const entry = await look(next, O_DIRECTORY | O_NOFOLLOW).catch(() => look(next, O_NOFOLLOW))
+      const isReplaceable = mayOthersReplace(entry.found, here.found)
+      isOpenToOthers ||= isReplaceable
+      if (!entry.found.isSymbolicLink() || (names.length === 0 && !followsLast)) {
+        here = entry
+        continue
+      }
+      const target = await readlink(next)
+      // Had another link borrowed this one's name for a moment, this one would bear the time of that.
+      const wasMoved = isReplaceable && (await entry.handle.stat()).ctimeMs > startedAt - CLOCK_STEP_MS
+      if (wasMoved || isForeign(entry.found) || ++links > MOST_LINKS) {
+        throw Object.assign(new Error(I18nKey.error.pathNotAllowed), { code: 'EACCES' })
+      }
+      names.unshift(...target.split(sep).filter(Boolean))
+      if (isAbsolute(target)) here = await look(sep)
+    }
+    return await use({ ...here, isOpenToOthers })
+  } finally {
+    await Promise.all(opened.map((handle) => handle.close()))
+  }
+}
+
+/** Opens a file to read it. Whoever opened a pipe would wait for its writer. */
+export function openFile(path: string): Promise<FileHandle> {
+  return hold(path, async ({ place, found }) => {
+    if (!found.isFile()) throw new Error(`This is not a file: ${path}`)
+    return open(place)
   })
 }
 
-/** Removes a file, a link or a folder with all that is in it, and nothing that lies elsewhere. */
-export async function removeTree(path: string): Promise<void> {
-  if (!isLinux) return rm(path, { recursive: true, force: true })
-  const folder = await open(path, O_RDONLY | O_DIRECTORY | O_NOFOLLOW).catch((error) => {
-    if (['ENOENT', 'ENOTDIR', 'ELOOP'].includes(errorCode(error) ?? '')) return undefined
-    throw error
-  })
-  if (!folder) return rm(path, { force: true })
-  try {
-    const place = linkToOpen(folder)
-    for (const name of await readdir(place)) await removeTree(join(place, name))
-  } finally {
-    await folder.close()
+export async function readText(path: string): Promise<string> {
+  const file = await openFile(path)
+  return file.readFile('utf8').finally(() => file.close())
+}
+
+const whenGone = (error: unknown): true => {
+  if (errorCode(error) === 'ENOENT') return true
+  throw error
+}
+
+/** Removes a file or a link. Node's own `rm` would empty a folder that has just taken its place. */
+export async function removeFile(path: string): Promise<void> {
+  await unlink(path).catch(whenGone)
+}
+
+/**
+ * Removes a file, a link or a folder with all that is in it, and nothing that lies elsewhere. Answers false when
+ * `mayEmpty` refuses the very folder that would be emptied.
+ */
+export function removeTree(path: string, mayEmpty = async (_folder: Held) => true): Promise<boolean> {
+  const remove = async (entry: Held) => {
+    const isFolder = entry.found.isDirectory()
+    if (isFolder && !(await mayEmpty(entry))) return false
+    if (isFolder) for (const name of await readdir(entry.place)) await removeTree(join(entry.place, name))
+    await (isFolder ? rmdir(path) : unlink(path))
+    return true
   }
-  await rmdir(path)
+  return hold(path, remove, false).catch(whenGone)
 }

@@ -1,10 +1,11 @@
-import { readdir, rm, stat } from 'node:fs/promises'
+import { readdir, stat } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
+import { removeFile } from '@main/core/open-folder'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { DownloadProgressType, type LinkDownloadProgress, type LinkMediaFormat, type LinkTask } from '@shared/link/task'
@@ -158,7 +159,7 @@ async function choosePath(name: string, folder: string): Promise<string> {
 
 async function cleanupSourceFiles(paths: string[]): Promise<void> {
   for (const path of paths) {
-    await rm(path, { force: true }).catch((error) =>
+    await removeFile(path).catch((error) =>
       OBS_LOGGER.warn({
         event: 'link-transcription.cleanup-warning',
         message: `Failed to cleanup source file ${path}`,

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto'
-import { readdir, rm } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
+import { removeFile } from '@main/core/open-folder'
 import type { LinkMediaFormat, LinkTask } from '@shared/link/task'
 import { cutToFit, UNSAFE_IN_FILE_NAMES } from '@shared/utils/file-stem'
 
@@ -155,8 +156,7 @@ export function isYtDlpIntermediateStreamFile(path: string): boolean {
 /** What a task has left of downloads that never became whole. */
 export async function removeUnfinishedDownloads(taskId: string, folder: string): Promise<void> {
   for (const name of await readdir(folder).catch(() => [])) {
-    if (isOfTask(taskId, name) && isYtDlpTemporaryOrIntermediateFile(name))
-      await rm(join(folder, name), { force: true })
+    if (isOfTask(taskId, name) && isYtDlpTemporaryOrIntermediateFile(name)) await removeFile(join(folder, name))
   }
 }
 

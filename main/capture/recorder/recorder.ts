@@ -1,11 +1,12 @@
 import { once } from 'node:events'
 import { createWriteStream, type WriteStream } from 'node:fs'
-import { rm, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { finished } from 'node:stream/promises'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { removeFile } from '@main/core/open-folder'
 import type { RecordingRecoverySession, SaveInfo } from '@shared/types/recording'
 import { makeFinalFile, recordingRecoveryService } from '../recovery/recording-recovery.service'
 import { writeUnderFreeName } from './free-name'
@@ -87,7 +88,7 @@ export class Recorder {
         await this.closeStream()
         const session = this.recoverySession
         try {
-          if (this.saveTempFilePath) await rm(this.saveTempFilePath, { force: true })
+          if (this.saveTempFilePath) await removeFile(this.saveTempFilePath)
           await this.cancelRecovery()
         } catch (error) {
           // It is still there, and can be deleted with others that were left behind.
@@ -178,7 +179,7 @@ export class Recorder {
     if (session) return recordingRecoveryService.saveSession(session)
     const savedPath = await makeFinalFile(saveInfo, tempFilePath, join(saveInfo.saveLocation, saveInfo.saveFileName))
     // One that stays lies beside the saved file, where the user finds it.
-    await rm(tempFilePath, { force: true }).catch(() => {})
+    await removeFile(tempFilePath).catch(() => {})
     return savedPath
   }
 

@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, readFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { isFolderOfOurs, isInside, pathExists, sizeOfFile, sweepAside, writeFileAtomic } from '@main/core/files'
+import { isInside, pathExists, sizeOfFile, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
+import { removeFile, removeTree } from '@main/core/open-folder'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RecordingMode } from '@shared/types/enums'
@@ -35,8 +36,6 @@ export interface NewRecording
 }
 
 const ENDED = ['completed', 'cancelled', 'recovered']
-
-const removeFile = (path: string) => rm(path, { force: true })
 
 type MediaKind = Pick<NewRecording, 'recordingMode' | 'rawPcm' | 'audioArchivePreset'>
 
@@ -355,8 +354,7 @@ export class RecordingRecoveryService {
     await this.index.removeSession(sessionId)
     // Only a folder that was made for this recording, whatever a damaged record may say.
     const isNamedSo = tempDirPath && basename(tempDirPath) === sessionId && isInside(tempDirPath, sessionFilePath)
-    const isOurs = isNamedSo && (await isFolderOfOurs(tempDirPath).catch(() => false))
-    await (isOurs ? rm(tempDirPath, { recursive: true, force: true }) : removeFile(sessionFilePath))
+    await (isNamedSo ? removeTree(tempDirPath) : removeFile(sessionFilePath))
   }
 }
 

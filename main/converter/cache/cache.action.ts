@@ -1,10 +1,11 @@
-import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
-import { isFolderOfOurs, isInside, pathExists, writeProbe } from '@main/core/files'
+import { isInside, pathExists, writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { removeTree } from '@main/core/open-folder'
 import { pathAccess } from '@main/core/path-access'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -127,7 +128,7 @@ async function removeExcept(needed: string[], path: string): Promise<boolean> {
     for (const name of await readdir(path)) await removeExcept(needed, join(path, name))
     return false
   }
-  await rm(path, { recursive: await isFolderOfOurs(path) })
+  await removeTree(path)
   return true
 }
 

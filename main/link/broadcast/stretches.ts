@@ -1,9 +1,10 @@
-import { mkdir, readdir, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { mediaInput } from '@main/converter/media-input'
 import { CONFIG } from '@main/core/config'
 import { asidePath } from '@main/core/files'
+import { removeFile } from '@main/core/open-folder'
 import { writeAsideByProgram } from '@main/core/open-place'
 import { isStretchOf, startOfStretch } from '../file-names'
 
@@ -115,7 +116,7 @@ export async function joinStretches(stretches: string[], target: string, signal?
       if (UNREADABLE.test(stderr)) throw new Error(stderr)
     })
   } finally {
-    await rm(list, { force: true })
+    await removeFile(list)
   }
-  for (const path of stretches) await rm(path, { force: true })
+  for (const path of stretches) await removeFile(path)
 }

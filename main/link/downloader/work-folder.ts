@@ -1,9 +1,9 @@
 import { constants } from 'node:fs'
-import { type FileHandle, mkdir, open, readdir, rename, rm, rmdir } from 'node:fs/promises'
+import { type FileHandle, mkdir, open, readdir, rename, rmdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { ASIDE_NAME, asidePath } from '@main/core/files'
-import { isSharedFolder, linkToOpen } from '@main/core/open-folder'
+import { isSharedFolder, linkToOpen, removeFile } from '@main/core/open-folder'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { errorCode } from '@shared/log/errors'
@@ -21,12 +21,12 @@ async function keepsOwners(folder: string): Promise<boolean> {
     return (await file.stat()).uid === process.getuid?.()
   } finally {
     await file.close()
-    await rm(path, { force: true })
+    await removeFile(path)
   }
 }
 
 /** Nothing on a disk that knows no owners or no rights: there, no folder is out of reach. */
-async function openOwn(path: string): Promise<FileHandle | undefined> {
+async function openPrivate(path: string): Promise<FileHandle | undefined> {
   const folder = await open(path, constants.O_DIRECTORY | constants.O_NOFOLLOW)
   const { uid, mode } = await folder.stat()
   const isOurs = uid === process.getuid?.()
@@ -51,7 +51,7 @@ export async function inWorkFolder(
   await mkdir(path, { mode: 0o700 }).catch((error) => {
     if (errorCode(error) !== 'EEXIST') throw error
   })
-  const folder = await openOwn(path)
+  const folder = await openPrivate(path)
   try {
     if (!folder) return await download(downloadPath)
     const file = await download(linkToOpen(folder))
@@ -69,10 +69,10 @@ export async function inWorkFolder(
 /** Only what is the task's own: others may have put one of the user's folders in this place. */
 export async function removeWorkFolder(taskId: string, downloadPath: string): Promise<void> {
   const path = workFolderOf(taskId, downloadPath)
-  const folder = CONFIG.isLinux ? await openOwn(path).catch(() => undefined) : undefined
+  const folder = CONFIG.isLinux ? await openPrivate(path).catch(() => undefined) : undefined
   if (!folder) return
   const names = (await readdir(linkToOpen(folder))).filter((name) => isOfTask(taskId, name) || ASIDE_NAME.test(name))
-  for (const name of names) await rm(join(linkToOpen(folder), name), { force: true })
+  for (const name of names) await removeFile(join(linkToOpen(folder), name))
   await folder.close()
   await rmdir(path).catch(() => {})
 }

@@ -1,7 +1,8 @@
 import { constants } from 'node:fs'
-import { type FileHandle, open, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { type FileHandle, open, rename, writeFile } from 'node:fs/promises'
 import { sha256OfFile } from '@main/core/files'
 import { usedBytes } from '@main/core/free-space'
+import { openFile, readText, removeFile } from '@main/core/open-folder'
 import { DownloadErrorKind } from '@shared/types/download'
 import { DownloadError } from './failures'
 
@@ -28,23 +29,23 @@ export class PartialFile {
 
   /** To go on with it, or to begin it. Where others may write as well, a link of theirs would lead to the user's files. */
   openToWrite({ appends }: { appends: boolean }): Promise<FileHandle> {
-    const { O_WRONLY, O_APPEND, O_NOFOLLOW = 0 } = constants
-    return open(this.path, appends ? O_WRONLY | O_APPEND | O_NOFOLLOW : 'wx')
+    const { O_WRONLY, O_APPEND, O_NOFOLLOW = 0, O_NONBLOCK = 0 } = constants
+    return open(this.path, appends ? O_WRONLY | O_APPEND | O_NOFOLLOW | O_NONBLOCK : 'wx')
   }
 
   origin(): Promise<Origin | undefined> {
-    return readFile(this.originPath, 'utf8')
+    return readText(this.originPath)
       .then(JSON.parse)
       .catch(() => undefined)
   }
 
   async noteOrigin(origin: Origin): Promise<void> {
-    await rm(this.originPath, { force: true })
+    await removeFile(this.originPath)
     await writeFile(this.originPath, JSON.stringify(origin), { flag: 'wx' })
   }
 
   async discard(): Promise<void> {
-    await Promise.allSettled([rm(this.path, { force: true }), rm(this.originPath, { force: true })])
+    await Promise.allSettled([removeFile(this.path), removeFile(this.originPath)])
   }
 
   /** Gives the file its final name when it is what was expected, and deletes it when it is not. */
@@ -66,7 +67,7 @@ export class PartialFile {
   }
 
   private async looksLikeWebPage(): Promise<boolean> {
-    const file = await open(this.path)
+    const file = await openFile(this.path)
     const { buffer } = await file.read(Buffer.alloc(512), 0, 512, 0).finally(() => file.close())
     return /^\s*<(!doctype html|html|head|body|script)\b/i.test(buffer.toString('utf8'))
   }

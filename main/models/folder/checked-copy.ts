@@ -1,16 +1,17 @@
 import { constants } from 'node:fs'
-import { copyFile, link, lstat, realpath, rm } from 'node:fs/promises'
+import { copyFile, link, lstat, realpath } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { sha256OfFile, writeAside } from '@main/core/files'
-import { linkToOpen, openOwn } from '@main/core/open-folder'
+import { isForeign, linkToOpen, openFile, removeFile } from '@main/core/open-folder'
 import { Room } from '../download/room'
 
 /**
  * Gives `target` the content of `source`, whole or not at all, so that the source may be deleted afterwards. When it
- * will be, and both lie on one volume, a second name for the same bytes spares copying gigabytes.
+ * will be, and both lie on one volume, a second name for the same bytes spares copying gigabytes. Those of somebody
+ * else are copied: that account could go on changing them.
  */
 export async function checkedCopy(source: string, target: string, { mayShareBytes }: { mayShareBytes: boolean }) {
-  const file = await openOwn(source)
+  const file = await openFile(source)
   // The very file that was opened, whatever others put in its place meanwhile.
   const original = process.platform === 'linux' ? linkToOpen(file) : source
 
@@ -19,7 +20,7 @@ export async function checkedCopy(source: string, target: string, { mayShareByte
       await link(await realpath(original), aside)
       const [made, wanted] = [await lstat(aside, { bigint: true }), await file.stat({ bigint: true })]
       if (made.ino === wanted.ino && made.dev === wanted.dev) return true
-      await rm(aside)
+      await removeFile(aside)
     } catch {
       // Another volume, or one without hard links.
     }
@@ -28,7 +29,7 @@ export async function checkedCopy(source: string, target: string, { mayShareByte
 
   try {
     await writeAside(target, async (aside) => {
-      if (mayShareBytes && (await shareBytes(aside))) return
+      if (mayShareBytes && !isForeign(await file.stat()) && (await shareBytes(aside))) return
       await Room.for(dirname(target), (await file.stat()).size)
       await copyFile(original, aside, constants.COPYFILE_EXCL)
       const [before, after] = await Promise.all([sha256OfFile(original), sha256OfFile(aside)])

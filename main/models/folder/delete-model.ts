@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { pathExists } from '@main/core/files'
-import { insideFolder } from '@main/core/open-folder'
+import { hold } from '@main/core/open-folder'
 import { MODEL_ENTRIES } from '@shared/models/folder-entries'
 import { isWhisperModel } from '@shared/models/whisper-models'
 import { modelUse } from '../model-use'
@@ -15,7 +15,7 @@ export async function deleteModel(folder: string, model: string): Promise<void> 
   modelUse.assertIdle(model)
   await assertModelFolder(folder)
   if (!(await pathExists(folder))) return
-  await insideFolder(folder, async (place) => {
+  await hold(folder, async ({ place }) => {
     for (const name of entries) await removeModelEntry(join(place, name))
   })
   if (isWhisperModel(model)) await rescanModelFolder(folder)

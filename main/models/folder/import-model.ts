@@ -1,7 +1,8 @@
-import { access, open, rm, stat } from 'node:fs/promises'
+import { access, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
+import { openFile, removeFile } from '@main/core/open-folder'
 import { realLocation } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
 import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
@@ -55,7 +56,7 @@ async function resolveWhisperImportTarget(path: string): Promise<{ model?: Whisp
 
 /** A page that a browser saved under the model's name would take the place of the download. */
 async function isWhisperFile(path: string): Promise<boolean> {
-  const file = await open(path)
+  const file = await openFile(path)
   const { buffer } = await file.read(Buffer.alloc(4), 0, 4, 0).finally(() => file.close())
   return buffer.readUInt32LE() === GGML_MAGIC
 }
@@ -79,7 +80,7 @@ export async function importWhisperModel(sourcePath: string, folder: string): Pr
       await updateModelLockItem(folder, lockItemOf(model, source))
       if (!isMove) return
       // The model has arrived, also when its source lies on a disk that cannot be written.
-      await rm(sourcePath).catch((error) =>
+      await removeFile(sourcePath).catch((error) =>
         OBS_LOGGER.warn({ ...log, message: 'The imported file stays where it was', extra: { error: String(error) } }),
       )
     })

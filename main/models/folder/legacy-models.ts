@@ -72,7 +72,7 @@ export function cleanupLegacyModels(modelPath: string): Promise<void> {
         const isModel = isKnown || AllSherpaModel.some((model) => model === name)
         if (!isModel || (!isKnown && !(await namesIn(join(modelPath, name))).some(isNcnnFile))) continue
         try {
-          await removeModelEntry(join(modelPath, name))
+          if (!(await removeModelEntry(join(modelPath, name)))) continue
           counts.cleanedCount++
           counts[isKnown ? 'knownLegacyCount' : 'detectedLegacyCount']++
         } catch (error) {

@@ -1,7 +1,7 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathExists, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
+import { readText } from '@main/core/open-folder'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { MODEL_LOCK_FILE_NAME } from '@shared/models/folder-entries'
 import type { ModelSource } from '@shared/models/locations'
@@ -33,7 +33,7 @@ export function lockItemOf(modelId: WhisperModel, source: ModelSource): ModelLoc
 
 /** A lock file that is missing or malformed has no items. */
 export async function readModelLock(folder: string): Promise<ModelLockItem[]> {
-  const lock = await readFile(join(folder, MODEL_LOCK_FILE_NAME), 'utf8')
+  const lock = await readText(join(folder, MODEL_LOCK_FILE_NAME))
     .then(JSON.parse)
     .catch(() => undefined)
   return lock?.version && Array.isArray(lock.models) ? lock.models.filter(Boolean) : []

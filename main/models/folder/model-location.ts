@@ -1,7 +1,9 @@
+import { mkdir } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
-import { isInside, pathExists } from '@main/core/files'
-import { insideFolderBelow } from '@main/core/open-folder'
+import { pathExists } from '@main/core/files'
+import { hold } from '@main/core/open-folder'
 import { I18nKey } from '@shared/i18n/keys'
 
 /**
@@ -16,8 +18,13 @@ export async function assertModelFolder(folder?: string): Promise<void> {
   if (await isModelFolderMissing(folder)) throw new Error(I18nKey.warning.modelFolderMissing)
 }
 
-/** `use` gets a path to the open folder, made where it is missing. In the model folder, no link of others leads there. */
-export function insideModelPlace<Result>(folder: string, use: (place: string) => Promise<Result>): Promise<Result> {
-  const root = configStore.getModelSaveLocation()
-  return insideFolderBelow(isInside(root, folder) ? root : folder, folder, use)
+/** `use` gets a path to the open folder, made where it is missing. No link of others leads there. */
+export async function insideModelPlace<Result>(
+  folder: string,
+  use: (place: string) => Promise<Result>,
+): Promise<Result> {
+  if (!(await pathExists(folder))) {
+    await insideModelPlace(dirname(folder), (place) => mkdir(join(place, basename(folder)), { recursive: true }))
+  }
+  return hold(folder, ({ place }) => use(place))
 }

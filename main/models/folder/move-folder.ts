@@ -1,8 +1,8 @@
-import { lstat, mkdir, readdir, rm, rmdir, stat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { lstat, mkdir, readdir, rmdir, stat } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
 import { isInside, pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
-import { insideFolder, isForeignLink, removeTree } from '@main/core/open-folder'
+import { hold, isForeign, removeFile } from '@main/core/open-folder'
 import { realLocation } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
 import { isDiskFull } from '@shared/log/errors'
@@ -10,7 +10,7 @@ import { MODEL_FOLDER_ENTRIES } from '@shared/models/folder-entries'
 import { validateModelMoveDestination } from '@shared/models/move-destination'
 import { modelUse } from '../model-use'
 import { checkedCopy } from './checked-copy'
-import { isModelEntry, removeModelEntry } from './model-entry'
+import { isModelFolder, removeModelEntry } from './model-entry'
 
 /** What file managers leave in any folder. */
 const FOLDER_LITTER = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
@@ -43,8 +43,8 @@ export function moveFolderFilesToNewLocation(
       modelUse.assertIdle()
 
       await mkdir(to, { recursive: true })
-      const counts = await insideFolder(from, (source) =>
-        insideFolder(to, (target) => moveEntries(source, target, { from, to, onArrived })),
+      const counts = await hold(from, ({ place: source }) =>
+        hold(to, ({ place: target }) => moveEntries(source, target, { from, to, onArrived })),
       )
       await removeIfEmpty(from)
 
@@ -69,10 +69,8 @@ async function moveEntries(source: string, target: string, { from, to, onArrived
   try {
     for (const name of entries) {
       if (!MODEL_FOLDER_ENTRIES.has(name) || !(await pathExists(join(source, name)))) continue
-      if (!(await isModelEntry(join(source, name)))) continue
       if (isInside(join(to, name), from)) throw refusal('same-or-nested')
-      await copyEntry(name, { source, target, from, made })
-      moved.push(name)
+      if (await copyEntry(name, { source, target, from, made })) moved.push(name)
     }
     // Copying to another disk takes minutes, in which a model may have arrived here or a run begun.
     const isNew = (name: string) => MODEL_FOLDER_ENTRIES.has(name) && !entries.includes(name)
@@ -81,7 +79,7 @@ async function moveEntries(source: string, target: string, { from, to, onArrived
     onArrived()
   } catch (error) {
     // Gigabytes that nobody would ever find. What lay there before stays.
-    for (const name of made) await removeTree(join(target, name)).catch(() => {})
+    for (const name of made.reverse()) await removeMade(join(target, name)).catch(() => {})
     throw isDiskFull(error) ? new Error(I18nKey.download.errors.insufficientSpace, { cause: error }) : error
   } finally {
     movesUnderWay--
@@ -100,33 +98,51 @@ interface Copying {
   below?: string
 }
 
-/** The user's own links in the source are followed. A folder at the target receives the contents; files there are replaced. */
-async function copyEntry(name: string, copying: Copying): Promise<void> {
+/**
+ * The user's own links in the source are followed. A folder at the target receives the contents; files there are replaced.
+ * Answers false for what is no model, and stays.
+ */
+async function copyEntry(name: string, copying: Copying): Promise<boolean> {
   const { from, made, below = '' } = copying
   const [source, target] = [join(copying.source, name), join(copying.target, name)]
-  if (isForeignLink(await lstat(source))) return
-  const original = await stat(source, { bigint: true })
-  const present = await lstat(target, { bigint: true }).catch(() => undefined)
-  const isAlreadyThere = present?.dev === original.dev && present.ino === original.ino && original.ino !== 0n
-  if (isAlreadyThere) return
-  // A link back into the old folder would look like a copy until that folder is emptied.
-  const leadsBack = present?.isSymbolicLink() && isInside(from, real(target))
-  if (leadsBack || (present && isForeignLink(present))) await rm(target)
-  if (!present) made.push(join(below, name))
-  if (!original.isDirectory()) return checkedCopy(source, target, { mayShareBytes: true })
-  await mkdir(target, { recursive: true })
-  await insideFolder(source, (openSource) =>
-    insideFolder(target, async (openTarget) => {
-      const inner = { source: openSource, target: openTarget, from, made, below: join(below, name) }
-      for (const entry of await readdir(openSource)) await copyEntry(entry, inner)
-    }),
-  )
+  const listed = await lstat(source)
+  if (listed.isSymbolicLink() && isForeign(listed)) return false
+  return hold(source, async (entry) => {
+    const { place, found } = entry
+    if (!below && found.isDirectory() && !(await isModelFolder(entry, name))) return false
+    const present = await lstat(target, { bigint: true }).catch(() => undefined)
+    const original = await stat(place, { bigint: true })
+    const isAlreadyThere = present?.dev === original.dev && present.ino === original.ino && original.ino !== 0n
+    if (isAlreadyThere) return true
+    // A link back into the old folder would look like a copy until that folder is emptied.
+    const leadsBack = present?.isSymbolicLink() && isInside(from, real(target))
+    if (leadsBack || (present?.isSymbolicLink() && isForeign(present))) await removeFile(target)
+    if (!present) made.push(join(below, name))
+    if (!found.isDirectory()) {
+      await checkedCopy(place, target, { mayShareBytes: true })
+      return true
+    }
+    await mkdir(target, { recursive: true, mode: (found.mode & 0o077) === 0 ? 0o700 : 0o777 })
+    await hold(target, async ({ place: openTarget }) => {
+      const inner = { source: place, target: openTarget, from, made, below: join(below, name) }
+      for (const child of await readdir(place)) await copyEntry(child, inner)
+    })
+    return true
+  })
+}
+
+/** Only this one name, and in the folder where it was made, which others may have put a link in the place of by now. */
+function removeMade(path: string): Promise<void> {
+  return hold(dirname(path), ({ place }) => {
+    const made = join(place, basename(path))
+    return removeFile(made).catch(() => rmdir(made))
+  })
 }
 
 async function removeIfEmpty(folder: string): Promise<void> {
   const left = await readdir(folder)
   if (!left.every((name) => FOLDER_LITTER.includes(name))) return
-  await Promise.allSettled(left.map((name) => rm(join(folder, name))))
+  await Promise.allSettled(left.map((name) => removeFile(join(folder, name))))
   // The models have moved, even if the folder cannot go: it may be the root of a disk.
   await rmdir(folder).catch(() => {})
 }

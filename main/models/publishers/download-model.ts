@@ -1,4 +1,4 @@
-import { rename, rm } from 'node:fs/promises'
+import { rename } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { hubRepositoryUrl } from '@shared/models/locations'
@@ -75,7 +75,7 @@ async function downloadOrConvert(transfer: Transfer): Promise<TransferResult> {
       await partial.discard()
       // Unless the trouble lies here, the checkpoint is at fault, and the next try must fetch it anew.
       const isSound = transfer.signal?.aborted || isLocalFailure(failureOf(error, transfer.settings).errorKey)
-      if (!isSound) await rm(gathered, { recursive: true, force: true })
+      if (!isSound) await removeModelEntry(gathered)
       throw error
     }
     return { ...FINISHED, sourceUrl }
@@ -98,7 +98,7 @@ async function withGatheredFiles(
   if (outcome.result === DownloadResult.Finish) outcome = await finish(gathered)
 
   const isFinished = outcome.result === DownloadResult.Finish
-  if (isFinished || !settings.continueDownloads) await rm(gathered, { recursive: true, force: true })
+  if (isFinished || !settings.continueDownloads) await removeModelEntry(gathered)
   if (isFinished) onProgress?.({ ...latest, percentage: 100, totalBytes: latest.downloadedBytes, estimatedTime: 0 })
   return outcome
 }

@@ -1,7 +1,8 @@
-import { mkdir, rm, stat } from 'node:fs/promises'
+import { mkdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { usedBytes } from '@main/core/free-space'
-import { insideFolder } from '@main/core/open-folder'
+import { hold, removeFile } from '@main/core/open-folder'
+import { I18nKey } from '@shared/i18n/keys'
 import type { PublishedFile } from '@shared/models/publishers'
 import { type DownloadProgress, DownloadResult } from '@shared/types/download'
 import { download } from '../download/downloader'
@@ -9,6 +10,7 @@ import { FINISHED } from '../download/failures'
 import { estimateSeconds } from '../download/progress-meter'
 import { Room } from '../download/room'
 import type { TransferContext, TransferResult } from '../download/types'
+import { isModelFolder } from '../folder/model-entry'
 
 /**
  * Downloads several files into `folder` as if they were one. Files that an earlier try finished are kept. Progress
@@ -38,12 +40,13 @@ export async function gatherFiles(
 
   await mkdir(folder, { recursive: true })
   await Room.for(folder, expectedBytes - (await usedBytes(folder)))
-  return insideFolder(folder, async (place) => {
+  return hold(folder, async (gathered) => {
+    if (!(await isModelFolder(gathered, folder))) throw new Error(I18nKey.error.pathNotAllowed)
     for (const { url, name, sizeBytes, sha256 } of files) {
-      const finalPath = join(place, name)
+      const finalPath = join(gathered.place, name)
       const kept = await stat(finalPath).catch(() => undefined)
       if (!kept || (sizeBytes && kept.size !== sizeBytes)) {
-        await rm(finalPath, { force: true })
+        await removeFile(finalPath)
         const expected = { expectedSize: sizeBytes, expectedHash: sha256 }
         const outcome = await download({ ...context, ...expected, sources: [url], finalPath, onProgress })
         if (outcome.result !== DownloadResult.Finish) return outcome

@@ -1,9 +1,10 @@
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, readdir } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { configStore } from '@main/core/config-store'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
+import { readText, removeFile } from '@main/core/open-folder'
 import { assertModelFolder, insideModelPlace } from '@main/models/folder/model-location'
 import { modelUse } from '@main/models/model-use'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
@@ -118,7 +119,7 @@ export async function deleteModel({ model, type }: OpusMtModelInfo): Promise<voi
 async function removeDownloads(folder: string, names: string[]): Promise<void> {
   if (!(await pathExists(folder))) return
   await insideModelPlace(folder, async (place) => {
-    for (const name of names) for (const ending of LEFTOVERS) await rm(join(place, name + ending), { force: true })
+    for (const name of names) for (const ending of LEFTOVERS) await removeFile(join(place, name + ending))
   })
 }
 
@@ -126,7 +127,7 @@ async function removeDownloads(folder: string, names: string[]): Promise<void> {
 export async function dropDamagedFiles(modelDir: string): Promise<void> {
   for (const name of Object.values(OpusMTCommonFiles)) {
     const path = join(modelDir, name)
-    const text = await readFile(path, 'utf8').catch(() => undefined)
+    const text = await readText(path).catch(() => undefined)
     if (text === undefined || parseRecord(text)) continue
     await removeDownloads(modelDir, [name])
     OBS_LOGGER.warn({

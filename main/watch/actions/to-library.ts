@@ -1,5 +1,5 @@
 import { constants } from 'node:fs'
-import { copyFile, rm } from 'node:fs/promises'
+import { copyFile } from 'node:fs/promises'
 import { basename, dirname, extname, join, resolve } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { DB } from '@main/core/database/db'
@@ -7,7 +7,7 @@ import { isDownloadedFile, isSoleAudio } from '@main/core/database/library-paths
 import { mediaSchema } from '@main/core/database/schema/library'
 import { pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
-import { inOneFolder } from '@main/core/open-place'
+import { hold, removeFile } from '@main/core/open-folder'
 import { mediaAction } from '@main/library/media.action'
 import { findMediaRowsByPath } from '@main/library/media-lists'
 import { updateMediaRow } from '@main/library/media-rows'
@@ -127,7 +127,7 @@ export function exportTaskToNote(taskId: number, spaceId: number, mode: WatchExp
 }
 
 /** Without the words: there can be thousands. */
-type SourceOfTask = Pick<WatchTask, 'id' | 'watchConfigId' | 'filePath' | 'fileSize' | 'fileHash'>
+type SourceOfTask = Pick<WatchTask, 'id' | 'filePath' | 'fileSize' | 'fileHash'>
 
 /** "move" also clears the files away, once the runs are stored. */
 export async function copyTasksToMedia(
@@ -149,8 +149,8 @@ export async function copyTasksToMedia(
       }
       const heard = await readForNote(task)
       await addRun((await findMedia(heard.filePath, spaceId)) ?? (await createMedia(heard, spaceId)), heard)
-      const { id, watchConfigId, filePath, fileSize, fileHash } = task
-      if (mode === 'move') moved.push({ id, watchConfigId, filePath, fileSize, fileHash })
+      const { id, filePath, fileSize, fileHash } = task
+      if (mode === 'move') moved.push({ id, filePath, fileSize, fileHash })
       summary.success++
     } catch (error) {
       summary.failed++
@@ -164,17 +164,17 @@ export async function copyTasksToMedia(
 
 /** The source stays if it is another one by now or still being written, the last sound of a note, or a link's download. */
 async function deleteTaskFiles(source: SourceOfTask, isWritten: boolean): Promise<void> {
-  const { id: taskId, watchConfigId, filePath, fileSize, fileHash } = source
-  const root = watchConfigDb.findById(watchConfigId)?.folderPath ?? dirname(filePath)
+  const { id: taskId, filePath, fileSize, fileHash } = source
   await observeOperation({
     event: 'watch.task.delete-files',
     context: { taskId, filePath },
     handler: async () => {
       if (isWritten || isSoleAudio(filePath) || isDownloadedFile(filePath)) return
       // Others may put another file in its place, or a link to a folder in that of its own.
-      await inOneFolder(root, filePath, async (path) => {
+      await hold(dirname(filePath), async ({ place }) => {
+        const path = join(place, basename(filePath))
         const file = await findFile(path, true)
-        if (file?.size === fileSize && file.hash === fileHash) await rm(path)
+        if (file?.size === fileSize && file.hash === fileHash) await removeFile(path)
       })
     },
   }).catch(() => {})

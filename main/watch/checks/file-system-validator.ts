@@ -6,6 +6,7 @@ import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
+import { hold } from '@main/core/open-folder'
 import { I18nKey } from '@shared/i18n/keys'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
@@ -90,7 +91,8 @@ export class FileSystemValidator {
       if (!folder.isDirectory()) return [Kind.FolderNotFound, fsErrors.pathNotFolder]
       if (await isDiskAway(folderPath)) return FOLDER_AWAY
       await noteDiskOf(folderPath)
-      await access(folderPath, constants.R_OK)
+      // A link that others have put in its place is not followed.
+      await hold(folderPath, ({ place }) => access(place, constants.R_OK))
     })
   }
 

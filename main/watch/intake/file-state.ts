@@ -1,10 +1,8 @@
 import type { Stats } from 'node:fs'
 import { stat } from 'node:fs/promises'
-import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { digestOfFile } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
-import { isSharedFolder } from '@main/core/open-folder'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 
 export const PARTIAL_HASH_BYTES = 1024 * 1024
@@ -26,15 +24,6 @@ export async function readFileState(path: string): Promise<Stats | undefined> {
 }
 
 const isUnchanged = (before: State, after: State) => before.size === after.size && before.mtimeMs === after.mtimeMs
-
-/** Whether others may put another file in the place of one in the watched folder, or of a folder above it. */
-export async function isOpenToOthers(folderPath: string, filePath: string): Promise<boolean> {
-  const folder = dirname(filePath)
-  if (await isSharedFolder(folder)) return true
-  // A whole disk can be watched, and its top lies in itself.
-  const isTop = folder === folderPath || folder === dirname(folder)
-  return !isTop && isOpenToOthers(folderPath, folder)
-}
 
 /** What tells a file from a later one under its name. */
 export interface FileMarks {

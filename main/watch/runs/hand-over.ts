@@ -1,10 +1,10 @@
 import { lstat, unlink } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { inOneFolder } from '@main/core/open-place'
+import { hold } from '@main/core/open-folder'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
@@ -125,7 +125,10 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
     if (pathAccess.isProtected(filePath) || isKept || !isWhereNamed(folderPath, filePath)) return true
     if ((await findWritten([filePath])).size > 0) return false
     // Others may put another file in its place, or a link to a folder in that of its own.
-    await inOneFolder(folderPath, filePath, async (path) => (await isAsHeard(path)) && (await unlink(path)))
+    await hold(dirname(filePath), async ({ place }) => {
+      const path = join(place, basename(filePath))
+      if (await isAsHeard(path)) await unlink(path)
+    })
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })

@@ -2,6 +2,9 @@ import { chmodSync, mkdirSync, renameSync, symlinkSync } from 'node:fs'
 import { symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { type FoundFile, fieldsOf, findFile } from '@main/watch/intake/known-files'
+import type { KnownFile } from '@main/watch/tables/watch-task-db'
+import { WatchTaskStatus } from '@shared/types/record-status'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { ffmpeg } from '../../../tests/support/librivox'
@@ -22,21 +25,27 @@ beforeAll(async () => {
   chmodSync(folder, 0o777)
 })
 
+const taskOf = async (id: number) => {
+  const file = await findFile(filePath, true)
+  return { id, ...fieldsOf(file as FoundFile), status: WatchTaskStatus.Pending } as KnownFile
+}
+
 test.runIf(CONFIG.isLinux).each([
   ['is ordinary', 1, () => {}],
   ['knows no links', 2, () => void vi.mocked(symlink).mockRejectedValueOnce(new Error('EPERM'))],
 ])('a file that others could replace is heard from a copy, also when the disk %s', async (_kind, id, prepare) => {
   await prepare()
-  const wav = await prepareSourceAudio({ id, filePath }, folder, new AbortController().signal)
+  const wav = await prepareSourceAudio(await taskOf(id), new AbortController().signal)
   expect(wav).toEqual({ path: join(cacheDir, `${buildWatchTaskWavCacheName(id)}.wav`), duration: 3 })
 })
 
 test.runIf(CONFIG.isLinux)(
   'a link to a private recording is not heard, also when that lies in the same folder',
   async () => {
+    const task = await taskOf(3)
     mkdirSync(join(folder, 'alice'))
     renameSync(filePath, join(folder, 'alice/diary.wav'))
     symlinkSync(join(folder, 'alice/diary.wav'), filePath)
-    await expect(prepareSourceAudio({ id: 3, filePath }, folder, new AbortController().signal)).rejects.toThrow('ELOOP')
+    await expect(prepareSourceAudio(task, new AbortController().signal)).rejects.toThrow('fileNotFound')
   },
 )

@@ -2,9 +2,11 @@ import { stat } from 'node:fs/promises'
 import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
-import { openInside, underOwnName } from '@main/core/open-place'
+import { type Held, hold } from '@main/core/open-folder'
+import { underOwnName } from '@main/core/open-place'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
-import { isOpenToOthers } from '@main/watch/intake/file-state'
+import { findFile, isAbout } from '@main/watch/intake/known-files'
+import type { KnownFile } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { WaitsFor } from '@shared/types/record-status'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
@@ -12,28 +14,23 @@ import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
 const WITHOUT_SOUND = /not contain any stream/
 
 /** The WAV that the engines read: the source itself if it is one, else a copy that this task keeps for its next run. */
-export async function prepareSourceAudio(
-  task: { id: number; filePath: string },
-  folderPath: string,
-  signal: AbortSignal,
-): Promise<{ path: string; duration: number }> {
+export function prepareSourceAudio(task: KnownFile, signal: AbortSignal): Promise<{ path: string; duration: number }> {
   const { id, filePath } = task
   const make = (source: string, isLent: boolean) => makeWav(source, buildWatchTaskWavCacheName(id), signal, isLent)
-  if (!(await isOpenToOthers(folderPath, filePath))) return make(filePath, false)
-  // Nothing that others put in the place of the file is read for it.
-  const file = await openInside(folderPath, filePath)
-  try {
-    const { ctimeMs } = await file.stat()
-    return await underOwnName(file, filePath, async (source) => {
+  const hear = async ({ place, found, isOpenToOthers }: Held) => {
+    if (!isOpenToOthers) return make(filePath, false)
+    // Others may have put a pipe in its place, for whose writer the queue would wait, or a private recording.
+    const file = found.isFile() ? await findFile(place, true) : undefined
+    if (!file || !isAbout(file, task)) throw new Obstacle(WaitsFor.File)
+    return underOwnName(place, filePath, async (source) => {
       const audio = await make(source, true)
       // By its name, a link to somebody's private file may have been read. Nobody but the system can set the time that tells.
-      const isSame = source !== filePath || (await stat(filePath)).ctimeMs === ctimeMs
+      const isSame = source !== filePath || (await stat(filePath)).ctimeMs === found.ctimeMs
       if (!isSame) throw new Obstacle(WaitsFor.File)
       return audio
     })
-  } finally {
-    await file.close()
   }
+  return hold(filePath, hear, false)
 }
 
 async function makeWav(

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
-import { link, open, rm, writeFile } from 'node:fs/promises'
+import { link, open, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { asidePath, sha256OfFile, writeFileAtomic } from '@main/core/files'
+import { removeFile } from '@main/core/open-folder'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { convertSegmentToCaption } from '@shared/export/caption'
 import { CaptionFormat, getCaptionFileExtension } from '@shared/export/formats'
@@ -97,7 +98,7 @@ async function writeNewFile(path: string, content: string): Promise<boolean> {
     if (errorCode(error) === 'EEXIST') return false
     return await writeInPlace(path, content)
   } finally {
-    await rm(aside, { force: true })
+    await removeFile(aside)
   }
 }
 
@@ -114,7 +115,7 @@ async function writeInPlace(path: string, content: string): Promise<boolean> {
     await writeFileAtomic(path, content)
     return true
   } catch (error) {
-    await rm(path, { force: true })
+    await removeFile(path)
     throw error
   }
 }

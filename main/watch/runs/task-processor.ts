@@ -149,7 +149,7 @@ export class WatchTaskProcessor {
 
   private async transcribe(run: Run, task: TaskRow, config: WatchConfig): Promise<Segment[]> {
     const { signal } = run.controller
-    const wav = await prepareSourceAudio(task, config.folderPath, signal)
+    const wav = await prepareSourceAudio(task, signal)
     const audio = { fileDuration: wav.duration, wavFilePath: wav.path, status: Transcribing, progress: 10 }
     this.write(run, task.id, audio, Channel.WatchTaskUpdated)
 
