@@ -84,6 +84,9 @@ function createDrawing(draw: (text: string) => void) {
 export async function answerChat(question: Question, signal: AbortSignal): Promise<void> {
   const { chat, messages, refreshingMessageId: replacedId } = question
   const { actions } = useAiStore.getState()
+  // A whole answer stays until another whole one has come.
+  const replaced = replacedId === undefined ? [] : chat.messages.slice(messages.length)
+  const replacesWhole = replaced.some(({ role, isFailed }) => role === 'assistant' && !isFailed)
   let text = ''
 
   async function store(content: string, isFinished: boolean, reason?: string): Promise<void> {
@@ -113,10 +116,11 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
         return text.trim() !== ''
       }
       operation.end({ status: 'fail', message: 'AI chat streaming failed', extra: { errMsg } })
-      // An old answer stays, so the reason is told beside it. A new one shows the reason itself, under what had come.
-      if (replacedId) sendError(errMsg)
+      // Where an old answer stays, the reason is told beside it. A new one shows the reason itself, under what had come.
+      const staysAsItWas = replacesWhole || (replacedId !== undefined && !text.trim())
+      if (staysAsItWas) sendError(errMsg)
       else await (text.trim() ? store(text, false, errMsg) : store(i18nT(errMsg), false))
-      return !replacedId && !isQuit && text.trim() !== ''
+      return !staysAsItWas && !isQuit && text.trim() !== ''
     },
   })
     .catch((error) => {
