@@ -60,6 +60,12 @@ async function* halfAnAnswer() {
   await new Promise(() => {})
 }
 const untilHalf = () => expect.poll(() => useAiStore.getState().latestAiResponse[chatId]).toBe('half')
+/** Answers with a word, and breaks off. */
+async function* brokenAnswer() {
+  yield 'half'
+  await untilHalf()
+  throw new Error('cut')
+}
 
 test('a question is stored, bound to the chosen service and answered, and blanks are not', async () => {
   await send(' \n')
@@ -108,32 +114,38 @@ test('a stop while the service is still being checked is heeded', async () => {
   check.mockRestore()
 })
 
-test('a question about a note goes with the transcript as it has been corrected before the first answer', async () => {
-  const run = seedRun({ transcripts: segmentsOf('Jon speaks') })
-  chatId = (await ipcDB.aiChat.addOne(generateAiChatByRunHistory(run, null), 1)).id
-  const correct = (text: string) => ipcDB.runHistory.storeTypedSegment(run.id, { text, start: 0, stop: 100 }, 0)
-  const { answer } = server
-  server.answer = refuse
-  await correct('Jo speaks')
-  await exchange('Who?')
-  const [, question] = (await read()).messages
-  server.answer = answer
-  await correct('John speaks')
-  await (await operations()).refreshMessage(question!.id)
-  await untilAnswered()
-  const [transcript, ...conversation] = await said()
-  expect(transcript).toMatch(/\nJohn speaks$/)
-  expect(
-    server
-      .questions()
-      .at(-1)
-      ?.messages.map(({ content }) => content),
-  ).toEqual([`${transcript}\n\nWho?`])
+test.each<[string, (ask: Awaited<ReturnType<typeof operations>>, questionId: number) => Promise<void>]>([
+  ['asked again', (ask, questionId) => ask.refreshMessage(questionId)],
+  ['edited', (ask, questionId) => ask.editMessageAndRegenerate(questionId, 'Who?')],
+])(
+  'a question about a note that is %s before the first answer goes with the corrected transcript',
+  async (_how, again) => {
+    const run = seedRun({ transcripts: segmentsOf('Jon speaks') })
+    chatId = (await ipcDB.aiChat.addOne(generateAiChatByRunHistory(run, null), 1)).id
+    const correct = (text: string) => ipcDB.runHistory.storeTypedSegment(run.id, { text, start: 0, stop: 100 }, 0)
+    const { answer } = server
+    server.answer = refuse
+    await correct('Jo speaks')
+    await exchange('Who?')
+    const [, question] = (await read()).messages
+    server.answer = answer
+    await correct('John speaks')
+    await again(await operations(), question!.id)
+    await untilAnswered()
+    const [transcript, ...conversation] = await said()
+    expect(transcript).toMatch(/\nJohn speaks$/)
+    expect(
+      server
+        .questions()
+        .at(-1)
+        ?.messages.map(({ content }) => content),
+    ).toEqual([`${transcript}\n\nWho?`])
 
-  await correct('Joan speaks')
-  await exchange('Sure?')
-  expect((await said()).slice(0, 3)).toEqual([transcript, ...conversation])
-})
+    await correct('Joan speaks')
+    await exchange('Sure?')
+    expect((await said()).slice(0, 3)).toEqual([transcript, ...conversation])
+  },
+)
 
 test('another answer takes the place of the old one only when it has come', async () => {
   await exchange('one')
@@ -148,6 +160,31 @@ test('another answer takes the place of the old one only when it has come', asyn
   await (await operations()).refreshMessage(firstAnswer!.id)
   await untilAnswered()
   expect(await said()).toEqual(['one', 'Again: one'])
+})
+
+test.each<[string, AiServer['answer'], () => Promise<unknown>, string]>([
+  ['breaks off', brokenAnswer, untilAnswered, I18nKey.aiChat.failure.cutOff],
+  [
+    'a quit ends',
+    halfAnAnswer,
+    () => untilHalf().then(() => streamController.abortAll(QUIT)),
+    I18nKey.aiChat.failure.closed,
+  ],
+])('an answer that %s takes the place of a refusal, and of no whole answer', async (_case, answer, end, failure) => {
+  const refreshWith = async (index: number) => {
+    server.answer = answer
+    await (await operations()).refreshMessage((await read()).messages[index]!.id)
+    await end()
+  }
+  const whole = server.answer
+  server.answer = refuse
+  await exchange('one')
+  await refreshWith(1)
+  expect((await read()).messages).toMatchObject([{ content: 'one' }, { content: 'half', isFailed: true, failure }])
+  server.answer = whole
+  await exchange('two')
+  await refreshWith(1)
+  expect(await said()).toEqual(['one', 'half', 'two', 'You said: two'])
 })
 
 const refuse = () => {
@@ -167,11 +204,7 @@ test('of failed answers, only what had come of them is sent back', async () => {
   const { answer } = server
   server.answer = refuse
   await exchange('one')
-  server.answer = async function* () {
-    yield 'half'
-    await untilHalf()
-    throw new Error('cut')
-  }
+  server.answer = brokenAnswer
   await exchange('two')
   expect((await read()).messages.at(-1)).toMatchObject({
     content: 'half',

@@ -49,7 +49,10 @@ function chatOperations(chat: AiChat) {
 
     editMessageAndRegenerate(chatMessageId: number, content: string): Promise<void> {
       log('edit-regenerate', 'AI chat message edit requested', { chatId: chat.id, chatMessageId })
-      return askAfter(chat, ({ id }) => ipcDB.aiChat.editMessage(id, chatMessageId, content))
+      return askAfter(chat, async ({ id }) => {
+        await renewTranscript(chat)
+        return ipcDB.aiChat.editMessage(id, chatMessageId, content)
+      })
     },
 
     /** Answers a question again, or finds another answer in the place of an old one. */
