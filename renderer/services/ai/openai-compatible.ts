@@ -40,8 +40,10 @@ function wholeAsPiece(): TransformStream<Uint8Array, Uint8Array> {
   let hasBegun = false
   return new TransformStream({
     transform(bytes, controller) {
-      if (!hasBegun && /^\s*[{<]/.test(new TextDecoder().decode(bytes))) whole = ''
-      hasBegun = true
+      const text = hasBegun ? '' : new TextDecoder().decode(bytes)
+      if (/^\s*[{<]/.test(text)) whole = ''
+      // Blank lines keep the connection open while the server works.
+      hasBegun ||= text.trim() !== ''
       if (whole === undefined) controller.enqueue(bytes)
       else whole += decoder.decode(bytes, { stream: true })
     },

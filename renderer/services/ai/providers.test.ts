@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { userAction } from '@main/account/user.action'
+import { HttpExchange } from '@main/ai/relay/http-exchange'
 import { CONFIG as MAIN_CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import type { MemoryWindow } from '@platform/testing'
@@ -186,6 +187,22 @@ test.each([
   await (await providerOf(Kind.Custom, { baseUrl: url })).chat(ask('a'), callbacks)
   expect(heard).toEqual(expected)
 })
+
+test.each([...FIRST_PIECES, [Kind.Custom, '{"choices":[{"message":{"content":"half"}}]}'] as const])(
+  'blank lines that %s sends while it works are no answer',
+  async (kind, answer) => {
+    const { heard, callbacks } = recorder()
+    const read = vi.spyOn(HttpExchange.prototype, 'read')
+    onTestFinished(() => read.mockRestore())
+    const { url } = await serve(async (_request, response) => {
+      response.writeHead(200).write('\n\n')
+      await expect.poll(() => read.mock.settledResults[0]?.type).toBe('fulfilled')
+      response.end(answer)
+    })
+    await (await providerOf(kind, { baseUrl: url })).chat(ask('a'), callbacks)
+    expect(heard[0]).toBe('half')
+  },
+)
 
 /** What each service sends last when the answer may get no longer. */
 const LIMITS: Partial<Record<Kind, string>> = {
