@@ -183,6 +183,7 @@ describe('failures', () => {
     ['a wrong checksum', sendFile(randomBytes(1000)), 'unknownError', /^Hash mismatch/, 1],
     ['a web page', answerWith(200, page, { 'content-type': 'text/html' }), 'networkError', /web page/, 3],
     ['a web page in disguise', answerWith(200, page), 'unknownError', /web page/, 1],
+    ['a refusal', answerWith(403, 'Not for you'), 'refused', /status code 403: Not for you/, 1],
     ['misleading words', answerWith(500, 'aborted: no disk space'), 'networkError', /status code 500: aborted/, 3],
     ['endless redirects', answerWith(302, '', { location: '/again' }), 'unknownError', /^Too many redirects/, 18],
     [

@@ -170,6 +170,7 @@ function progressForwarder(request: OwnDownloadRequest, onlyNewPercentages: bool
 
 function withErrorText({ errorKey: kind, httpStatus, isOffline, ...outcome }: TransferResult): DownloadResponse {
   if (!kind) return outcome
-  const isGone = httpStatus === 404 || httpStatus === 410
-  return { ...outcome, errorKey: isGone ? errors.fileNotFound : mapDownloadErrorKindToI18nKey(kind) }
+  if (httpStatus === 404 || httpStatus === 410) return { ...outcome, errorKey: errors.fileNotFound }
+  const isRefused = kind === DownloadErrorKind.SourceUnavailable && httpStatus && httpStatus < 500
+  return { ...outcome, errorKey: isRefused ? errors.refused : mapDownloadErrorKindToI18nKey(kind) }
 }

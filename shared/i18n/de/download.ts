@@ -10,6 +10,7 @@ export const download: Translated<'download'> = {
     insufficientSpace:
       'Auf dem Datenträger ist nicht genug Speicherplatz. Geben Sie welchen frei und versuchen Sie es erneut.',
     fileNotFound: 'Die Downloadquelle hat diese Datei nicht.',
+    refused: 'Die Downloadquelle hat die Anfrage abgelehnt. Bitte versuchen Sie es später erneut.',
     unknownError: 'Der Download ist fehlgeschlagen oder beschädigt angekommen. Bitte versuchen Sie es erneut.',
   },
   title: 'Downloads',

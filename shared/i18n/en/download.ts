@@ -6,6 +6,7 @@ export const download = {
     permissionDenied: 'Quillmere may not write to this folder. Choose another one, or change its permissions.',
     insufficientSpace: 'There is not enough room on the disk. Free some space and try again.',
     fileNotFound: 'The download source does not have this file.',
+    refused: 'The download source refused the request. Please try again later.',
     unknownError: 'The download failed or arrived damaged. Please try again.',
   },
   title: 'Downloads',

@@ -8,6 +8,7 @@ export const download: Translated<'download'> = {
     permissionDenied: 'Quillmere no puede escribir en esta carpeta. Elige otra o cambia sus permisos.',
     insufficientSpace: 'No hay suficiente espacio en el disco. Libera espacio e inténtalo de nuevo.',
     fileNotFound: 'El origen de la descarga no tiene este archivo.',
+    refused: 'El origen de la descarga rechazó la petición. Inténtalo de nuevo más tarde.',
     unknownError: 'La descarga falló o llegó dañada. Inténtalo de nuevo.',
   },
   title: 'Descargas',

@@ -9,6 +9,7 @@ export const download: Translated<'download'> = {
       'Quillmere n’a pas le droit d’écrire dans ce dossier. Choisissez-en un autre ou modifiez ses droits.',
     insufficientSpace: 'Il n’y a pas assez de place sur le disque. Libérez de l’espace et réessayez.',
     fileNotFound: 'La source du téléchargement n’a pas ce fichier.',
+    refused: 'La source du téléchargement a refusé la demande. Veuillez réessayer plus tard.',
     unknownError: 'Le téléchargement a échoué ou est arrivé endommagé. Veuillez réessayer.',
   },
   title: 'Téléchargements',

@@ -8,6 +8,7 @@ export const download: Translated<'download'> = {
     permissionDenied: 'このフォルダーには書き込めません。別のフォルダーを選ぶか、アクセス権を変更してください。',
     insufficientSpace: 'ディスクの空き容量が足りません。空き容量を確保してから、もう一度お試しください。',
     fileNotFound: 'ダウンロード元にこのファイルがありません。',
+    refused: 'ダウンロード元に要求を拒否されました。しばらくしてから、もう一度お試しください。',
     unknownError: 'ダウンロードに失敗したか、ファイルが破損していました。もう一度お試しください。',
   },
   title: 'ダウンロード',

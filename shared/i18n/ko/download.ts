@@ -8,6 +8,7 @@ export const download: Translated<'download'> = {
     permissionDenied: 'Quillmere가 이 폴더에 쓸 수 없습니다. 다른 폴더를 선택하거나 폴더 권한을 바꿔 주세요.',
     insufficientSpace: '디스크 공간이 부족합니다. 공간을 확보한 뒤 다시 시도해 주세요.',
     fileNotFound: '다운로드 서버에 이 파일이 없습니다.',
+    refused: '다운로드 서버가 요청을 거부했습니다. 잠시 후 다시 시도해 주세요.',
     unknownError: '다운로드하지 못했거나 받은 파일이 손상되었습니다. 다시 시도해 주세요.',
   },
   title: '다운로드',

@@ -8,6 +8,7 @@ export const download: Translated<'download'> = {
     permissionDenied: 'Quillmere 无权写入此文件夹。请选择其他文件夹，或更改其权限。',
     insufficientSpace: '磁盘空间不足，请释放一些空间后重试。',
     fileNotFound: '下载源没有此文件。',
+    refused: '下载源拒绝了请求，请稍后重试。',
     unknownError: '下载失败或文件已损坏，请重试。',
   },
   title: '下载',

@@ -18,7 +18,8 @@ export function translateErrorMessage(t: Translate, { message, details }: Failur
 /** Technical details are added only where they help: for network trouble, and for errors that have no text of ours. */
 export function formatDetailedErrorMessage(t: Translate, failure: Failure, { proxyEnabled = false } = {}): string {
   const { message, details, isTranslated } = translateErrorMessage(t, failure)
-  const isAboutNetwork = /networkerror|proxy|timeout/i.test(failure.message) || Boolean(detectNetworkErrorKind(details))
+  const isAboutNetwork =
+    /networkerror|refused|proxy|timeout/i.test(failure.message) || Boolean(detectNetworkErrorKind(details))
   const showsDiagnostics = !isTranslated || isAboutNetwork
   const { errorDetails, errorSolutions } = I18nKey.linkTranscription
 
