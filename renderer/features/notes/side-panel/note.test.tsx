@@ -126,16 +126,20 @@ test('stored HTML is shown without anything that could run or fetch, and showing
   expect(bridge.callsTo('note.setContent')).toEqual([])
 })
 
-test('what is typed after adding images stands behind them', async () => {
+test.each([
+  ['before', /^<p>before<\/p><img [^>]+><img [^>]+><p>after<\/p>$/],
+  ['before, behind', /^<p>before<\/p><img [^>]+><img [^>]+><p>after, behind<\/p>$/],
+])('what is typed after adding images to "%s" stands behind them', async (text, expected) => {
   vi.stubGlobal('createImageBitmap', async () => ({ width: 1, height: 1, close() {} }))
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/webp;base64,AA==')
   onTestFinished(() => void vi.unstubAllGlobals())
-  store(1, '<p>before</p>')
+  store(1, `<p>${text}</p>`)
   render(<Note />)
   const { editor } = await field()
+  act(() => void editor.commands.setTextSelection('before'.length + 1))
   for (const _image of [1, 2]) await act(() => insertImage(editor, new Blob()))
   act(() => editor.view.dispatch(editor.state.tr.insertText('after')))
-  expect(editor.getHTML()).toMatch(/^<p>before<\/p><img [^>]+><img [^>]+><p>after<\/p>$/)
+  expect(editor.getHTML()).toMatch(expected)
 })
 
 test.each([

@@ -23,9 +23,13 @@ async function toEmbeddedAddress(file: Blob): Promise<string> {
 export async function insertImage(editor: Editor, file: Blob | Promise<Blob>): Promise<void> {
   try {
     const src = await toEmbeddedAddress(await file)
-    // Without a line of its own for the caret, the image would stay selected, and the next letter take its place.
-    const content = [{ type: 'image', attrs: { src, alt: '' } }, { type: 'paragraph' }]
-    if (!editor.isDestroyed) editor.chain().focus().insertContent(content).run()
+    if (editor.isDestroyed) return
+    const image = { type: 'image', attrs: { src, alt: '' } }
+    const { parent, parentOffset } = editor.state.selection.$to
+    const hasTextBehind = parent.isTextblock && parentOffset < parent.content.size
+    // Without a line behind it for the caret, the image would stay selected, and the next letter take its place.
+    const content = hasTextBehind ? image : [image, { type: 'paragraph' }]
+    editor.chain().focus().insertContent(content).run()
   } catch {
     sendError(I18nKey.editing.image.unreadable)
   }
