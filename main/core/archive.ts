@@ -1,13 +1,14 @@
 import { createWriteStream } from 'node:fs'
-import { mkdir, readdir, realpath, rename, rm, symlink } from 'node:fs/promises'
-import { dirname, join, resolve } from 'node:path'
+import { mkdir, readdir, realpath, rename, rmdir, symlink } from 'node:fs/promises'
+import { dirname, join, relative, resolve } from 'node:path'
 import type { Readable } from 'node:stream'
 import { text } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
 import { crc32 } from 'node:zlib'
 import type { Entry, Options, ZipFile } from 'yauzl'
-import { asidePath, isInside } from './files'
+import { asidePath, isInside, isOutOfReach } from './files'
+import { hold, removeTree } from './open-folder'
 
 const FILE_KIND_MASK = 0o170000
 const LINK = 0o120000
@@ -58,13 +59,14 @@ async function unpack(zip: ZipFile, folder: string, isWanted?: EntryFilter): Pro
   }
 
   // Links come last, so that nothing is written through one, and are judged by where they really lead.
+  const top = await realpath(folder)
   for (const { name, path, target } of links) {
-    if ((await realpath(dirname(path))) !== dirname(path)) throw leaves(name)
+    if ((await realpath(dirname(path))) !== join(top, relative(folder, dirname(path)))) throw leaves(name)
     await symlink(target, path)
   }
   for (const { name, path } of links) {
     const destination = await realpath(path).catch(() => undefined)
-    if (!destination || !isInside(folder, destination)) throw leaves(name)
+    if (!destination || !isInside(top, destination)) throw leaves(name)
   }
 }
 
@@ -79,7 +81,7 @@ async function moveInto(source: string, target: string): Promise<void> {
       await moveInto(from, to)
       continue
     }
-    if (replaced && (entry.isDirectory() || replaced.isDirectory())) await rm(to, { recursive: true })
+    if (replaced && (entry.isDirectory() || replaced.isDirectory())) await removeTree(to, isOutOfReach)
     await rename(from, to)
   }
 }
@@ -91,10 +93,18 @@ export async function extractArchive(archive: string, target: string, isWanted?:
   const aside = asidePath(join(target, 'archive'))
   try {
     await mkdir(aside, { recursive: true })
-    await unpack(zip, await realpath(aside), isWanted)
-    await moveInto(aside, target)
+    await hold(aside, async ({ place }) => {
+      // Others may have given this name to one of the user's folders by now.
+      if ((await readdir(place)).length > 0) throw new Error(`This is not an empty folder: ${aside}`)
+      try {
+        await unpack(zip, place, isWanted)
+        await moveInto(place, target)
+      } finally {
+        for (const name of await readdir(place)) await removeTree(join(place, name))
+      }
+    })
   } finally {
     zip.close()
-    await rm(aside, { recursive: true, force: true })
+    await rmdir(aside).catch(() => {})
   }
 }

@@ -1,8 +1,18 @@
-import { chownSync, existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  chownSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { CONFIG } from './config'
-import { sweepAside, writeProbe } from './files'
+import { sweepAside, writeAside, writeProbe } from './files'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
@@ -25,3 +35,19 @@ test('trying out a folder harms no file behind a planted link', async () => {
   await expect(writeProbe(planted, 'ok')).rejects.toThrow('ELOOP')
   expect(readFileSync(mine, 'utf8')).toBe('my words')
 })
+
+test.runIf(CONFIG.isLinux)(
+  'a failed save in a shared folder empties nothing that others have put in its place',
+  async () => {
+    const [shared, diary] = [join(CONFIG.dirs.appDir, 'team'), join(CONFIG.dirs.appDir, 'team/diary')]
+    mkdirSync(diary, { recursive: true })
+    writeFileSync(join(diary, 'secret.txt'), '')
+    chmodSync(shared, 0o777)
+    const saving = writeAside(join(shared, 'a.txt'), async (aside) => {
+      renameSync(diary, aside)
+      throw new Error('ENOSPC')
+    })
+    await expect(saving).rejects.toThrow('ENOSPC')
+    expect(readdirSync(shared, { recursive: true }).join()).toContain('secret.txt')
+  },
+)

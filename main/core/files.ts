@@ -38,7 +38,7 @@ export function asidePath(target: string): string {
 }
 
 /** Who can't empty a private folder of the user's may still be able to give it the name of something of ours. */
-const isOutOfReach = async ({ isOpenToOthers }: Held) => !isOpenToOthers
+export const isOutOfReach = async ({ isOpenToOthers }: Held) => !isOpenToOthers
 
 /**
  * Removes what a killed run left aside in this folder. Where somebody may be writing, name the time (in milliseconds

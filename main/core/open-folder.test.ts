@@ -1,9 +1,10 @@
-import { mkdirSync, readdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { chmodSync, lchownSync, mkdirSync, readdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { CONFIG } from './config'
-import { removeTree } from './open-folder'
+import { hold, readText, removeTree } from './open-folder'
 
 vi.mock('@platform', () => import('@platform/testing'))
 vi.mock('node:fs/promises', { spy: true })
@@ -25,3 +26,34 @@ test.runIf(CONFIG.isLinux)(
     expect([readdirSync(papers), readdirSync(`${model}-away`)]).toEqual([['a.txt'], []])
   },
 )
+
+test.runIf(CONFIG.isLinux && process.getuid?.() === 0)(
+  'a link is followed when the user has made it, wherever it lies on the way, and no pipe is waited for',
+  async () => {
+    const top = join(CONFIG.dirs.appDir, 'top')
+    mkdirSync(join(top, 'notes/today'), { recursive: true })
+    writeFileSync(join(top, 'notes/today/a.txt'), 'words')
+    symlinkSync('notes', join(top, 'own'))
+    symlinkSync(join(top, 'own'), join(top, 'foreign'))
+    lchownSync(join(top, 'foreign'), 4321, 4321)
+    expect(await readText(join(top, 'own/today/a.txt'))).toBe('words')
+    await expect(readText(join(top, 'foreign/today/a.txt'))).rejects.toThrow('pathNotAllowed')
+
+    execFileSync('mkfifo', [join(top, 'pipe')])
+    await expect(readText(join(top, 'pipe'))).rejects.toThrow('not a file')
+  },
+)
+
+test.runIf(CONFIG.isLinux && process.getuid?.() === 0).each([
+  ['a folder of ours', 0o755, 0, false],
+  ['one in which all may write', 0o777, 0, true],
+  ['one in which each may change only what is their own', 0o1777, 0, false],
+  ["somebody else's", 0o755, 4321, true],
+])('others may replace a file in %s, or not', async (name, mode, owner, isOpen) => {
+  const folder = join(CONFIG.dirs.appDir, name)
+  mkdirSync(folder)
+  writeFileSync(join(folder, 'a.txt'), '')
+  chmodSync(folder, mode)
+  lchownSync(folder, owner, owner)
+  expect(await hold(join(folder, 'a.txt'), async ({ isOpenToOthers }) => isOpenToOthers)).toBe(isOpen)
+})

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
-import { existsSync } from 'node:fs'
-import { chmod, lchown, mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import { existsSync, lchownSync, renameSync, symlinkSync } from 'node:fs'
+import { chmod, chown, lchown, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -165,6 +165,18 @@ describe('the model folder', () => {
     ])
   })
 
+  test.runIf(process.getuid?.() === 0).each([
+    ["the user's own", 0, true],
+    ["a colleague's", 4321, false],
+  ])('an import of %s file spares copying, or not', async (_whose, owner, isShared) => {
+    const source = join(picked, 'base.bin')
+    await writeFile(source, 'lmgg...')
+    await chown(source, owner, owner)
+    const { ino } = await stat(source)
+    await fileAction.importWhisperModel(source, models)
+    expect((await stat(join(models, 'base.bin'))).ino === ino).toBe(isShared)
+  })
+
   test('no import and move of the folder overlap, and a full disk is named in words', async () => {
     for (const name of ['base.bin', 'small.bin']) await writeFile(join(picked, name), 'lmgg...')
     await fill(models, 'tiny.bin')
@@ -191,6 +203,8 @@ describe('the model folder', () => {
         string,
       ]
       await fill(models, 'zh-zipformer-onnx/diary.txt', 'ko-zipformer-onnx/tokens.txt', 'en-zipformer-onnx/tokens.txt')
+      await fill(models, 'zh-zipformer-onnx/config.json')
+      await chmod(join(models, 'en-zipformer-onnx'), 0o700)
       await fill(diary, 'secret.txt')
       for (const folder of [home, target]) await mkdir(folder)
       await chmod(models, 0o777)
@@ -212,6 +226,7 @@ describe('the model folder', () => {
         'ko-zipformer-onnx/tokens.txt',
       ])
       expect([await readdir(home), await readdir(diary)]).toEqual([[], ['secret.txt']])
+      expect((await stat(join(target, 'en-zipformer-onnx'))).mode & 0o077).toBe(0)
     },
   )
 
@@ -256,6 +271,25 @@ describe('the model folder', () => {
     await expect(fileAction.moveFolderFilesToNewLocation(models, picked)).rejects.toThrow('EEXIST')
     expect(await readdir(models)).toEqual(['base.bin', 'qwen3-asr'])
   })
+
+  test.runIf(process.getuid?.() === 0)(
+    'a move that fails clears away what it has made, and nothing behind a link that others have put there since',
+    async () => {
+      const home = join(foreign, 'home')
+      await fill(models, 'qwen3-asr/encoder.onnx')
+      await fill(home, 'encoder.onnx')
+      await mkdir(join(picked, 'qwen3-asr'))
+      const storing = vi.spyOn(configStore, 'setModelSaveLocation').mockImplementationOnce(() => {
+        renameSync(join(picked, 'qwen3-asr'), join(picked, 'away'))
+        symlinkSync(home, join(picked, 'qwen3-asr'))
+        lchownSync(join(picked, 'qwen3-asr'), 4321, 4321)
+        throw new Error('ENOSPC')
+      })
+      onTestFinished(() => storing.mockRestore())
+      await expect(fileAction.moveFolderFilesToNewLocation(models, picked)).rejects.toThrow('ENOSPC')
+      expect(await readdir(home)).toEqual(['encoder.onnx'])
+    },
+  )
 
   test('no model is deleted before the new folder is stored', async () => {
     await fill(models, 'base.bin')

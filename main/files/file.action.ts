@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm, stat } from 'node:fs/promises'
+import { lstat, mkdir, readFile, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
@@ -11,6 +11,7 @@ import { importWhisperModel } from '../models/folder/import-model'
 import { readModelFolder } from '../models/folder/inventory'
 import { checkLegacyNCNNModels, cleanupLegacyModels, hasNCNNFiles } from '../models/folder/legacy-models'
 import { rescanModelFolder } from '../models/folder/lock-file'
+import { removeModelEntry } from '../models/folder/model-entry'
 import { isModelFolderMissing } from '../models/folder/model-location'
 import { moveFolderFilesToNewLocation } from '../models/folder/move-folder'
 import { readUnfinishedDownloads } from '../models/folder/unfinished'
@@ -43,8 +44,9 @@ export class FileAction {
   /** Answers whether this call removed it. */
   async remove(path: string): Promise<boolean> {
     try {
-      await rm(pathAccess.assertRemovable(path), { recursive: true })
-      return true
+      const allowed = pathAccess.assertRemovable(path)
+      await lstat(allowed)
+      return await removeModelEntry(allowed)
     } catch {
       return false
     }

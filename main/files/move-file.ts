@@ -1,6 +1,7 @@
-import { cp, mkdir, rename, rm } from 'node:fs/promises'
+import { cp, mkdir, rename } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { writeAside } from '@main/core/files'
+import { isOutOfReach, writeAside } from '@main/core/files'
+import { removeTree } from '@main/core/open-folder'
 import { errorCode } from '@shared/log/errors'
 
 /** Moves a file or folder, also to another volume. A file at the new path is replaced. */
@@ -11,6 +12,6 @@ export async function moveFile(oldPath: string, newPath: string): Promise<void> 
   } catch (error) {
     if (errorCode(error) !== 'EXDEV') throw error
     await writeAside(newPath, (aside) => cp(oldPath, aside, { recursive: true }))
-    await rm(oldPath, { recursive: true })
+    await removeTree(oldPath, isOutOfReach)
   }
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
+import { chmod, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { sha256OfFile } from '@main/core/files'
 import { WHISPER_MODEL_FACTS } from '@shared/models/whisper-facts'
@@ -47,6 +47,17 @@ test('several files become one folder, with one progress, and a second try fetch
   expect(percentages.at(-1)).toBe(100)
   expect(await readdir(folder)).toEqual(['qwen3-asr'])
   expect(vocabulary.equals(await readFile(join(folder, 'qwen3-asr/tokenizer/vocab.json')))).toBe(true)
+})
+
+test('a download goes on in no folder that others have given its name', async () => {
+  const diary = join(folder, 'qwen3-asr.zip.parts')
+  await mkdir(diary)
+  await writeFile(join(diary, 'secret.txt'), '')
+  await chmod(folder, 0o777)
+  const files = [{ url: 'http://127.0.0.1:1/e', name: 'encoder.onnx' }]
+  const transfer = { sources: [], finalPath: join(folder, 'qwen3-asr.zip'), settings: { continueDownloads: false } }
+  await expect(assembleFolder({ folder: 'qwen3-asr', files }, transfer)).rejects.toThrow('pathNotAllowed')
+  expect(await readdir(diary)).toEqual(['secret.txt'])
 })
 
 test('a model without a public source fails in plain words', async () => {

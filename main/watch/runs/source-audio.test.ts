@@ -1,4 +1,5 @@
-import { chmodSync, mkdirSync, renameSync, symlinkSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { chmodSync, mkdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
 import { symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -39,13 +40,16 @@ test.runIf(CONFIG.isLinux).each([
   expect(wav).toEqual({ path: join(cacheDir, `${buildWatchTaskWavCacheName(id)}.wav`), duration: 3 })
 })
 
-test.runIf(CONFIG.isLinux)(
-  'a link to a private recording is not heard, also when that lies in the same folder',
-  async () => {
-    const task = await taskOf(3)
-    mkdirSync(join(folder, 'alice'))
-    renameSync(filePath, join(folder, 'alice/diary.wav'))
-    symlinkSync(join(folder, 'alice/diary.wav'), filePath)
-    await expect(prepareSourceAudio(task, new AbortController().signal)).rejects.toThrow('fileNotFound')
-  },
-)
+test.runIf(CONFIG.isLinux).each([
+  ['a link to a private recording', (diary: string) => symlinkSync(diary, filePath)],
+  ['a private recording', (diary: string) => renameSync(diary, filePath)],
+  ['a pipe', () => execFileSync('mkfifo', [filePath])],
+])('%s that others put in the place of a file is not heard', async (_what, replace) => {
+  const diary = join(folder, 'diary.wav')
+  writeFileSync(diary, 'my words')
+  const task = await taskOf(3)
+  renameSync(filePath, `${filePath}.away`)
+  replace(diary)
+  await expect(prepareSourceAudio(task, new AbortController().signal)).rejects.toThrow('fileNotFound')
+  renameSync(`${filePath}.away`, filePath)
+})
