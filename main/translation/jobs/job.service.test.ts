@@ -167,16 +167,66 @@ test.each(['completed', 'stopped'])('a row that is corrected after the job has %
   expect(calls).toHaveLength(3)
 })
 
-test('a line that the user types during the job stays', async () => {
-  const { service, call, until } = setUp()
+test.each(['typed', ''])('a line that the user changes to "%s" during the job stays so', async (typed) => {
+  const { service, call, calls, until } = setUp()
   const { run, request, stored } = noteOf()
   await service.startNoteJob(request)
   ;(await call(0)).answer()
   const second = await call(1)
-  await runHistoryAction.editTranslation(run.id, 'typed', 0)
-  second.answer()
+  await runHistoryAction.editTranslation(run.id, typed, 0)
+  second.answer([''])
+  // Only what got no answer is asked for again.
+  const third = await call(2)
+  expect(third.texts).toEqual(['three'])
+  third.answer()
   await until('completed')
-  expect((await stored()).translation).toEqual(['typed', null, '[two]', '[three]'])
+  expect((await stored()).translation).toEqual([typed, null, '[two]', '[three]'])
+  expect(calls).toHaveLength(3)
+})
+
+test('a translation of which most lines got no answer waits aside, and the one before it stays', async () => {
+  const { service, call, until } = setUp()
+  const transcripts = segmentsOf('one', 'two', 'three', 'four', 'five', '♪', '♪')
+  const translation = ['eins', 'zwei', 'von Hand', 'vier', 'fünf', '♪', '♪']
+  const { request, stored } = noteOf({ transcripts, translation })
+  const french = { ...request, targetLang: 'fr' }
+  const { id } = await service.startNoteJob(french)
+  ;(await call(0)).answer()
+  for (const index of [1, 2, 3, 4]) (await call(index)).answer(index % 2 ? ['', ''] : [''])
+  expect((await until('failed', id)).didPersist).toBe(false)
+  expect((await stored()).translation).toEqual(translation)
+
+  expect(await service.startNoteJob(french)).toMatchObject({ mode: 'resume' })
+  const rest = await call(5)
+  expect(rest.texts).toEqual(['three', 'four'])
+  rest.answer()
+  ;(await call(6)).answer([''])
+  ;(await call(7)).answer([''])
+  await until('completed')
+  expect((await stored()).translation).toEqual(['[one]', '[two]', '[three]', '[four]', null, '♪', '♪'])
+})
+
+test.each<[string, string]>([
+  ['gets no answer', 'completed'],
+  ['is refused', 'failed'],
+])('a translation that is complete but for one line stays so when that line %s', async (_case, end) => {
+  const { service, call, until } = setUp()
+  const { request, stored } = noteOf()
+  const { id } = await service.startNoteJob(request)
+  ;(await call(0)).answer()
+  for (const index of [1, 2]) (await call(index)).answer([''])
+  await until('completed', id)
+  const before = await stored()
+  expect(before.status).toBe('completed')
+  const again = await service.startNoteJob(request)
+  const third = await call(3)
+  if (end === 'failed') third.fail(I18nKey.translation.errors.networkError)
+  else {
+    third.answer([''])
+    ;(await call(4)).answer([''])
+  }
+  await until(end, again.id)
+  expect(await stored()).toEqual(before)
 })
 
 test.each([undefined, ['eins', null, 'zwei', 'drei']])(

@@ -107,9 +107,13 @@ export class ManualTranslationJobService {
     return this.begin(request, record.sourceTexts, record.state, record)
   }
 
-  private openRecord(runHistoryId: number, request: ManualTranslationJobRequest): Promise<RunRecord> {
+  private openRecord(
+    runHistoryId: number,
+    request: ManualTranslationJobRequest,
+    keepsEmptied = false,
+  ): Promise<RunRecord> {
     const { runHistoryAction: runs, now = () => new Date().toISOString() } = this.deps
-    return RunRecord.open(runHistoryId, request, runs, now)
+    return RunRecord.open(runHistoryId, request, runs, now, keepsEmptied)
   }
 
   private begin(
@@ -167,7 +171,8 @@ export class ManualTranslationJobService {
   private async translateAll(job: Job): Promise<void> {
     const { request, record } = job
     await this.translatePending(job)
-    const rest = record && (await this.openRecord(record.runId, request))
+    // Once lines were stored, only the user can have emptied one.
+    const rest = record && (await this.openRecord(record.runId, request, job.hasGrown))
     if (rest?.state.mode === 'resume') {
       const { pendingIndexes, translation } = rest.state
       const translated = new TranslatedLines(rest.sourceTexts, translation)
@@ -176,8 +181,10 @@ export class ManualTranslationJobService {
     }
     const { translated, hasGrown } = job
     const isSameLanguage = request.sourceLang?.toLowerCase() === request.targetLang?.toLowerCase()
-    // A translation that waits aside for its last lines takes its place without them.
-    const isInVain = job.pendingIndexes.length > 0 && !hasGrown && !record?.isReplacement
+    // A translation that waits aside for its last lines takes its place without them, but not without most of them.
+    const isInVain = record?.isReplacement
+      ? translated.isMostlyOpen
+      : job.pendingIndexes.length > 0 && !hasGrown && (translated.isMostlyOpen || !record?.isComplete)
     if (isInVain || (translated.isEcho && !isSameLanguage)) throw new Error(I18nKey.translation.status.error)
   }
 
@@ -202,8 +209,8 @@ export class ManualTranslationJobService {
 
   /** A start that brought nothing leaves the earlier translation as it was. */
   private async finish(job: Job, outcome: Outcome): Promise<void> {
-    const { record, translated, snapshot, hasGrown } = job
-    const isWritten = outcome.status === 'completed' || snapshot.mode === 'resume' || hasGrown
+    const { record, translated, hasGrown } = job
+    const isWritten = outcome.status === 'completed' || hasGrown
     this.end(job, outcome, record && isWritten ? await record.store(translated.lines, outcome.status) : false)
   }
 

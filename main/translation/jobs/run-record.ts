@@ -44,12 +44,13 @@ export class RunRecord {
     this.isDraftOurs = state.mode === 'resume'
   }
 
-  /** Reads the run, and finds what is left to do there. */
+  /** Reads the run, and finds what is left to do there. A line that was emptied is left out if `keepsEmptied`. */
   static async open(
     runId: number,
     request: ManualTranslationJobRequest,
     runs: RunStore,
     now: () => string,
+    keepsEmptied: boolean,
   ): Promise<RunRecord> {
     const run = await runs.getOne(runId)
     const stateAfter = (earlier?: StoredTranslation) =>
@@ -58,6 +59,7 @@ export class RunRecord {
         existingTranslation: earlier?.translation,
         existingMeta: earlier?.translationMeta,
         nextConfig: request,
+        keepsEmptied,
       })
     const ofRun = stateAfter(run)
     const isReplacement = ofRun.mode === 'restart' && Boolean(run.translation?.some(hasText))
@@ -67,6 +69,11 @@ export class RunRecord {
 
   get runId(): number {
     return this.run.id
+  }
+
+  /** Whether the run's translation has come to its end before, with or without every line. */
+  get isComplete(): boolean {
+    return !this.isReplacement && this.run.translationMeta?.status === 'completed'
   }
 
   get sourceTexts(): string[] {

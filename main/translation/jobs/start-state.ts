@@ -7,6 +7,8 @@ interface StartInput {
   existingTranslation?: TranslationLines | null
   existingMeta?: TranslationMeta | null
   nextConfig: TranslationChoice
+  /** Whether an empty line is what the user wants there. Else it is missing. */
+  keepsEmptied?: boolean
 }
 
 export interface ManualTranslationStartState {
@@ -25,14 +27,14 @@ export interface ManualTranslationStartState {
  * have changed since. Else it starts over.
  */
 export function resolveManualTranslationStartState(input: StartInput): ManualTranslationStartState {
-  const { sourceTexts, existingTranslation, existingMeta, nextConfig } = input
+  const { sourceTexts, existingTranslation, existingMeta, nextConfig, keepsEmptied } = input
   const sourceFingerprint = computeTranslationSourceFingerprint(sourceTexts)
   const stale = existingTranslation?.length === sourceTexts.length ? existingMeta?.staleLines : undefined
   const config = { ...nextConfig, sourceFingerprint: stale ? existingMeta?.sourceFingerprint : sourceFingerprint }
   const isUsable = existingMeta?.status !== 'stale' || stale !== undefined
   const kept = sourceTexts.map((_, index) => {
     const line = existingTranslation?.[index] ?? null
-    return hasText(line) ? line : null
+    return hasText(line) || (keepsEmptied && line === '') ? line : null
   })
   const staleRows = new Set(stale)
   const isMissing = (text: string, index: number) => hasText(text) && (kept[index] === null || staleRows.has(index))

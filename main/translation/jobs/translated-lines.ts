@@ -30,6 +30,12 @@ export class TranslatedLines {
     return this.lines.some((line, index) => line !== null && needsTranslating(this.sourceTexts[index] ?? ''))
   }
 
+  /** Whether more of what needs a translator is missing than there. */
+  get isMostlyOpen(): boolean {
+    const lines = this.lines.filter((_, index) => needsTranslating(this.sourceTexts[index] ?? ''))
+    return lines.filter((line) => line === null).length > lines.length / 2
+  }
+
   /** Whether a whole transcript came back as it was sent, as a service answers that has not understood the request. */
   get isEcho(): boolean {
     const translated = this.lines.flatMap((line, index) =>
