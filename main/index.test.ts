@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { chownSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import * as desktop from '@platform/testing'
 import type { AppConfig } from '@shared/types/config'
@@ -41,6 +41,13 @@ test.each([
   await expect.poll(() => app.exit.mock.calls).toEqual([[1]])
   expect(dialog.showErrorBox).toHaveBeenCalledExactlyOnceWith(expect.any(String), expect.stringMatching(reason))
   expect(windows.getAll()).toEqual([])
+})
+
+test.runIf(process.getuid?.() === 0)('programs and notes that belong to somebody else are not trusted', async () => {
+  await launch(({ dirs }) => chownSync(dirs.appDir, 4321, 4321))
+  await expect.poll(() => app.exit.mock.calls).toEqual([[1]])
+  expect(dialog.showErrorBox).toHaveBeenCalledWith(expect.any(String), expect.stringMatching(/another account/))
+  expect(app.requestSingleInstanceLock).not.toHaveBeenCalled()
 })
 
 test('requests are answered from the moment that the main window exists; a quiet terminal tells only of the log', async () => {

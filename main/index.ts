@@ -7,6 +7,7 @@ import { startUpText } from '@main/core/start-up-text'
 import { sentryHelper } from '@main/shell/crash-reporting'
 import { registerDeepLink } from '@main/shell/deep-link/register-deep-link'
 import { isE2EMode } from '@main/start-up/mode'
+import { assertOwnData } from '@main/start-up/own-data'
 import { installProcessHandlers, reportUnhandledRejection } from '@main/start-up/process-handlers'
 import { app, dialog } from '@platform'
 import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
@@ -16,6 +17,7 @@ import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 
 async function start(): Promise<void> {
   switchConsoleToUtf8()
+  await assertOwnData()
   initLog()
   app.on('log', ({ level, ...line }) => OBS_LOGGER[level](line))
   installProcessHandlers()

@@ -54,6 +54,18 @@ export async function sweepAside(folder: string, since = Number.POSITIVE_INFINIT
   await Promise.allSettled(names.map((name) => sweep(join(folder, name))))
 }
 
+/** Some disks give all that lies on them to one owner: cards, and network drives whose server knows us as somebody else. */
+export async function keepsOwners(folder: string): Promise<boolean> {
+  const path = asidePath(join(folder, 'probe'))
+  const file = await open(path, 'wx')
+  try {
+    return (await file.stat()).uid === process.getuid?.()
+  } finally {
+    await file.close()
+    await removeFile(path)
+  }
+}
+
 /** Tries out a folder. A link that somebody planted under the name of the probe would lead to a file of the user's. */
 export async function writeProbe(path: string, text: string): Promise<void> {
   const { O_WRONLY, O_CREAT, O_NOFOLLOW = 0, O_NONBLOCK = 0 } = constants

@@ -2,7 +2,7 @@ import { constants } from 'node:fs'
 import { type FileHandle, mkdir, open, readdir, rename, rmdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import { ASIDE_NAME, asidePath } from '@main/core/files'
+import { ASIDE_NAME, keepsOwners } from '@main/core/files'
 import { isSharedFolder, linkToOpen, removeFile } from '@main/core/open-folder'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
@@ -12,18 +12,6 @@ import { getUniqueFileName, isOfTask, taskSuffixOf } from '../file-names'
 /** Watched folders leave out whatever begins so. */
 const workFolderOf = (taskId: string, downloadPath: string) =>
   join(downloadPath, `.quillmere-download${taskSuffixOf(taskId)}`)
-
-/** Some disks give all that lies on them to one owner: cards, and network drives whose server knows us as somebody else. */
-async function keepsOwners(folder: string): Promise<boolean> {
-  const path = asidePath(join(folder, 'probe'))
-  const file = await open(path, 'wx')
-  try {
-    return (await file.stat()).uid === process.getuid?.()
-  } finally {
-    await file.close()
-    await removeFile(path)
-  }
-}
 
 /** Nothing on a disk that knows no owners or no rights: there, no folder is out of reach. */
 async function openPrivate(path: string): Promise<FileHandle | undefined> {

@@ -1,6 +1,8 @@
 export const startUp = {
   failed: 'Quillmere could not start',
   noRoom: 'There is no room on the disk that holds {{path}}\nFree some space, then start Quillmere again.',
+  foreignData:
+    'The data folder belongs to another account, which could read your notes: {{path}}\nPlease give Quillmere a folder of your own.',
   libraryDamaged:
     'The library file is damaged: {{path}}\nIt was left as it is. Put a backup in its place, or move it away to begin with an empty library.',
   libraryTooNew:

@@ -3,6 +3,8 @@ import type { StartUpTexts } from '../en/start-up'
 export const startUp: StartUpTexts = {
   failed: 'Quillmere no se pudo iniciar',
   noRoom: 'El disco está lleno: {{path}}\nLibera espacio y vuelve a iniciar Quillmere.',
+  foreignData:
+    'La carpeta de datos pertenece a otra cuenta, que podría leer tus notas: {{path}}\nIndica a Quillmere una carpeta que te pertenezca.',
   libraryDamaged:
     'El archivo de la biblioteca está dañado: {{path}}\nNo se ha modificado. Sustitúyelo por una copia de seguridad o muévelo a otro lugar para empezar con una biblioteca vacía.',
   libraryTooNew:

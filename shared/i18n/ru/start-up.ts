@@ -3,6 +3,8 @@ import type { StartUpTexts } from '../en/start-up'
 export const startUp: StartUpTexts = {
   failed: 'Не удалось запустить Quillmere',
   noRoom: 'На диске нет места: {{path}}\nОсвободите место и запустите Quillmere снова.',
+  foreignData:
+    'Папка данных принадлежит другой учётной записи, которая могла бы прочитать ваши заметки: {{path}}\nУкажите для Quillmere папку, которая принадлежит вам.',
   libraryDamaged:
     'Файл медиатеки повреждён: {{path}}\nОн оставлен без изменений. Замените его резервной копией или переместите, чтобы начать с пустой медиатеки.',
   libraryTooNew:
