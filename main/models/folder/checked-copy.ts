@@ -1,8 +1,9 @@
 import { constants } from 'node:fs'
-import { copyFile, link, lstat, realpath } from 'node:fs/promises'
+import { copyFile, link, lstat, realpath, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { sha256OfFile, writeAside } from '@main/core/files'
 import { isForeign, linkToOpen, openFile, removeFile } from '@main/core/open-folder'
+import { errorCode } from '@shared/log/errors'
 import { Room } from '../download/room'
 
 /**
@@ -31,7 +32,11 @@ export async function checkedCopy(source: string, target: string, { mayShareByte
     await writeAside(target, async (aside) => {
       if (mayShareBytes && !isForeign(await file.stat()) && (await shareBytes(aside))) return
       await Room.for(dirname(target), (await file.stat()).size)
-      await copyFile(original, aside, constants.COPYFILE_EXCL)
+      await copyFile(original, aside, constants.COPYFILE_EXCL).catch((error) => {
+        // A disk that gives all to another owner refuses us the rights of the file, but not its content.
+        if (errorCode(error) !== 'EPERM') throw error
+        return writeFile(aside, file.createReadStream({ start: 0, autoClose: false }), { flag: 'wx' })
+      })
       const [before, after] = await Promise.all([sha256OfFile(original), sha256OfFile(aside)])
       if (before !== after) throw new Error(`The copy of ${source} differs from the original`)
     })
