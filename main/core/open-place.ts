@@ -2,7 +2,7 @@ import { mkdir, open, readlink, symlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from './config'
 import { asidePath, pathExists, writeAside } from './files'
-import { hold, isSharedFolder, linkToOpen, removeFile } from './open-folder'
+import { type Held, hold, isSharedFolder, linkToOpen, removeFile } from './open-folder'
 import { realLocation } from './real-location'
 
 /** Where a file really lies, as the system spells it: a disk without capitals keeps the spelling of whoever came first. */
@@ -31,6 +31,12 @@ export async function underOwnName<Result>(
   } finally {
     await removeFile(path)
   }
+}
+
+/** The same for a file that others could replace. Of any other, programs get the path. */
+export function lendFile<Result>(path: string, use: (path: string) => Promise<Result>): Promise<Result> {
+  const lend = ({ place, isOpenToOthers }: Held) => (isOpenToOthers ? underOwnName(place, path, use) : use(path))
+  return hold(path, lend)
 }
 
 /** As `writeAside`, for another program: on its command line, everybody can read where it writes. */

@@ -1,5 +1,17 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  existsSync,
+  lchownSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -213,6 +225,28 @@ test('a recording whose temporary file cannot be deleted is saved all the same',
   rmSync(tempFilePath, { recursive: true })
   expect(await pendingIds()).toEqual([])
 })
+
+test.runIf(process.getuid?.() === 0)(
+  'where others may write to the save folder, no other file of the user is saved or deleted for a recording',
+  async () => {
+    const [team, diary] = [join(folder, 'team'), join(folder, 'diary.webm')]
+    mkdirSync(team, { recursive: true })
+    chmodSync(team, 0o777)
+    writeFileSync(diary, sound)
+    const recovery = { scene: 'microphone-record', tempFileStrategy: 'save-location-temp-dir' } as const
+    const recorder = await record(saveInfo('talk', { saveLocation: team, recovery }))
+    const { sessionId, tempFilePath, sessionFilePath } = recorder.recoverySession!
+    renameSync(tempFilePath, `${tempFilePath}.away`)
+    symlinkSync(diary, tempFilePath)
+    lchownSync(tempFilePath, 4321, 4321)
+    await expect(recorder.saveRecordFile()).rejects.toThrow(I18nKey.error.pathNotAllowed)
+
+    const stored = JSON.parse(readFileSync(sessionFilePath, 'utf8'))
+    writeFileSync(sessionFilePath, JSON.stringify({ ...stored, tempFilePath: diary }))
+    await recordingRecoveryService.discardSessions([sessionId])
+    expect([readdirSync(team), existsSync(diary)]).toEqual([['.quillmere-temp'], true])
+  },
+)
 
 test('records that change at the same moment all stay in the index', async () => {
   const recorders = await Promise.all(['a', 'b', 'c', 'd'].map((name) => record(saveInfo(name))))

@@ -1,11 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, readFile } from 'node:fs/promises'
-import { basename, dirname, extname, join } from 'node:path'
+import { mkdir } from 'node:fs/promises'
+import { basename, dirname, extname, join, relative } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isInside, pathExists, sizeOfFile, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
-import { removeFile, removeTree } from '@main/core/open-folder'
+import { readText, removeFile, removeTree } from '@main/core/open-folder'
+import { lendFile } from '@main/core/open-place'
+import { realLocation } from '@main/core/real-location'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RecordingMode } from '@shared/types/enums'
@@ -37,10 +39,10 @@ export interface NewRecording
 
 const ENDED = ['completed', 'cancelled', 'recovered']
 
-type MediaKind = Pick<NewRecording, 'recordingMode' | 'rawPcm' | 'audioArchivePreset'>
+type MediaKind = Pick<NewRecording, 'recordingMode' | 'rawPcm' | 'audioArchivePreset' | 'saveLocation'>
 
 function convertRecording(
-  { recordingMode, rawPcm, audioArchivePreset }: MediaKind,
+  { recordingMode, rawPcm, audioArchivePreset }: Omit<MediaKind, 'saveLocation'>,
   inputPath: string,
   outputPath: string,
 ): Promise<void> {
@@ -52,20 +54,35 @@ function convertRecording(
     : ffmpegAction.convertToAudioArchive(inputPath, outputPath, preset)
 }
 
-/** Makes the final file from the temporary one, whatever that holds. Answers the path that was free for it. */
+/**
+ * Makes the final file from the temporary one, whatever that holds. Answers the path that was free for it. Where others
+ * may write to the save folder, a link of theirs in it would have one of the user's own recordings saved there.
+ */
 export function makeFinalFile(
   kind: MediaKind,
   tempFilePath: string,
   finalFilePath: string,
   nameOf?: typeof recoveredName,
 ): Promise<string> {
-  return writeUnderFreeName(finalFilePath, (path) => convertRecording(kind, tempFilePath, path), nameOf)
+  const { saveLocation } = kind
+  const isBelow = isInside(saveLocation, tempFilePath)
+  // Whatever leads to the folder itself is the user's choice.
+  const root = (isBelow && realLocation(saveLocation)) || saveLocation
+  return lendFile(isBelow ? join(root, relative(saveLocation, tempFilePath)) : tempFilePath, (source) =>
+    writeUnderFreeName(finalFilePath, (path) => convertRecording(kind, source, path), nameOf),
+  )
 }
 
-async function readSession(path: string): Promise<RecordingRecoverySession | undefined> {
-  const session = parseRecord(await readFile(path, 'utf8').catch(() => ''))
+/**
+ * The file says what is true, except where the recording lies: others may write to the save folder, but not to the index,
+ * and the temporary file is deleted in the end.
+ */
+async function readSession(entry: SessionEntry): Promise<RecordingRecoverySession | undefined> {
+  const { sessionId, sessionFilePath, tempFilePath, saveLocation } = entry
+  const session = parseRecord(await readText(sessionFilePath).catch(() => ''))
   const isWhole = typeof session?.sessionId === 'string' && typeof session.tempFilePath === 'string'
-  return isWhole ? (session as unknown as RecordingRecoverySession) : undefined
+  if (!isWhole) return undefined
+  return { ...session, sessionId, sessionFilePath, tempFilePath, saveLocation } as RecordingRecoverySession
 }
 
 /**
@@ -314,12 +331,12 @@ export class RecordingRecoveryService {
 
   private async find(sessionId: string): Promise<RecordingRecoverySession | undefined> {
     const entry = (await this.index.listSessions()).find((each) => each.sessionId === sessionId)
-    return entry && readSession(entry.sessionFilePath)
+    return entry && readSession(entry)
   }
 
   /** The words also know a recording whose drive is gone. */
-  private async findWhole({ sessionId, sessionFilePath }: SessionEntry): Promise<RecordingRecoverySession | undefined> {
-    return (await readSession(sessionFilePath)) ?? (await this.texts.read(sessionId))?.session
+  private async findWhole(entry: SessionEntry): Promise<RecordingRecoverySession | undefined> {
+    return (await readSession(entry)) ?? (await this.texts.read(entry.sessionId))?.session
   }
 
   /** A full disk has no room for a recording's state either. It is saved or offered all the same. */
