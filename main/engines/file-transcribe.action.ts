@@ -11,6 +11,7 @@ import { IpcMainSendType } from '@shared/types/ipc'
 import type { Segment } from '@shared/types/segment'
 import { type FileTranscribeEngine, resolveFileTranscribeEngine, type TranscribeParams } from '@shared/types/whisper'
 import type { EngineFault } from './failure-key'
+import { forgetHalfHeard, openHalfHeard, ownerOf } from './half-heard'
 import { mlEngineTranscribeAction } from './ml-engine/ml-engine-transcribe.action'
 import { prepareAudio } from './prepare-audio'
 import type { OnProgress, RunLogs } from './run-types'
@@ -70,11 +71,14 @@ export class FileTranscribeAction {
         prepareAudio(params, source, preprocessing.signal, report),
       )
       throwIfStopped(preprocessing.signal)
-      runtime.preprocessing = undefined
       const { path } = runtime.preparedAudio
+      const order = { params, source, audioPath: path, signal: preprocessing.signal }
+      const heard = await openHalfHeard(ownerOf('run', runId), order)
+      throwIfStopped(preprocessing.signal)
+      runtime.preprocessing = undefined
       const hasStarted = await (engine === 'whisper'
-        ? whisperTranscribeAction.runWithParams(runId, params, path, outputFile)
-        : mlEngineTranscribeAction.run(runId, params, path))
+        ? whisperTranscribeAction.runWithParams(runId, params, path, outputFile, heard)
+        : mlEngineTranscribeAction.run(runId, params, path, heard))
       if (!hasStarted) await this.forget(runId, runtime)
       return hasStarted
     } catch (error) {
@@ -134,22 +138,39 @@ export class FileTranscribeAction {
     audioPath: string,
     onProgress?: OnProgress,
     signal?: AbortSignal,
+    owner?: string,
   ): Promise<Segment[]> {
-    return (await this.transcribeWithMeta(params, audioPath, onProgress, signal)).segments
+    return (await this.transcribeWithMeta(params, audioPath, onProgress, signal, owner)).segments
   }
 
-  /** For callers in the main process. It sends no events, and only the signal stops it. */
-  async transcribeWithMeta(asked: TranscribeParams, audioPath: string, onProgress?: OnProgress, signal?: AbortSignal) {
+  /**
+   * For callers in the main process. It sends no events, and only the signal stops it. With an `owner`, the next call for
+   * the same one goes on from where this one was cut off.
+   */
+  async transcribeWithMeta(
+    asked: TranscribeParams,
+    audioPath: string,
+    onProgress?: OnProgress,
+    signal?: AbortSignal,
+    owner?: string,
+  ) {
     const { engine, params } = chooseEngine(asked)
     const audio = await modelUse.during(params.model, () => prepareAudio(params, audioPath, signal))
     try {
+      const order = { params, source: audioPath, audioPath: audio.path, signal }
+      const heard = owner ? await openHalfHeard(owner, order) : undefined
       const { segments, detectedLanguage } = await ENGINES[engine].transcribeWithMeta(
         params,
         audio.path,
-        onProgress,
+        heard && onProgress ? (percent) => onProgress(heard.percentOf(percent)) : onProgress,
         signal,
+        heard,
       )
-      return { segments, detectedLanguage }
+      if (owner) forgetHalfHeard(owner)
+      return {
+        segments: [...(heard?.segments ?? []), ...segments],
+        detectedLanguage: detectedLanguage ?? heard?.language,
+      }
     } finally {
       await audio.cleanup()
     }

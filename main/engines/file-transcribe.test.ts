@@ -41,7 +41,7 @@ afterEach(async () => {
 
 test('the engine hears the separated voice after noise reduction, and each stage is reported', async () => {
   expect(await start()).toBe(true)
-  expect(whisperTranscribeAction.runWithParams).toHaveBeenCalledWith('7', params, 'clean voice', undefined)
+  expect(whisperTranscribeAction.runWithParams).toHaveBeenCalledWith('7', params, 'clean voice', undefined, undefined)
   expect(receivedOn(window, 'whisper.run.progress')).toEqual(
     ['audio_preprocessing', 'vocal_separating', 'audio_preprocessing'].map((stage) => ({
       runningId: '7',

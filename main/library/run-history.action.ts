@@ -8,6 +8,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { cleanWhisperText } from '@main/engines/clean-text'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { hasGotFurther, ownerOf } from '@main/engines/half-heard'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
@@ -101,13 +102,14 @@ export class RunHistoryAction extends RunEdits {
   }
 
   /**
-   * The runs that an earlier page, or an earlier start, has left in line. Those that had begun start anew, and keep what
-   * was heard until they have got further. One that was cut off twice may be the reason, and ends as failed.
+   * The runs that an earlier page, or an earlier start, has left in line. Those that had begun go on from where they were.
+   * One that was cut off twice without getting further may be the reason, and ends as failed.
    */
   async takeUpQueue(): Promise<RunHistory[]> {
     storeKeptWords()
     for (const { run, tries } of listQueuedRuns()) {
-      if (tries >= MOST_TRIES) await this.failRun(run.id, run.transcripts, false, 'The run was cut off twice')
+      if (hasGotFurther(ownerOf('run', run.id))) requeueRun(run.id)
+      else if (tries >= MOST_TRIES) await this.failRun(run.id, run.transcripts, false, 'The run was cut off twice')
     }
     return listQueuedRuns().flatMap(({ run }) => (!run.isFinished && findMediaRow(run.mediaId) ? run : []))
   }
@@ -231,7 +233,8 @@ export class RunHistoryAction extends RunEdits {
     const now = nowIso()
     // Until a run begins, its start is the time at which it was put in line.
     const startDate = (!isUntried(id) && run.startDate) || now
-    const runDuration = Math.max(0, Math.floor((Date.parse(now) - Date.parse(startDate)) / 1000))
+    // With the time that it took before it was cut off.
+    const runDuration = run.runDuration + Math.max(0, Math.floor((Date.parse(now) - Date.parse(startDate)) / 1000))
     const endDate = staysInLine ? null : now
     const ended = inTransaction(() => {
       if (staysInLine) requeueRun(id)

@@ -13,6 +13,7 @@ import {
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { freeBytes } from '@main/core/free-space'
 import { isBirth, isSameTime } from '@main/core/same-file'
+import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { isShortageOver, noteShortage, type Shortage, shortageOf } from '@main/engines/shortage'
 import { WaitsFor } from '@shared/types/record-status'
 import type { HeldUpRuns, MediaRow, RunHistory } from '@shared/types/records'
@@ -78,6 +79,7 @@ export function requeueRun(runHistoryId: number): void {
 
 export function unqueueRun(id: number): void {
   DB.delete(queuedRun).where(eq(queuedRun.runHistoryId, id)).run()
+  forgetHalfHeard(ownerOf('run', id))
   withoutRoom.delete(id)
 }
 

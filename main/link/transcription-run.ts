@@ -4,6 +4,7 @@ import { basename } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { ownerOf } from '@main/engines/half-heard'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import {
   isHeldUp,
@@ -138,7 +139,13 @@ export class LinkTranscriptionRunService {
       const onProgress = (percent: number) => showProgress(task, run, percent)
       const result = scripted
         ? await scriptedLinks.executeE2ETranscription(task, scripted, run.signal, (now) => tellProgress(task, run, now))
-        : await fileTranscribeAction.transcribeWithMeta(runParams, audio, onProgress, run.signal)
+        : await fileTranscribeAction.transcribeWithMeta(
+            runParams,
+            audio,
+            onProgress,
+            run.signal,
+            ownerOf('link', task.id),
+          )
       run.signal.throwIfAborted()
       await this.store(task, run, processingId, runParams, result)
       operation.end({

@@ -1,3 +1,4 @@
+import type { Dispatch } from '@main/core/events/default-targets'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { observeOperation } from '@main/core/observe'
 import { modelUse } from '@main/models/model-use'
@@ -6,6 +7,7 @@ import type { RunId } from '@shared/types/events'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import type { EngineFault } from '../failure-key'
+import type { HalfHeard } from '../half-heard'
 import type { OnProgress, RunLogs } from '../run-types'
 import { detectLanguage, percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './file/recognize'
 import { planRun } from './file/run-plan'
@@ -26,7 +28,7 @@ export class MlEngineTranscribeAction {
   }
 
   /** Answers as soon as the task has started; false when this run is already going on. */
-  run(runningId: RunId, params: TranscribeParams, audioPath: string): Promise<boolean> {
+  run(runningId: RunId, params: TranscribeParams, audioPath: string, heard?: HalfHeard): Promise<boolean> {
     const id = Number(runningId)
     return observeOperation({
       event: 'ml-engine-asr.transcribe.run',
@@ -36,10 +38,11 @@ export class MlEngineTranscribeAction {
           collector.end({ status: 'fail', message: 'Transcription already running' })
           return false
         }
-        const task: TranscriptionTask = new TranscriptionTask(id, planRun(params), audioPath, (...event) => {
+        const send: Dispatch = (...event) => {
           // A cleared task may end late, when its id already belongs to a newer one.
           if ((this.tasks.get(id) ?? task) === task) syncDispatchAction.dispatch(...event)
-        })
+        }
+        const task: TranscriptionTask = new TranscriptionTask(id, planRun(params), audioPath, send, heard)
         this.tasks.set(id, task)
         void task.execute()
         collector.end({ status: 'success', message: 'ml-engine ASR transcription started' })
@@ -63,6 +66,7 @@ export class MlEngineTranscribeAction {
     audioPath: string,
     onProgress?: OnProgress,
     signal?: AbortSignal,
+    heard?: HalfHeard,
   ): Promise<{ segments: Segment[]; detectedLanguage?: WhisperLanguage }> {
     const plan = planRun(params)
     const recognized = await modelUse.during(plan.model, async () => {
@@ -74,7 +78,9 @@ export class MlEngineTranscribeAction {
         inputPath: audioPath,
         vadFilePath,
         signal,
+        heard,
         onProgress: (value) => onProgress?.(percentOfRecognition(value)),
+        onSegment: (segment) => heard?.add(toSegments([segment], plan)),
       })
     })
     return { segments: toSegments(recognized, plan), detectedLanguage: detectLanguage(recognized) }

@@ -9,7 +9,9 @@ import { buildWhisperFileCliArgs } from '@shared/constants/transcribe/whisper-cl
 import { resolveWhisperVadState } from '@shared/constants/transcribe/whisper-params'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
+import { WhisperLanguage } from '@shared/types/enums'
 import { isWhisperTranscribeParamsV2, type TranscribeParams, type WhisperOptions } from '@shared/types/whisper'
+import type { HalfHeard } from '../half-heard'
 
 /** `road` names the caller in the error. */
 export function toWhisperOptions(params: TranscribeParams, road: 'async' | 'sync' | 'sync meta'): WhisperOptions {
@@ -43,7 +45,8 @@ export async function findModelFaultInArgs(args: readonly string[]): Promise<str
   return path === undefined ? 'Model path argument is missing after --model' : findModelFault(path)
 }
 
-export function buildArgs(asked: WhisperOptions, audioPath: string, outputFile?: string): string[] {
+export function buildArgs(order: WhisperOptions, audioPath: string, outputFile?: string, heard?: HalfHeard): string[] {
+  const asked = heard?.from ? withoutHeard(order, heard) : order
   const params = runtimeDebugState.isVadPerSegment() ? { ...asked, vadPerSegment: true } : asked
   return buildWhisperFileCliArgs({
     modelPath: whisperModelPath(params.model),
@@ -53,6 +56,19 @@ export function buildArgs(asked: WhisperOptions, audioPath: string, outputFile?:
     outputFile,
     resolvedParallelDecoding: resolveParallelDecodingProcessors(params),
   })
+}
+
+/** Asks for the rest of the sound, in the language that was found in what came before. */
+function withoutHeard(order: WhisperOptions, heard: HalfHeard): WhisperOptions {
+  const [start, length] = order.isOffset ? order.offsetRange : [0, 0]
+  const from = heard.from / 100
+  const language = Object.values(WhisperLanguage).find((code) => code === heard.language) ?? order.language
+  return {
+    ...order,
+    language,
+    isOffset: true,
+    offsetRange: [from, length && Number((start + length - from).toFixed(3))],
+  }
 }
 
 const thisMachine = () => ({ cores: cpus().length || 2, memoryGiB: Math.floor(totalmem() / 2 ** 30) })

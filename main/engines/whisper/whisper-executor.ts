@@ -6,6 +6,7 @@ import type { WhisperModel } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
 import type { WhisperOptions } from '@shared/types/whisper'
 import { EngineFailure, faultIn, MissingModel } from '../failure-key'
+import type { HalfHeard } from '../half-heard'
 import { buildArgs, findModelFault, whisperModelPath } from './run-args'
 import { runRunner } from './run-runner'
 import { extractErrorMessage, parseLanguages, parseProgress, parseSegments } from './runner-output'
@@ -19,6 +20,8 @@ export interface WhisperJob {
   audioPath: string
   onProgress?(percent: number): void
   signal?: AbortSignal
+  /** Only the rest is heard then. */
+  heard?: HalfHeard
 }
 
 interface Detection {
@@ -48,7 +51,7 @@ export class WhisperExecutor {
 
 export const whisperExecutor = new WhisperExecutor()
 
-async function transcribe({ params, audioPath, onProgress, signal }: WhisperJob, operation: OperationCollector) {
+async function transcribe({ params, audioPath, onProgress, signal, heard }: WhisperJob, operation: OperationCollector) {
   const modelPath = whisperModelPath(params.model)
   const detail = await findModelFault(modelPath, MINIMUM_MODEL_BYTES)
   if (detail) {
@@ -61,7 +64,7 @@ async function transcribe({ params, audioPath, onProgress, signal }: WhisperJob,
     throw new MissingModel(`Model file not found: ${modelPath}`)
   }
   throwIfStopped(signal)
-  const args = buildArgs(params, audioPath)
+  const args = buildArgs(params, audioPath, undefined, heard)
   operation.addMessage(`Running whisper with args summary: ${summarizeArgsForLog(args)}`)
 
   const segments: Segment[] = []
@@ -74,13 +77,16 @@ async function transcribe({ params, audioPath, onProgress, signal }: WhisperJob,
     signal,
     onOutput(lines) {
       log += lines
-      segments.push(...parseSegments(lines, params.language))
+      const found = parseSegments(lines, params.language)
+      segments.push(...found)
+      heard?.add(found)
     },
     onDiagnostics(lines) {
       log += lines
       diagnostics += lines
       const [detectedLanguage] = parseLanguages(lines)
       if (detectedLanguage) operation.addContext({ detectedLanguage })
+      if (detectedLanguage && heard) heard.language = detectedLanguage.language
       const percent = parseProgress(lines)
       if (percent !== undefined) onProgress?.(percent)
     },

@@ -7,7 +7,9 @@ import { summarizeArgsForLog } from '@shared/log/summary'
 import { TranscriptionStage, WhisperLanguage } from '@shared/types/enums'
 import type { RunId } from '@shared/types/events'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import type { Segment } from '@shared/types/segment'
 import { type EngineFault, faultIn, keyOfFault } from '../failure-key'
+import type { HalfHeard } from '../half-heard'
 import { passOnWords } from '../heard-words'
 import { valueAfter } from './run-args'
 import { type RunnerEnd, runRunner } from './run-runner'
@@ -39,6 +41,7 @@ export class WhisperRun {
   constructor(
     private readonly runId: RunId,
     private readonly args: readonly string[],
+    private readonly heard?: HalfHeard,
   ) {}
 
   get isActive(): boolean {
@@ -50,6 +53,7 @@ export class WhisperRun {
     const releaseModel = modelUse.hold(model)
     const language = Object.values(WhisperLanguage).find((code) => code === valueAfter(this.args, '--language'))
     this.runLog = ''
+    if (this.heard) this.tell(this.heard.segments)
     this.sendProgress({ progress: 0, stage: TranscriptionStage.ModelLoading })
     this.ended = runRunner({
       logPrefix: 'WHISPER-MAIN',
@@ -79,7 +83,13 @@ export class WhisperRun {
 
   private handleTranscribeData(lines: string, language: WhisperLanguage | undefined): void {
     this.runLog += lines
-    const items = parseSegments(lines, language).map((segment) => ({ ...segment, runningId: this.runId }))
+    const segments = parseSegments(lines, language)
+    this.heard?.add(segments)
+    this.tell(segments)
+  }
+
+  private tell(segments: Segment[]): void {
+    const items = segments.map((segment) => ({ ...segment, runningId: this.runId }))
     if (items.length === 0 || this.isForgotten) return
     passOnWords(this.runId, items)
     this.send(Channel.WhisperRunData, items)
@@ -100,6 +110,7 @@ export class WhisperRun {
     const meta = parseRuntimeMeta(lines)
     if (meta) this.sendMeta(meta)
     const [detected] = parseLanguages(lines)
+    if (detected && this.heard) this.heard.language = detected.language
     if (detected) this.send(Channel.WhisperRunLanguageDetect, { ...detected, runningId: this.runId })
     const progress = parseProgress(lines)
     if (progress === undefined) return
@@ -134,7 +145,8 @@ export class WhisperRun {
   }
 
   private sendProgress(event: { progress: number; stage?: TranscriptionStage; messageKey?: string }): void {
-    this.send(Channel.WhisperRunProgress, { runningId: this.runId, ...event })
+    const progress = Math.floor(this.heard?.percentOf(event.progress) ?? event.progress)
+    this.send(Channel.WhisperRunProgress, { runningId: this.runId, ...event, progress })
   }
 
   private readonly send: Dispatch = (...event) => {

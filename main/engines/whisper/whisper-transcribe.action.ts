@@ -10,6 +10,7 @@ import type { RunId } from '@shared/types/events'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { type EngineFault, MissingModel } from '../failure-key'
+import type { HalfHeard } from '../half-heard'
 import type { OnProgress, RunLogs } from '../run-types'
 import {
   buildArgs,
@@ -41,10 +42,11 @@ export class WhisperTranscribeAction {
     params: TranscribeParams,
     audioPath: string,
     outputFile?: string,
+    heard?: HalfHeard,
   ): Promise<boolean> {
     const options = toWhisperOptions(params, 'async')
-    const args = buildArgs(options, audioPath, outputFile)
-    const hasStarted = await this.run(runId, args)
+    const args = buildArgs(options, audioPath, outputFile, heard)
+    const hasStarted = await this.run(runId, args, heard)
     if (hasStarted) {
       this.runs.get(String(runId))?.sendMeta({
         segmentationFinalizationMode: resolveWhisperSegmentationFinalizationMode(options),
@@ -55,9 +57,9 @@ export class WhisperTranscribeAction {
   }
 
   /** The arguments name any file, so pages must never reach this. */
-  run(runId: RunId, args: readonly string[]): Promise<boolean> {
+  run(runId: RunId, args: readonly string[], heard?: HalfHeard): Promise<boolean> {
     // Claimed before anything is awaited, so that a stop or a second start in the meantime finds it.
-    const run = this.claim(runId, args)
+    const run = this.claim(runId, args, heard)
     return observeOperation({
       event: 'whisper.transcribe.run',
       context: { runId },
@@ -126,8 +128,14 @@ export class WhisperTranscribeAction {
     return (await whisperExecutor.execute(job)).segments
   }
 
-  async transcribeWithMeta(params: TranscribeParams, audioPath: string, onProgress?: OnProgress, signal?: AbortSignal) {
-    const job = { params: toWhisperOptions(params, 'sync meta'), audioPath, onProgress, signal }
+  async transcribeWithMeta(
+    params: TranscribeParams,
+    audioPath: string,
+    onProgress?: OnProgress,
+    signal?: AbortSignal,
+    heard?: HalfHeard,
+  ) {
+    const job = { params: toWhisperOptions(params, 'sync meta'), audioPath, onProgress, signal, heard }
     const { segments, log } = await whisperExecutor.execute(job)
     return { segments, detectedLanguage: extractDetectedLanguage(log) }
   }
@@ -161,11 +169,11 @@ export class WhisperTranscribeAction {
     })
   }
 
-  private claim(runId: RunId, args: readonly string[]): WhisperRun | undefined {
+  private claim(runId: RunId, args: readonly string[], heard?: HalfHeard): WhisperRun | undefined {
     const earlier = this.runs.get(String(runId))
     if (earlier?.isActive) return undefined
     earlier?.forget()
-    const run = new WhisperRun(runId, args)
+    const run = new WhisperRun(runId, args, heard)
     this.runs.set(String(runId), run)
     return run
   }

@@ -3,6 +3,7 @@ import {
   linkTranscriptionTaskSchema as tasks,
   linkTranscriptionTranscriptSchema as transcripts,
 } from '@main/core/database/schema/link'
+import { hasGotFurther, ownerOf } from '@main/engines/half-heard'
 import { I18nKey } from '@shared/i18n/keys'
 import { LINK_TRANSCRIPTION_RUNNING_STATUSES } from '@shared/link/task'
 import { createTaskError, LinkTranscriptionErrorType, serializeTaskErrorMessage } from '@shared/link/task-error'
@@ -13,7 +14,7 @@ import {
 import { and, asc, eq, inArray, notInArray, or, sql } from 'drizzle-orm'
 import { type LinkTaskRow, updateTaskRow } from './task-rows'
 
-/** The application has ended twice while it heard the same file, which may well be why. */
+/** The application has ended twice at the same place of a file, which may well be why. */
 const MAX_CRASHES = 2
 
 /** What was under way when the application ended, in the order in which it came. */
@@ -38,8 +39,9 @@ export function endInterruptedTranscripts(activeIds: string[]): string[] {
 
 /** Answers whether the task may be tried once more. One that has an earlier transcript keeps it. */
 export function noteCrash({ id, crashes, status }: LinkTaskRow): 'failed' | 'goesOn' {
-  if (crashes + 1 < MAX_CRASHES) {
-    updateTaskRow(id, { crashes: crashes + 1 })
+  const standstills = hasGotFurther(ownerOf('link', id)) ? 0 : crashes + 1
+  if (standstills < MAX_CRASHES) {
+    updateTaskRow(id, { crashes: standstills })
     return 'goesOn'
   }
   const { type, ...error } = createTaskError({

@@ -3,6 +3,7 @@ import { DB, inTransaction } from '@main/core/database/db'
 import { cachePrepare, readInPieces } from '@main/core/database/query-helpers'
 import { linkTranscriptionTaskSchema as table } from '@main/core/database/schema/link'
 import { pathAccess } from '@main/core/path-access'
+import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import type { LinkHistoryDateGroup, LinkHistoryFilter, LinkHistoryStats, LinkHistoryTask } from '@shared/link/history'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { and, asc, desc, eq, getTableColumns, gte, inArray, lt, lte, or, type SQL, sql } from 'drizzle-orm'
@@ -65,7 +66,10 @@ export class LinkTranscriptionHistoryDbAction {
   /** Their transcripts and files stay. */
   async deleteTasks(ids: string[]): Promise<void> {
     DB.delete(table).where(inArray(table.id, ids)).run()
-    for (const id of ids) await dropSoundCopies('link-transcription', id)
+    for (const id of ids) {
+      forgetHalfHeard(ownerOf('link', id))
+      await dropSoundCopies('link-transcription', id)
+    }
   }
 
   async getTasks(filter: LinkHistoryFilter = {}): Promise<LinkHistoryTask[]> {

@@ -1,11 +1,12 @@
 import { observeOperation } from '@main/core/observe'
+import { hasGotFurther, ownerOf } from '@main/engines/half-heard'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus } from '@shared/types/record-status'
 
 /**
  * Settles the tasks that claim to run, though the process that ran them has gone. Each is tried once more, since it may
- * be the very file that ends the application. The start goes on if this fails.
+ * be the very file that ends the application, and as often as it gets further. The start goes on if this fails.
  */
 export async function recoverInterruptedTasks(): Promise<void> {
   await observeOperation({
@@ -19,7 +20,7 @@ export async function recoverInterruptedTasks(): Promise<void> {
       }
       const errorMessage = I18nKey.watch.fsErrors.processingInterrupted
       for (const { id, updatedAt: completedAt } of running) {
-        const crashes = (watchTaskDb.findById(id)?.crashes ?? 0) + 1
+        const crashes = hasGotFurther(ownerOf('watch', id)) ? 0 : (watchTaskDb.findById(id)?.crashes ?? 0) + 1
         if (crashes > 1) watchTaskDb.update(id, { status: WatchTaskStatus.Failed, errorMessage, completedAt, crashes })
         else watchTaskDb.putBack(id, { crashes })
       }

@@ -4,6 +4,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type Held, hold } from '@main/core/open-folder'
 import { underOwnName } from '@main/core/open-place'
+import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { findFile, isAbout } from '@main/watch/intake/known-files'
 import type { KnownFile } from '@main/watch/tables/watch-task-db'
@@ -51,5 +52,6 @@ async function makeWav(
 
 /** For a task that nobody will run again. Audio that a note plays stays. */
 export function dropTaskAudio(taskId: number): Promise<void> {
+  forgetHalfHeard(ownerOf('watch', taskId))
   return dropSoundCopies('watch', taskId).catch(() => {})
 }

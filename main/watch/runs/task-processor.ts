@@ -2,6 +2,7 @@ import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { ownerOf } from '@main/engines/half-heard'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { fileIntake } from '@main/watch/intake/intake'
 import { fieldsOf, findFile, isAbout, isOfRun } from '@main/watch/intake/known-files'
@@ -162,7 +163,7 @@ export class WatchTaskProcessor {
       shown = progress
     }
     const segments = await fileTranscribeAction
-      .transcribe(normalizeFileEngineParamsForStorage(params), wav.path, onProgress, signal)
+      .transcribe(normalizeFileEngineParamsForStorage(params), wav.path, onProgress, signal, ownerOf('watch', task.id))
       .catch((error) => {
         if (isManualStop(error)) throw error
         throw explainFailure(error, I18nKey.error.transcribeFailed)

@@ -15,6 +15,7 @@ export const recognizeFile: OneShotCommand = (flags) => {
   const options = readRecognizerOptions(flags)
   const search = readSpeechSearch(flags)
   const vadFile = flags.text('--vad-file')
+  const offset = flags.number('--offset-t') ?? 0
   const longestInput = samplesIn(Math.max(1, flags.number('--max-segment-seconds') || 30) * 1000)
   const padding = Math.min(samplesIn(Math.max(0, flags.number('--vad-padding-ms') ?? 300)), longestInput >> 2)
   const sherpa = loadSherpa(flags)
@@ -34,6 +35,7 @@ export const recognizeFile: OneShotCommand = (flags) => {
     sendProgress(0, 'transcribing')
     const segments = []
     for (const [position, span] of spans.entries()) {
+      if (timesOf(span).end_ms <= offset) continue
       const index: number = segments.length
       const { text, lang } = await recognize(audio.read(padded(spans, position, padding, audio.length)), () =>
         send({ type: 'notice', code: 'relaxed-language-fallback', state: 'retrying', line: index + 1 }),

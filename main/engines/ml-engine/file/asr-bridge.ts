@@ -51,6 +51,8 @@ export interface AsrRunOptions extends VadRunOptions {
   provider?: string
   numThreads?: number
   maxSegmentSeconds?: number
+  /** What was said before it is left out. */
+  offsetMs?: number
   /** The result of an earlier `runVad`. */
   vadFilePath?: string
   onNotice?: (notice: AsrNotice) => void
@@ -120,6 +122,7 @@ export class AsrBridge extends MlEngineProcessBridge {
         'num-threads': options.numThreads,
         'max-segment-seconds': options.maxSegmentSeconds,
         ...detectionOptions(options),
+        'offset-t': options.offsetMs || undefined,
         'vad-file': options.vadFilePath,
         'vad-padding-ms': options.vadPaddingMs,
         'silero-start-backtrack-ms': options.sileroStartBacktrackMs,

@@ -5,6 +5,7 @@ import { asidePath } from '@main/core/files'
 import { WhisperLanguage } from '@shared/types/enums'
 import type { Segment } from '@shared/types/segment'
 import { cleanMlEngineText } from '../../clean-text'
+import type { HalfHeard } from '../../half-heard'
 import { type AsrRunOptions, type AsrSegment, asrBridge } from './asr-bridge'
 import type { RunPlan } from './run-plan'
 
@@ -15,13 +16,20 @@ export const percentOfRecognition = (fraction: number) => VAD_PERCENT + fraction
 
 export async function recognize(
   { engine, vad }: RunPlan,
-  run: Pick<AsrRunOptions, 'inputPath' | 'vadFilePath' | 'signal' | 'onProgress' | 'onNotice' | 'onSegment'>,
+  {
+    heard,
+    ...run
+  }: Pick<AsrRunOptions, 'inputPath' | 'vadFilePath' | 'signal' | 'onProgress' | 'onNotice' | 'onSegment'> & {
+    heard?: HalfHeard
+  },
 ): Promise<AsrSegment[]> {
   // Its name stands on a command line, which every account can read: the folder must be ours alone.
   const outputPath = asidePath(join(CONFIG.whisperCpp.outputJsonDir, 'recognized.json'))
   await mkdir(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
   try {
-    return (await asrBridge.run({ ...engine, ...vad, ...run, outputPath })).segments
+    return (
+      await asrBridge.run({ ...engine, ...vad, ...run, offsetMs: heard && Math.round(heard.from * 10), outputPath })
+    ).segments
   } finally {
     await rm(outputPath, { force: true }).catch(() => {})
   }

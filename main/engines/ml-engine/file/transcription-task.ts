@@ -6,7 +6,9 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { TranscriptionStage } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
+import type { Segment } from '@shared/types/segment'
 import { type EngineFault, faultOf, keyOfFault } from '../../failure-key'
+import type { HalfHeard } from '../../half-heard'
 import { passOnWords } from '../../heard-words'
 import { waitForAsrWarmup } from '../warmup-registry'
 import type { AsrNotice, AsrSegment } from './asr-bridge'
@@ -37,6 +39,7 @@ export class TranscriptionTask {
     private readonly plan: RunPlan,
     private readonly audioPath: string,
     private readonly send: Dispatch,
+    private readonly heard?: HalfHeard,
   ) {}
 
   stop(): void {
@@ -80,6 +83,7 @@ export class TranscriptionTask {
 
   private async transcribe(): Promise<void> {
     const { signal } = this.controller
+    if (this.heard) this.tell(this.heard.segments)
     if (await unlessStopped(waitForAsrWarmup(this.plan.model), signal)) this.report(VAD_PERCENT, MODEL_LOADING)
     this.report(0, { stage: TranscriptionStage.VadAnalyzing })
     const onProgress = (value: number) => this.report(value * VAD_PERCENT)
@@ -90,6 +94,7 @@ export class TranscriptionTask {
       inputPath: this.audioPath,
       vadFilePath,
       signal,
+      heard: this.heard,
       onProgress: (value, stage) => this.onEngineProgress(value, stage),
       onNotice: (notice) => this.onNotice(notice),
       onSegment: (segment) => this.sendSegments([segment]),
@@ -127,8 +132,14 @@ export class TranscriptionTask {
 
   private sendSegments(recognized: AsrSegment[]): void {
     if (this.controller.signal.aborted) return
-    const segments = toSegments(recognized, this.plan).map((segment) => ({ runningId: this.runningId, ...segment }))
+    const segments = toSegments(recognized, this.plan)
     this.sentSegments += segments.length
+    this.heard?.add(segments)
+    this.tell(segments)
+  }
+
+  private tell(heard: Segment[]): void {
+    const segments = heard.map((segment) => ({ runningId: this.runningId, ...segment }))
     if (segments.length === 0) return
     passOnWords(this.runningId, segments)
     this.send(IpcMainSendType.WhisperRunData, segments)

@@ -23,7 +23,9 @@ export interface Attempt {
 
 async function addToLibrary({ name, file }: TranscribeFormValues, attempt: Attempt): Promise<MediaRow> {
   const spaceId = useSpaceStore.getState().actions.getCurrentSpaceId()
-  attempt.created ??= await ipcDB.media.addOne({ name, filePath: file, fileType: attempt.fileType, spaceId })
+  const media = { name, filePath: file, fileType: attempt.fileType, spaceId }
+  // The run waits for its sound, and can be stopped meanwhile.
+  attempt.created ??= await ipcDB.media.addOne({ ...media, deferWavCache: true })
   if (attempt.created.name !== name) {
     await ipcDB.media.updateName(attempt.created.id, name)
     attempt.created = { ...attempt.created, name }
