@@ -28,7 +28,7 @@ test.runIf(CONFIG.isLinux)(
 )
 
 test.runIf(CONFIG.isLinux && process.getuid?.() === 0)(
-  'a link is followed when the user has made it, wherever it lies on the way, and no pipe is waited for',
+  'a link of others is followed on the way that the user has chosen, but not at its end; no pipe is waited for',
   async () => {
     const top = join(CONFIG.dirs.appDir, 'top')
     mkdirSync(join(top, 'notes/today'), { recursive: true })
@@ -37,7 +37,13 @@ test.runIf(CONFIG.isLinux && process.getuid?.() === 0)(
     symlinkSync(join(top, 'own'), join(top, 'foreign'))
     lchownSync(join(top, 'foreign'), 4321, 4321)
     expect(await readText(join(top, 'own/today/a.txt'))).toBe('words')
-    await expect(readText(join(top, 'foreign/today/a.txt'))).rejects.toThrow('pathNotAllowed')
+    const path = join(top, 'foreign/today/a.txt')
+    expect(await readText(path)).toBe('words')
+    await expect(hold(path, async () => {}, { isGuarded: true })).rejects.toThrow('pathNotAllowed')
+    await expect(hold(join(top, 'foreign'), async () => {})).rejects.toThrow('pathNotAllowed')
+    await hold(top, async ({ place }) => {
+      await expect(readText(join(place, 'foreign/today/a.txt'))).rejects.toThrow('pathNotAllowed')
+    })
 
     execFileSync('mkfifo', [join(top, 'pipe')])
     await expect(readText(join(top, 'pipe'))).rejects.toThrow('not a file')

@@ -40,14 +40,24 @@ export interface Held {
   isOpenToOthers: boolean
 }
 
-/** Goes to `path` step by step, and by no link that somebody else has made. A link at its end can be held itself. */
+interface Way {
+  /** For a place that is used again and again while nobody looks: others may lead elsewhere from anywhere on the way. */
+  isGuarded?: boolean
+  /** A link at the end is held itself. */
+  endsAtLink?: boolean
+}
+
+/**
+ * Goes to `path` step by step. A link that others have made is refused at the end of the way, and anywhere below an open
+ * place. Further up, the way is the user's choice, unless it `isGuarded`.
+ */
 export async function hold<Result>(
   path: string,
   use: (held: Held) => Promise<Result>,
-  followsLast = true,
+  { isGuarded = false, endsAtLink = false }: Way = {},
 ): Promise<Result> {
   if (process.platform !== 'linux') {
-    const found = await (followsLast ? stat : lstat)(path)
+    const found = await (endsAtLink ? lstat : stat)(path)
     return use({ place: path, found, isOpenToOthers: await isSharedFolder(dirname(path)) })
   }
   const opened: FileHandle[] = []
@@ -68,14 +78,15 @@ export async function hold<Result>(
       const entry = await look(next, O_DIRECTORY | O_NOFOLLOW).catch(() => look(next, O_NOFOLLOW))
       const isReplaceable = mayOthersReplace(entry.found, here.found)
       isOpenToOthers ||= isReplaceable
-      if (!entry.found.isSymbolicLink() || (names.length === 0 && !followsLast)) {
+      if (!entry.found.isSymbolicLink() || (names.length === 0 && endsAtLink)) {
         here = entry
         continue
       }
       const target = await readlink(next)
       // Had another link borrowed this one's name for a moment, this one would bear the time of that.
       const wasMoved = isReplaceable && (await entry.handle.stat()).ctimeMs > startedAt - CLOCK_STEP_MS
-      if (wasMoved || isForeign(entry.found) || ++links > MOST_LINKS) {
+      const isOnChosenWay = start === sep && names.length > 0 && !isGuarded
+      if ((!isOnChosenWay && (wasMoved || isForeign(entry.found))) || ++links > MOST_LINKS) {
         throw Object.assign(new Error(I18nKey.error.pathNotAllowed), { code: 'EACCES' })
       }
       names.unshift(...target.split(sep).filter(Boolean))
@@ -122,5 +133,5 @@ export function removeTree(path: string, mayEmpty = async (_folder: Held) => tru
     await (isFolder ? rmdir(path) : unlink(path))
     return true
   }
-  return hold(path, remove, false).catch(whenGone)
+  return hold(path, remove, { endsAtLink: true }).catch(whenGone)
 }

@@ -36,7 +36,7 @@ export async function underOwnName<Result>(
 /** The same for a file that others could replace. Of any other, programs get the path. */
 export function lendFile<Result>(path: string, use: (path: string) => Promise<Result>): Promise<Result> {
   const lend = ({ place, isOpenToOthers }: Held) => (isOpenToOthers ? underOwnName(place, path, use) : use(path))
-  return hold(path, lend)
+  return hold(path, lend, { isGuarded: true })
 }
 
 /** As `writeAside`, for another program: on its command line, everybody can read where it writes. */

@@ -1,5 +1,6 @@
 import { readlinkSync, realpathSync } from 'node:fs'
-import { basename, dirname, isAbsolute, join, sep } from 'node:path'
+import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path'
+import { isInside } from './files'
 
 const MOST_LINKS = 40
 
@@ -30,4 +31,10 @@ function linkTarget(path: string): string | undefined {
   } catch {
     return undefined
   }
+}
+
+/** `path` by the real place of the `folder` around it: whatever leads to a folder is the choice of the user who named it. */
+export function belowChosen(folder: string, path: string): string {
+  const place = isInside(folder, path) ? realLocation(folder) : undefined
+  return place ? join(place, relative(folder, path)) : path
 }

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir } from 'node:fs/promises'
-import { basename, dirname, extname, join, relative } from 'node:path'
+import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isInside, pathExists, sizeOfFile, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { readText, removeFile, removeTree } from '@main/core/open-folder'
 import { lendFile } from '@main/core/open-place'
-import { realLocation } from '@main/core/real-location'
+import { belowChosen } from '@main/core/real-location'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RecordingMode } from '@shared/types/enums'
@@ -64,11 +64,8 @@ export function makeFinalFile(
   finalFilePath: string,
   nameOf?: typeof recoveredName,
 ): Promise<string> {
-  const { saveLocation } = kind
-  const isBelow = isInside(saveLocation, tempFilePath)
-  // Whatever leads to the folder itself is the user's choice.
-  const root = (isBelow && realLocation(saveLocation)) || saveLocation
-  return lendFile(isBelow ? join(root, relative(saveLocation, tempFilePath)) : tempFilePath, (source) =>
+  const sound = belowChosen(USER_DATA_FOLDER, belowChosen(kind.saveLocation, tempFilePath))
+  return lendFile(sound, (source) =>
     writeUnderFreeName(finalFilePath, (path) => convertRecording(kind, source, path), nameOf),
   )
 }

@@ -4,6 +4,7 @@ import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { pathExists } from '@main/core/files'
 import { hold } from '@main/core/open-folder'
+import { belowChosen } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
 
 /**
@@ -18,7 +19,7 @@ export async function assertModelFolder(folder?: string): Promise<void> {
   if (await isModelFolderMissing(folder)) throw new Error(I18nKey.warning.modelFolderMissing)
 }
 
-/** `use` gets a path to the open folder, made where it is missing. No link of others leads there. */
+/** `use` gets a path to the open folder, made where it is missing. In the model folder, no link of others leads there. */
 export async function insideModelPlace<Result>(
   folder: string,
   use: (place: string) => Promise<Result>,
@@ -26,5 +27,6 @@ export async function insideModelPlace<Result>(
   if (!(await pathExists(folder))) {
     await insideModelPlace(dirname(folder), (place) => mkdir(join(place, basename(folder)), { recursive: true }))
   }
-  return hold(folder, ({ place }) => use(place))
+  const path = belowChosen(configStore.getModelSaveLocation(), folder)
+  return hold(path, ({ place }) => use(place), { isGuarded: true })
 }

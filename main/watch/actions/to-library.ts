@@ -171,11 +171,15 @@ async function deleteTaskFiles(source: SourceOfTask, isWritten: boolean): Promis
     handler: async () => {
       if (isWritten || isSoleAudio(filePath) || isDownloadedFile(filePath)) return
       // Others may put another file in its place, or a link to a folder in that of its own.
-      await hold(dirname(filePath), async ({ place }) => {
-        const path = join(place, basename(filePath))
-        const file = await findFile(path, true)
-        if (file?.size === fileSize && file.hash === fileHash) await removeFile(path)
-      })
+      await hold(
+        dirname(filePath),
+        async ({ place }) => {
+          const path = join(place, basename(filePath))
+          const file = await findFile(path, true)
+          if (file?.size === fileSize && file.hash === fileHash) await removeFile(path)
+        },
+        { isGuarded: true },
+      )
     },
   }).catch(() => {})
   await dropTaskAudio(taskId)

@@ -92,7 +92,7 @@ export class FileSystemValidator {
       if (await isDiskAway(folderPath)) return FOLDER_AWAY
       await noteDiskOf(folderPath)
       // A link that others have put in its place is not followed.
-      await hold(folderPath, ({ place }) => access(place, constants.R_OK))
+      await hold(folderPath, ({ place }) => access(place, constants.R_OK), { isGuarded: true })
     })
   }
 

@@ -125,10 +125,14 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
     if (pathAccess.isProtected(filePath) || isKept || !isWhereNamed(folderPath, filePath)) return true
     if ((await findWritten([filePath])).size > 0) return false
     // Others may put another file in its place, or a link to a folder in that of its own.
-    await hold(dirname(filePath), async ({ place }) => {
-      const path = join(place, basename(filePath))
-      if (await isAsHeard(path)) await unlink(path)
-    })
+    await hold(
+      dirname(filePath),
+      async ({ place }) => {
+        const path = join(place, basename(filePath))
+        if (await isAsHeard(path)) await unlink(path)
+      },
+      { isGuarded: true },
+    )
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })

@@ -31,7 +31,7 @@ export function prepareSourceAudio(task: KnownFile, signal: AbortSignal): Promis
       return audio
     })
   }
-  return hold(filePath, hear, false)
+  return hold(filePath, hear, { isGuarded: true, endsAtLink: true })
 }
 
 async function makeWav(
