@@ -35,7 +35,11 @@ interface StreamStore extends Subject {
   }
 }
 
-const durationOf = async (filePath: string) => (await ipcAction.ffmpeg.getMediaInfo(filePath)).duration
+/** Of what can be heard: none for a film without sound. */
+async function durationOf(filePath: string): Promise<number> {
+  const { duration, hasSound } = await ipcAction.ffmpeg.getMediaInfo(filePath)
+  return hasSound ? duration : 0
+}
 
 /** The form picks its model once, so the list must be fresh by then. Without an answer the last list serves. */
 const refreshModels = () =>

@@ -39,7 +39,7 @@ beforeEach(async () => {
     'file.join': (...names: string[]) => names.join('/'),
     'file.getFileSize': () => 52_428_800,
     'file.readModelFolder': () => inventory(),
-    'ffmpeg.getMediaInfo': () => ({ duration: 95 }),
+    'ffmpeg.getMediaInfo': () => ({ duration: 95, hasSound: true }),
     'media.addOne': (media: object) => ({ ...media, id: 7 }),
     'media.updateName': () => {},
   })
@@ -76,7 +76,8 @@ async function confirmedParams() {
 
 test.each([
   ['file.exists', false, 'Please check your media file: /talk.mp3'],
-  ['ffmpeg.getMediaInfo', { duration: 0 }, 'error.convertFfmpegFailed'],
+  ['ffmpeg.getMediaInfo', { duration: 0, hasSound: true }, 'error.convertFfmpegFailed'],
+  ['ffmpeg.getMediaInfo', { duration: 95, hasSound: false }, 'error.convertFfmpegFailed'],
 ])('stays closed when %s answers %o', async (request, answer, toast) => {
   bridge.answers[request] = () => answer
   await open()

@@ -42,7 +42,7 @@ export async function startTranscription(
   attempt: Attempt,
   isDialogOpen: () => boolean,
 ): Promise<boolean> {
-  let isConverting = false
+  let isReading = false
   try {
     const params = assembleFileTranscribeRunHistoryParams(values)
     OBS_LOGGER.info({ event: 'params.modal.submit', message: 'Parameters confirmed', context: { model: values.model } })
@@ -52,9 +52,9 @@ export async function startTranscription(
     }
     if (!attempt.existing && !(await ensureFileExists(params.file))) return false
 
-    isConverting = true
+    isReading = true
     const media = attempt.existing ?? (await addToLibrary(values, attempt))
-    isConverting = false
+    isReading = false
     if (!(await startTask(media, params))) return false
     await (isDialogOpen() ? jumpToMediaPage(media) : useMediaStore.getState().actions.refreshListAfter(media.id))
     return true
@@ -62,7 +62,7 @@ export async function startTranscription(
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.error({ event: 'params.modal.startTask', message: 'The transcription could not be queued', extra })
     if (extra.error === I18nKey.error.diskFull) sendError(extra.error)
-    else if (isConverting) sayFileIsUnreadable(values.file)
+    else if (isReading) sayFileIsUnreadable(values.file)
     else sendError(I18nKey.error.pleaseTryAgain)
     return false
   }
