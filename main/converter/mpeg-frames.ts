@@ -111,8 +111,9 @@ export async function findFrameTrouble(file: FileHandle, path: string): Promise<
     const bytes = await bytesAt(file, start + Math.floor((soundBytes * place) / PLACES), PLACE_BYTES)
     const frames = framesIn(bytes, read)
     isDamaged ||= frames.length === 0 && bytes.length === PLACE_BYTES
-    for (const frame of frames) {
-      lengths.add(frame.bytes)
+    for (const [index, frame] of frames.entries()) {
+      // The first frame may hold what is told of the whole file, and be longer for it.
+      if (place + index > 0) lengths.add(frame.bytes)
       formats.add(frame.format)
     }
   }

@@ -21,6 +21,7 @@ beforeAll(async () => {
   await installFfmpeg()
   const sound = ['-f', 'lavfi', '-i', "aevalsrc='0.5*random(0)*gt(mod(t,4),2)':d=20:s=44100"]
   await ffmpeg(...sound, '-b:a', '64k', file('even.mp3'))
+  await ffmpeg(...sound, '-b:a', '32k', file('low.mp3'))
   await ffmpeg(...sound, '-q:a', '2', '-metadata', `title=${'x'.repeat(300)}`, file('uneven.mp3'))
   await ffmpeg(...sound, '-q:a', '2', '-write_xing', '0', '-id3v2_version', '0', file('bare.mp3'))
   await ffmpeg(...sound, file('frames.aac'))
@@ -69,6 +70,6 @@ test.each(TROUBLED)('a player of %s gets a copy that it plays better, and that g
   expect(existsSync(copy)).toBe(false)
 })
 
-test.each(['even.mp3', 'talk.m4a', 'voice.opus'])('%s is played as it is', async (name) => {
+test.each(['even.mp3', 'low.mp3', 'talk.m4a', 'voice.opus'])('%s is played as it is', async (name) => {
   expect((await play(`quillmere://media${file(name)}`)).status).toBe(206)
 })
