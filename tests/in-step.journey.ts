@@ -16,8 +16,12 @@ beforeAll(async () => {
   app = await startApp()
   folder = (await app.page.evaluate(() => window.api.config())).dirs.audioLocation
   mkdirSync(folder, { recursive: true })
+  record(SHORT, WHOLE)
 })
 afterAll(() => app?.dispose())
+
+const record = (recipe: string[], file: string) =>
+  execFileSync('ffmpeg', ['-loglevel', 'error', ...recipe, file], { cwd: folder })
 
 /** The pitch of all sound here rises by so many Hz a second, so it tells which moment is heard. */
 const RISE = 12
@@ -63,6 +67,7 @@ const rising = (seconds: number, noise = '0') => {
   return ['-f', 'lavfi', '-i', `aevalsrc='${tone}+${noise}':d=${seconds}:s=44100`]
 }
 const SHORT = rising(25)
+const WHOLE = 'whole.flac'
 /** Noise makes the bit rate vary. */
 const LONG = rising(600, '0.2*(random(0)-0.5)*lt(mod(t,200),70)')
 const TWO_TRACKS = [
@@ -78,6 +83,7 @@ const TWO_TRACKS = [
 test.each([
   ['late.mkv', [...PICTURE, '-itsoffset', '4', ...SHORT], [6, 20], 4],
   ['clock.mkv', [...PICTURE, ...SHORT, '-output_ts_offset', '10'], [15, 30], 10],
+  ['cut.flac', ['-ss', '7.3', '-i', WHOLE, '-c', 'copy'], [9, 20], 0],
   ['tracks.mp4', [...TWO_TRACKS, '-ac:a:1', '6'], [5, 20], 0],
   ['uneven.mp3', [...LONG, '-q:a', '2'], [150, 320, 560], 0],
   ['bare.mp3', [...LONG, '-q:a', '2', '-write_xing', '0', '-id3v2_version', '0'], [150, 320, 560], 0],
@@ -85,7 +91,7 @@ test.each([
   ['pages.ogg', SHORT, [5, 9, 20], 0],
 ])('the engines hear %s as it is played', async (name, recipe, seconds, begins) => {
   const file = join(folder, name)
-  execFileSync('ffmpeg', ['-loglevel', 'error', ...recipe, file])
+  record(recipe, file)
   const wav = await app.action<string>('ffmpeg.convertToWavWithName', file, name)
   for (const path of [file, wav]) {
     const worst = async () => Math.max(...(await delaysOf(path, seconds)).map((delay) => Math.abs(delay - begins)))

@@ -30,6 +30,17 @@ async function makeAdverts(name: string): Promise<void> {
   await ffmpeg(...PICTURE, '-i', file('adverts.ac3'), '-c:v', 'mpeg2video', '-c:a', 'copy', file(name))
 }
 
+const joinFilms = (name: string) => {
+  const film = (sound: string[]) => [...PICTURE, ...sound, '-t', '5', '-c:v', 'mpeg2video', '-c:a', 'ac3']
+  return append(name, film(SILENCE), film(SILENCE), film(beepAt(1)))
+}
+
+/** Its first piece has lost two seconds, but kept its clock. */
+async function joinCut(name: string): Promise<void> {
+  await ffmpeg(...SILENCE, file('whole.flac'))
+  await append(name, ['-ss', '2', '-i', file('whole.flac'), '-c', 'copy'], beepAt(1))
+}
+
 const makePodcast = (name: string) => append(name, SILENCE, [...SILENCE, '-ac', '1', '-ar', '24000'], beepAt(1))
 
 function firstBeep(wav: Buffer): number {
@@ -47,6 +58,9 @@ test.each<[what: string, name: string, seconds: number, recipe: string[] | ((nam
   ['whose adverts have another rate', 'podcast.mp3', 11, makePodcast],
   ['whose songs have another rate', 'radio.ogg', 11, makePodcast],
   ['that was joined from several', 'joined.ts', 11, (name) => append(name, SILENCE, SILENCE, beepAt(1))],
+  ['that was joined from several films', 'films.ts', 11, joinFilms],
+  ['that was joined behind a part of another', 'cut.flac', 6, joinCut],
+  ['whose picture begins late', 'radio.ts', 1, ['-itsoffset', '8', ...PICTURE, ...beepAt(1), ...MPEG]],
   ['whose sound begins late', 'late.ts', 9, [...PICTURE, '-itsoffset', '8', ...beepAt(1), ...MPEG]],
   ['whose sound begins late', 'late.mpg', 9, [...PICTURE, '-itsoffset', '8', ...beepAt(1), ...MPEG]],
   ['whose clock begins late', 'clock.mkv', 7, [...PICTURE, ...beepAt(1), '-output_ts_offset', '6']],

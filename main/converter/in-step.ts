@@ -1,5 +1,6 @@
 import { playedSoundOf } from './media-info'
 import { mediaInput } from './media-input'
+import { LATEST_START } from './played-sound'
 import { FFMPEG_IGNORE_LOG } from './presets'
 import { execFfmpeg, pipeFfmpeg } from './run-ffmpeg'
 
@@ -8,8 +9,19 @@ const KEEP_LONG_GAPS = ['-dts_delta_threshold', '600']
 /** Silence fills the time before a film's sound begins, and its gaps: the engines know time only by what they hear. */
 const FILL_GAPS = ['-af', 'aresample=async=1:first_pts=0']
 const TO_PIPE = ['-flush_packets', '0', '-f', 'nut', 'pipe:1']
-const FROM_PIPE = ['-copyts', '-f', 'nut', '-i', 'pipe:0']
-const TO_NOBODY = ['-c', 'copy', '-f', 'null', '-']
+const FROM_PIPE = ['-f', 'nut', '-i', 'pipe:0']
+/** As ffmpeg lists decoded sound: the length of a tick, and the time of the first piece. */
+const FIRST_SOUND = /^#tb 0: 1\/(\d+)$.*?^0, *(-?\d+),/ms
+
+/** How many seconds after a broadcast its sound begins. */
+async function findDelay(input: string[], track: string[], startsAt: number, signal?: AbortSignal): Promise<number> {
+  const listed = [...FFMPEG_IGNORE_LOG, ...track, '-frames:a', '1', '-f', 'framecrc', '-']
+  const { all } = await execFfmpeg(['-copyts', ...input, ...listed], { signal })
+  const [, ticksASecond, ticks] = FIRST_SOUND.exec(all) ?? []
+  const delay = Number(ticks) / Number(ticksASecond) - startsAt
+  // Otherwise the clock was set anew between the first picture and the first sound.
+  return delay > 0 && delay < LATEST_START ? delay : 0
+}
 
 /** Writes the samples of what a player lets be heard, each at the time at which it does. */
 export async function convertInStep(
@@ -24,14 +36,18 @@ export async function convertInStep(
   const samples = [...FFMPEG_IGNORE_LOG, ...track, ...preset]
   // Of a file without sound, ffmpeg says what is wrong.
   if (!sound || sound.kind === 'track') {
-    await execFfmpeg([...input, ...samples, '-y', outputPath], { signal })
+    const silence = sound?.startsAt ? ['-af', `adelay=${Math.round(sound.startsAt * 1000)}:all=1`] : []
+    await execFfmpeg([...input, ...samples, ...silence, '-y', outputPath], { signal })
     return
   }
   // Where channels or rate change, ffmpeg builds its filters anew, and they would fill the time from zero again. So they
   // are left to a second run, which gets samples of one kind with their times.
-  const decode = [...KEEP_LONG_GAPS, '-itsoffset', String(sound.startsAt), ...input, ...samples, ...TO_PIPE]
-  // ffmpeg lets the clock of a broadcast begin with what it reads, and so it has to read the picture too.
-  const withPicture = sound.kind === 'broadcast' ? ['-map', '0:v:0?', ...track, ...TO_NOBODY] : []
-  const write = [...FROM_PIPE, ...FFMPEG_IGNORE_LOG, ...FILL_GAPS, ...preset, '-y', outputPath]
-  await pipeFfmpeg([...decode, ...withPicture], write, signal)
+  const isFilm = sound.kind === 'film'
+  const clockStart = isFilm ? sound.startsAt : 0
+  const decode = [...KEEP_LONG_GAPS, '-itsoffset', String(clockStart), ...input, ...samples, ...TO_PIPE]
+  // Where a broadcast was joined from several, ffmpeg sets its clock right; twice if it reads the picture too, whose end
+  // comes after the next sound. Without the picture, that clock begins with the sound.
+  const times = isFilm ? ['-copyts'] : ['-itsoffset', String(await findDelay(input, track, sound.startsAt, signal))]
+  const write = [...times, ...FROM_PIPE, ...FFMPEG_IGNORE_LOG, ...FILL_GAPS, ...preset, '-y', outputPath]
+  await pipeFfmpeg(decode, write, signal)
 }

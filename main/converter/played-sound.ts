@@ -4,7 +4,8 @@ export interface PlayedSound {
   stream: number
   /**
    * In a "film", each piece of sound has a time of its own, counted by a clock that begins at `startsAt` seconds. In a
-   * "broadcast", that time counts from the first picture or sound. In a "track", all sound simply follows on.
+   * "broadcast", that time counts from the first picture or sound, which has `startsAt`. In a "track", all sound simply
+   * follows on from `startsAt`.
    */
   kind: 'film' | 'broadcast' | 'track'
   startsAt: number
@@ -16,12 +17,14 @@ export interface PlayedSound {
 
 // As ffmpeg describes a file. A tag may say anything, but stands further to the right.
 const CONTAINER = /^Input #0, (\w+)/m
-const CLOCK_START = /^ {2}Duration: [^,]+, start: (\d+\.\d+)/m
+const CLOCK_START = /^ {2}Duration: [^,]+, start: (-?\d+\.\d+)/m
 const SOUND_STREAMS = /^ {2,4}Stream #0:(\d+)\S*: Audio: (\w+)(.*)$/gm
 
 /** Those that Chromium opens show their own clock. Such files come from a cut without a new clock. */
 const FILMS = ['mov', 'matroska', 'ogg']
 const BROADCASTS = ['mpeg', 'mpegts', 'avi', 'asf', 'flv', 'rm', 'mxf', 'nut', 'dv', 'wtv']
+/** A cut leaves its pieces their numbers, and players go by these. Where several were joined, they begin anew. */
+const NUMBERED = 'flac'
 /** Chromium passes over tracks in other formats. */
 const PLAYED_CODEC = /^(aac|mp3|opus|vorbis|flac|pcm_\w+)$/
 /** In seconds. A clock that begins later tells the time of day, and the silence before it would fill the disk. */
@@ -41,9 +44,10 @@ export function findPlayedSound(description: string, isFar: boolean, isChain = f
   const isFilm = FILMS.includes(container)
   const played = (isFilm && candidates.find(({ isPlayed }) => isPlayed)) || candidates[0]
   if (!played) return undefined
-  const hasClock = isFilm && !isChain
-  const kind = hasClock ? 'film' : BROADCASTS.includes(container) ? 'broadcast' : 'track'
+  const kind = isFilm && !isChain ? 'film' : BROADCASTS.includes(container) ? 'broadcast' : 'track'
+  const hasClock = kind !== 'track' || container === NUMBERED
   const clockStart = hasClock ? Number(CLOCK_START.exec(description)?.[1] ?? 0) : 0
-  const isDayClock = clockStart >= LATEST_START
-  return { stream: played.stream, kind, startsAt: isDayClock ? 0 : clockStart, isDayClock, isFar }
+  const isDayClock = kind !== 'broadcast' && clockStart >= LATEST_START
+  const startsAt = kind === 'broadcast' ? clockStart : Math.max(0, clockStart)
+  return { stream: played.stream, kind, startsAt: isDayClock ? 0 : startsAt, isDayClock, isFar }
 }
