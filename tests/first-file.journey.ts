@@ -131,7 +131,7 @@ test('the drawn menu edits the field that had the focus, and opens the settings'
   await settings.waitFor({ state: 'detached' })
 })
 
-test('words show while a file runs; quitting in mid-run asks first, and the next start goes on with it', async () => {
+test('words show while a file runs; quitting in mid-run asks first, and the next start goes on from there', async () => {
   await drop('Audiobook.mp3')
   await button('Confirm').click()
   await seeWordsAndProgress('Audiobook.mp3')
@@ -149,5 +149,6 @@ test('words show while a file runs; quitting in mid-run asks first, and the next
   await watchNewPage()
   const heardBefore = (await storedRun('Audiobook.mp3'))?.transcripts.map(({ text }) => text).join(' ')
   expect(heardBefore).toMatch(/young man/i)
-  await expect.poll(() => enginesOf(app)).toHaveLength(1)
+  const engines = () => enginesOf(app).map(({ command }) => command)
+  await expect.poll(engines).toEqual([expect.stringMatching(/ --offset-t [1-9]/)])
 })

@@ -13,6 +13,7 @@ import {
   transducerParams,
 } from '../../../tests/support/ml-engine'
 import { noise, READING, reading, readSamples, sentence, writeSamples } from '../../../tests/support/samples'
+import { HalfHeard } from '../half-heard'
 import { mlEngineTranscribeAction as action } from './ml-engine-transcribe.action'
 import { vocalSeparationBridge } from './vocal-separation-bridge'
 
@@ -58,6 +59,14 @@ test('long speech is cut to the longest segment, between words', async () => {
   expect(Math.max(...segments.map(({ start, stop }) => stop - start))).toBeLessThanOrEqual(250)
   expect(wordErrorRate(segments, READING)).toBeLessThan(0.15)
   expect(detectedLanguage).toBe('en')
+})
+
+test('the rest of a file that was half heard is the same as if it had been heard in one go', async () => {
+  const params = withAdvances({ vadMaxSegmentMs: 2500 })
+  const segments = await action.transcribe(params, speech)
+  const heard = Object.assign(new HalfHeard('run 1', ''), { from: segments[1]!.stop })
+  const rest = await action.transcribeWithMeta(params, speech, undefined, undefined, heard)
+  expect(rest.segments).toEqual(segments.slice(2))
 })
 
 test('no word is lost where speech without a pause is cut', async () => {
