@@ -11,7 +11,7 @@ import { IpcMainSendType } from '@shared/types/ipc'
 import type { Segment } from '@shared/types/segment'
 import { type FileTranscribeEngine, resolveFileTranscribeEngine, type TranscribeParams } from '@shared/types/whisper'
 import type { EngineFault } from './failure-key'
-import { forgetHalfHeard, openHalfHeard, ownerOf } from './half-heard'
+import { openHalfHeard, ownerOf } from './half-heard'
 import { mlEngineTranscribeAction } from './ml-engine/ml-engine-transcribe.action'
 import { prepareAudio } from './prepare-audio'
 import type { OnProgress, RunLogs } from './run-types'
@@ -145,7 +145,7 @@ export class FileTranscribeAction {
 
   /**
    * For callers in the main process. It sends no events, and only the signal stops it. With an `owner`, the next call for
-   * the same one goes on from where this one was cut off.
+   * the same one goes on from where this one was, until its words are forgotten.
    */
   async transcribeWithMeta(
     asked: TranscribeParams,
@@ -166,7 +166,6 @@ export class FileTranscribeAction {
         signal,
         heard,
       )
-      if (owner) forgetHalfHeard(owner)
       return {
         segments: [...(heard?.segments ?? []), ...segments],
         detectedLanguage: detectedLanguage ?? heard?.language,

@@ -31,7 +31,12 @@ const rowsOf = (owner: string): Row[] =>
 const reachOf = (rows: Row[]) =>
   rows.flatMap(({ segments }) => segments).reduce((latest, { stop }) => Math.max(latest, stop), 0)
 
+/** Only its latest run adds to what is stored for an owner: the engine of one that was cut off may still say something. */
+const latest = new Map<string, HalfHeard>()
+
+/** For whoever has stored the words, or wants no more of them. */
 export function forgetHalfHeard(owner: string): void {
+  latest.delete(owner)
   DB.delete(words).where(eq(words.owner, owner)).run()
 }
 
@@ -65,12 +70,11 @@ export class HalfHeard {
 
   /** What a full disk refuses comes with the next words: a gap would never be closed. */
   add(segments: Segment[]): void {
+    if (latest.get(this.owner) !== this) return
     for (const { text, start, stop } of segments) this.unstored.push({ text, start, stop })
     if (this.unstored.length === 0) return
     try {
-      const first = DB.select({ basis: words.basis }).from(words).where(eq(words.owner, this.owner)).limit(1).get()
-      // Once the run has ended, nobody wants what its engine still says.
-      if (first?.basis === this.basis) this.insert(this.unstored)
+      this.insert(this.unstored)
       this.unstored = []
     } catch (error) {
       warn('Not stored', error)
@@ -82,6 +86,7 @@ export class HalfHeard {
       forgetHalfHeard(this.owner)
       this.insert(this.segments)
     })
+    latest.set(this.owner, this)
   }
 
   private insert(segments: Segment[]): void {

@@ -4,7 +4,7 @@ import { basename } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
-import { ownerOf } from '@main/engines/half-heard'
+import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import {
   isHeldUp,
@@ -219,6 +219,7 @@ export class LinkTranscriptionRunService {
       duration,
       language: params.language === WhisperLanguage.Auto ? heard : params.language,
     })
+    forgetHalfHeard(ownerOf('link', task.id))
     const recognition = { supported: true, ...task.recognition, duration: duration || task.recognition?.duration }
     const progress = { percentage: 100, stage: 'finalizing' } as const
     const done = { status: Status.Completed, transcriptId, recognition, transcriptionProgress: progress }

@@ -2,7 +2,7 @@ import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
-import { ownerOf } from '@main/engines/half-heard'
+import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { fileIntake } from '@main/watch/intake/intake'
 import { fieldsOf, findFile, isAbout, isOfRun } from '@main/watch/intake/known-files'
@@ -141,6 +141,7 @@ export class WatchTaskProcessor {
       completedAt: new Date().toISOString(),
       waitsFor: WaitsFor.ExportFolder,
     })
+    forgetHalfHeard(ownerOf('watch', taskId))
     if (isOverwritten) fileIntake.queueFileForProcessing(filePath, config.id)
     announceTask(Channel.WatchTaskUpdated, taskId)
     announceTask(Channel.WatchTaskCompleted, taskId)
