@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { openHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { passOnWords } from '@main/engines/heard-words'
 import { modelPathOf } from '@main/engines/shortage'
 import type { PageEnd, Sender } from '@platform'
@@ -11,6 +12,7 @@ import { WhisperLanguage } from '@shared/types/enums'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { outcomeOf, seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
+import { transducerParams } from '../../tests/support/ml-engine'
 import { mediaAction } from './media.action'
 import { readMediaRow } from './media-rows'
 import { runHistoryAction as runs } from './run-history.action'
@@ -137,6 +139,25 @@ test('what was left in line goes on, with the words of a run that was cut off; o
   leaving.at(-1)?.('reloaded')
   for (const _try of [1, 2]) await runs.run(waiting.id, page)
   expect(await lineOf()).toEqual([])
+})
+
+test('a run that gets further each time is taken up as often as it is cut off, until it stands still', async () => {
+  const { id } = await addRun()
+  async function getTo(stop: number) {
+    await runs.run(id, page)
+    const order = { params: transducerParams(), source: filePath, audioPath: filePath }
+    const heard = await openHalfHeard(ownerOf('run', id), order)
+    heard?.add([{ text: 'so far', start: stop - 100, stop }])
+  }
+  const isInLine = async () => (await runs.takeUpQueue()).some((run) => run.id === id)
+  for (const stop of [10_000, 20_000, 30_000]) {
+    await getTo(stop)
+    expect(await isInLine()).toBe(true)
+  }
+  await getTo(30_100)
+  expect(await isInLine()).toBe(true)
+  await getTo(30_100)
+  expect(await isInLine()).toBe(false)
 })
 
 test('a run whose note was removed meanwhile is not stored', async () => {
