@@ -1,13 +1,197 @@
-// A file or folder may be away with its card for a while, and another card then has one of the same name in its place.
+import { createHash } from 'node:crypto'
+import type { Stats } from 'node:fs'
+import { readdir, readFile, realpath, stat } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
+import { digestOfFile } from './files'
+import { OBS_LOGGER } from './logger'
+import { openFile } from './open-folder'
+
+// A recording is known by what was heard. Recorders use their names again, each card has the same ones, and some recorders
+// have no clock and cut their sound into pieces of one length, so that even sizes and dates agree.
+
+/** By which a recording is known again. Times are whole milliseconds since the epoch. */
+export interface FileMarks {
+  bytes: number
+  changedAt: number
+  /** When the file was made; its inode where the disk keeps no such time. */
+  madeAt: number
+  /** See `contentOf`. Empty where nobody has read it. */
+  content: string
+  /** See `homeOf`. */
+  home: string
+}
+
+/** A file as it is now. Its content is left out where nothing asks for it. */
+export interface FoundFile extends Pick<FileMarks, 'bytes' | 'changedAt' | 'madeAt'> {
+  path: string
+  content?: string
+  home?: string
+}
+
+/** Nothing when there is no such file. Fails where that cannot be told, as on a disk that has just gone. */
+export async function readFileState(path: string): Promise<Stats | undefined> {
+  try {
+    const state = await stat(path)
+    return state.isFile() ? state : undefined
+  } catch (error) {
+    if (errorCode(error) !== 'ENOENT') throw error
+    return undefined
+  }
+}
+
+export const datesOf = ({ size, mtimeMs, birthtimeMs, ino }: Stats) => ({
+  bytes: size,
+  changedAt: Math.floor(mtimeMs),
+  madeAt: Math.floor(birthtimeMs) || ino,
+})
+
+export async function findFile(path: string): Promise<FoundFile | undefined> {
+  const state = await readFileState(path)
+  return state && { path, ...datesOf(state) }
+}
+
+/** Everything by which to know a file again. */
+export async function readMarks(path: string): Promise<FileMarks | undefined> {
+  const state = await readFileState(path)
+  if (!state) return undefined
+  const [content, home] = await Promise.all([contentOf(path, state.size), homeOf(path)])
+  return { ...datesOf(state), content, home }
+}
 
 const HALF_HOUR_MS = 30 * 60_000
 const DAY_MS = 48 * HALF_HOUR_MS
 /** Many recorders set no date of birth. Cards then say their first day, in whatever time zone, and other disks say 0. */
 const FIRST_BIRTH = Date.UTC(1980, 0, 3)
+/** Recorders count whole seconds, and some begin at the same one each day. A computer's clock hardly ever meets one. */
+export const isSureBirth = (ms: number) => ms >= FIRST_BIRTH && ms % 1000 !== 0
 
-/** Without a time of birth, an inode tells nothing either: each card begins with the same ones. */
-export const isBirth = (ms: number) => ms >= FIRST_BIRTH
+/** More than a card holds. Where no birth is sure, a look reads so many files at most, and goes by the dates of others. */
+export const MOST_READ = 1000
 
 /** Cards keep local time, so all their dates move with the time zone and the season, but never by a day. */
-export const isSameTime = (one: number, other: number) =>
+const isSameTime = (one: number, other: number) =>
   Math.abs(one - other) < DAY_MS && Math.round(one - other) % HALF_HOUR_MS === 0
+
+const PIECE_BYTES = 64 * 1024
+/** Here recorders write at last how long their sound is. */
+const HEADER_BYTES = 16 * 1024
+const CONTENT = 'sound:'
+/** Earlier versions kept the digest of so many bytes from the beginning. */
+const FORMER_BYTES = 1024 * 1024
+
+export const isFormerContent = (content: string) => content !== '' && !content.startsWith(CONTENT)
+
+/**
+ * Stands for the first `bytes` of a recording: their beginning, middle and end. One that its recorder has gone on with
+ * still gives the same for its earlier length. Answers an empty text for a file that cannot be read.
+ */
+export async function contentOf(path: string, bytes: number): Promise<string> {
+  const start = bytes > 2 * HEADER_BYTES ? HEADER_BYTES : 0
+  const isShort = bytes - start <= 3 * PIECE_BYTES
+  const pieces = isShort ? [start] : [start, Math.floor((start + bytes - PIECE_BYTES) / 2), bytes - PIECE_BYTES]
+  const piece = Buffer.alloc(isShort ? bytes - start : PIECE_BYTES)
+  return whereReadable(path, async () => {
+    const file = await openFile(path)
+    try {
+      const digest = createHash('sha256').update(String(bytes))
+      for (const position of pieces) {
+        let length = 0
+        let read: number
+        do {
+          read = (await file.read(piece, length, piece.length - length, position + length)).bytesRead
+          length += read
+        } while (read > 0 && length < piece.length)
+        digest.update(piece.subarray(0, length))
+      }
+      return CONTENT + digest.digest('hex')
+    } finally {
+      await file.close()
+    }
+  })
+}
+
+export const formerContentOf = (path: string, bytes: number) =>
+  whereReadable(path, () => digestOfFile(path, 'sha256', Math.min(bytes, FORMER_BYTES)))
+
+async function whereReadable(filePath: string, read: () => Promise<string>): Promise<string> {
+  try {
+    return await read()
+  } catch (error) {
+    const extra = { error: tryGetErrorMessage(error) }
+    OBS_LOGGER.warn({ event: 'same-file', message: 'Cannot read the recording', context: { filePath }, extra })
+    return ''
+  }
+}
+
+/** What the dates say. Those of another card may say so as well. */
+export const isAsDated = (file: FoundFile, known: FileMarks) =>
+  file.bytes === known.bytes && isSameTime(file.changedAt, known.changedAt)
+
+/** No other file has the same, so nothing of it need be read. */
+export const isSurelySame = (file: FoundFile, { bytes, changedAt, madeAt }: FileMarks) =>
+  file.bytes === bytes && file.changedAt === changedAt && file.madeAt === madeAt && isSureBirth(madeAt)
+
+/** "longer": its recorder has gone on with it. */
+export type Likeness = 'same' | 'longer' | 'other'
+
+/** Reads only what the dates leave in doubt. */
+export async function compare(file: FoundFile, known: FileMarks): Promise<Likeness> {
+  if (file.bytes < known.bytes) return 'other'
+  const isAsLong = file.bytes === known.bytes
+  const isFormer = isFormerContent(known.content)
+  // Some programs overwrite a file and set its old date.
+  if (isAsLong && file.content && known.content && !isFormer) return file.content === known.content ? 'same' : 'other'
+  if (isSurelySame(file, known)) return 'same'
+  const alike = isAsLong ? 'same' : 'longer'
+  const content = known.content && (await (isFormer ? formerContentOf : contentOf)(file.path, known.bytes))
+  if (content) {
+    if (content === known.content) return alike
+    if (isAsLong || !isFormer) return 'other'
+  }
+  const isOfSameOrigin = known.madeAt >= FIRST_BIRTH && file.madeAt === known.madeAt
+  return (isAsLong ? isAsDated(file, known) : isOfSameOrigin) ? alike : 'other'
+}
+
+/** Whether it is what was heard, and nobody has worked on it since: whoever silences a passage may leave its length. */
+export const isUntouched = async (file: FoundFile, known: FileMarks) =>
+  isAsDated(file, known) && (await compare(file, known)) === 'same'
+
+/**
+ * Names the folder of a file, or its disk, as no other card does that has the same names. Empty where neither can be told
+ * from the next one in its place.
+ */
+export async function homeOf(path: string): Promise<string> {
+  // A link leads away from there.
+  const place = await realpath(path).catch(() => path)
+  const folder = await stat(dirname(place)).catch(() => undefined)
+  return folder ? sureHomeOf(folder) || nameOfDisk(folder.dev) : ''
+}
+
+export const sureHomeOf = ({ birthtimeMs, ino }: Stats) =>
+  isSureBirth(Math.floor(birthtimeMs)) ? `${birthtimeMs}:${ino}` : ''
+
+/** The address of a network drive, or the number that a disk got when it was formatted. Only Linux tells. */
+async function nameOfDisk(device: number): Promise<string> {
+  const number = `${(device >>> 8) & 0xfff}:${(device & 0xff) | ((device >>> 12) & 0xfff00)}`
+  const mounts = (await readFile('/proc/self/mountinfo', 'utf8').catch(() => '')).split('\n')
+  const [, source = ''] = / - \S+ (\S+)/.exec(mounts.find((mount) => mount.split(' ')[2] === number) ?? '') ?? []
+  if (!source.startsWith('/dev/')) return /:|^\/\//.test(source) ? source : ''
+  const disks = '/dev/disk/by-uuid'
+  for (const name of await readdir(disks).catch(() => [])) {
+    if ((await realpath(join(disks, name)).catch(() => '')) === source) return name
+  }
+  return ''
+}
+
+/**
+ * Whether the recording's own disk is there, so that what lies under its name has taken its place for good. Without
+ * `file`, nothing does.
+ */
+export async function isAtHome(path: string, known: FileMarks, file?: FoundFile): Promise<boolean> {
+  if (file && isSureBirth(known.madeAt) && file.madeAt === known.madeAt) return true
+  const home = known.home && (await homeOf(path))
+  if (!home || home !== known.home) return false
+  // Recorders without a clock may give all cards one number, and all files one date, which whoever works on a file changes.
+  return home.includes(':') || file?.changedAt !== known.changedAt
+}

@@ -27,8 +27,10 @@ export function readMediaRow(id: number): MediaRow {
   return row
 }
 
+export type MediaFields = Partial<typeof media.$inferInsert>
+
 /** Also without fields this stamps the row, which moves its note to the top of the lists. */
-export function updateMediaRow(id: number, fields: Partial<MediaRow> = {}): void {
+export function updateMediaRow(id: number, fields: MediaFields = {}): void {
   DB.update(media)
     .set({ ...fields, updatedAt: nowIso() })
     .where(eq(media.id, id))

@@ -244,6 +244,19 @@ test.each<[string, string, (path: string) => unknown]>([
   await expect(library.getOne(id)).rejects.toThrow('[DB_ACTION] Media not found')
 })
 
+test('what a recorder has written under the name of a deleted note since stays, also when it has no clock', async () => {
+  const [filePath, next] = [sound('REC0.wav', 1), sound('REC1.wav', 1)]
+  const notes = [await add(filePath), seedMedia({ filePath, spaceId: 2, updatedAt: '2001-01-01T00:00:00.000Z' })]
+  const { atime, mtime } = statSync(filePath)
+  const other = readFileSync(next).fill('other sound', 100)
+  rmSync(filePath)
+  writeFileSync(filePath, other)
+  utimesSync(filePath, atime, mtime)
+  expect(await library.removeWithFile(notes[1]!.id)).toEqual({ file: 'shared', filePath })
+  expect(await library.removeWithFile(notes[0]!.id)).toEqual({ file: 'changed', filePath })
+  expect(existsSync(filePath)).toBe(true)
+})
+
 test('a file that two notes have goes with the second', async () => {
   const filePath = join(folder, 'shared')
   writeFileSync(filePath, '')

@@ -8,6 +8,7 @@ import { mediaSchema, runHistorySchema } from '@main/core/database/schema/librar
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
+import { compare, datesOf, type FoundFile, isSureBirth, readMarks } from '@main/core/same-file'
 import { errorCode } from '@shared/log/errors'
 import { hasText } from '@shared/translation/lines'
 import { type LightRow, toLightMedia } from '@shared/types/light-row'
@@ -108,8 +109,9 @@ export class MediaAction {
     const { name, fileType } = data
     const filePath = pathAccess.assertReadable(data.filePath)
     const known = await describe(filePath, data)
+    const heardFile = await readMarks(filePath).catch(() => undefined)
     const row = DB.insert(mediaSchema)
-      .values({ name, filePath, fileType, spaceId: remainingSpaceId(data.spaceId), ...known })
+      .values({ name, filePath, fileType, spaceId: remainingSpaceId(data.spaceId), ...known, heardFile })
       .returning()
       .get()
     if (!data.deferWavCache) await convertNew(row)
@@ -153,7 +155,8 @@ export class MediaAction {
     const row = findMediaRow(id)
     if (!row) return
     const filePath = pathAccess.assertReadable(newPath)
-    updateMediaRow(id, { filePath, wavFilePath: '' })
+    const heardFile = (await readMarks(filePath).catch(() => undefined)) ?? null
+    updateMediaRow(id, { filePath, wavFilePath: '', heardFile })
     queueForFile(runIdsOfMedia(id), filePath)
     await dropWavCache(id, row.filePath)
     // A file that cannot be read is bound all the same.
@@ -192,11 +195,15 @@ export class MediaAction {
     if (row) await dropWavCache(id, row.filePath)
   }
 
-  /** The note goes first, so that a failure never leaves a note without its file. Nor does another note lose it. */
+  /**
+   * The note goes first, so that a failure never leaves a note without its file. Nor does another note lose it. What a
+   * recorder has written under its name since stays.
+   */
   async removeWithFile(id: number): Promise<MediaFileRemoval> {
     const { filePath } = readMediaRow(id)
+    const isHeard = heardFileOf(id)
     await this.remove(id)
-    return { file: isNoteFile(filePath) ? 'shared' : await removeRegularFile(filePath), filePath }
+    return { file: isNoteFile(filePath) ? 'shared' : await removeRegularFile(filePath, isHeard), filePath }
   }
 }
 
@@ -250,9 +257,25 @@ function warmUpWavCache({ id, filePath }: MediaRow): void {
   )
 }
 
-async function removeRegularFile(path: string): Promise<MediaFileRemoval['file']> {
+/** Answers what tells the note's own file from another one. */
+function heardFileOf(id: number): (file: FoundFile) => Promise<boolean> {
+  const { heardFile, updatedAt } = mediaSchema
+  const row = DB.select({ heardFile, updatedAt }).from(mediaSchema).where(eq(mediaSchema.id, id)).get()
+  return async (file) => {
+    if (row?.heardFile) return (await compare(file, row.heardFile)) === 'same'
+    const newest = Math.max(file.changedAt, isSureBirth(file.madeAt) ? file.madeAt : 0)
+    return newest <= Date.parse(row?.updatedAt ?? '')
+  }
+}
+
+async function removeRegularFile(
+  path: string,
+  isHeard: (file: FoundFile) => Promise<boolean>,
+): Promise<MediaFileRemoval['file']> {
   try {
-    if (!(await lstat(path)).isFile() || pathAccess.isProtected(path)) return 'kept'
+    const found = await lstat(path)
+    if (!found.isFile() || pathAccess.isProtected(path)) return 'kept'
+    if (!(await isHeard({ path, ...datesOf(found) }))) return 'changed'
     await unlink(path)
     return 'removed'
   } catch (error) {

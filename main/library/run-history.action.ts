@@ -1,10 +1,12 @@
 import { join, resolve } from 'node:path'
+import { reuseSoundCopy } from '@main/converter/cache/sound-copies'
 import { CONFIG } from '@main/core/config'
 import { DB, inTransaction } from '@main/core/database/db'
 import { insertInPieces, newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
+import { type FileMarks, readMarks } from '@main/core/same-file'
 import { cleanWhisperText } from '@main/engines/clean-text'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
@@ -146,7 +148,8 @@ export class RunHistoryAction extends RunEdits {
     countTries(id, 1)
     // A user who loads the page anew says nothing against the file.
     page.onGone((why) => why === 'reloaded' && countTries(id, -1))
-    return updateRun(run, { startDate: nowIso() })
+    const heardFile = await readHeardFile(run.mediaId)
+    return updateRun(findRun(id) ?? run, { startDate: nowIso() }, heardFile && { heardFile })
   }
 
   /** A run that leaves the queue unstarted keeps its row, but its note shows the earlier run again. */
@@ -252,6 +255,14 @@ export class RunHistoryAction extends RunEdits {
 }
 
 export const runHistoryAction = new RunHistoryAction()
+
+/** Nothing when another recording has taken its place since its sound was prepared. */
+async function readHeardFile(mediaId: number): Promise<FileMarks | undefined> {
+  const { filePath, wavFilePath } = findMediaRow(mediaId) ?? {}
+  if (!filePath || !wavFilePath) return undefined
+  const marks = await readMarks(filePath).catch(() => undefined)
+  return wavFilePath === filePath || (await reuseSoundCopy(wavFilePath, filePath)) ? marks : undefined
+}
 
 function insertRun(fields: typeof runHistorySchema.$inferInsert): RunHistory {
   return inTransaction(() => {

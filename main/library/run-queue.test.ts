@@ -1,5 +1,5 @@
 import { mkdirSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
-import { stat, statfs } from 'node:fs/promises'
+import { statfs } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
@@ -48,12 +48,6 @@ test('a run whose card is away stays in line until that very file is back, or it
   mkdirSync(card)
   writeFileSync(filePath, 'on another card')
   expect(await runs.findHeldUp()).toEqual(bothWait)
-  // Of two cards whose recorder sets no date of birth, the folders are alike.
-  const [birthtimeMs, ino] = [Date.UTC(1980), 3]
-  sqlite.exec(`update queued_run set file_marks = json_set(file_marks, '$.folder', json('[${birthtimeMs}, ${ino}]'))`)
-  vi.mocked(stat).mockResolvedValue({ birthtimeMs, ino, size: 1, mtimeMs: 1 } as never)
-  expect(await runs.findHeldUp()).toEqual(bothWait)
-  vi.mocked(stat).mockRestore()
   await mediaAction.updateFilePath(rebound.mediaId, filePath)
   expect(await runs.findHeldUp()).toEqual({ [waiting.id]: 'file' })
 

@@ -1,4 +1,4 @@
-import { type Stats, statSync } from 'node:fs'
+import { statSync } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isWholeWav } from '@main/converter/wav-header'
@@ -12,7 +12,8 @@ import {
 } from '@main/core/database/schema/library'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { freeBytes } from '@main/core/free-space'
-import { isBirth, isSameTime } from '@main/core/same-file'
+import { OBS_LOGGER } from '@main/core/logger'
+import { compare, datesOf, type FoundFile, isAtHome, isSureBirth, readMarks, sureHomeOf } from '@main/core/same-file'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { isShortageOver, noteShortage, type Shortage, shortageOf } from '@main/engines/shortage'
 import { WaitsFor } from '@shared/types/record-status'
@@ -38,34 +39,57 @@ const statements = cachePrepare(() => ({
     .prepare(),
 }))
 
-const marksOf = (file: Stats, folder: Stats): QueuedFileMarks => ({
-  bytes: file.size,
-  changedAt: file.mtimeMs,
-  folder: [folder.birthtimeMs, folder.ino],
-})
-
 /** At once, as a step of a transaction. */
-function readMarks(filePath: string): QueuedFileMarks | null {
+function lookAt(filePath: string): QueuedFileMarks | null {
   try {
-    return marksOf(statSync(filePath), statSync(dirname(filePath)))
+    return { ...datesOf(statSync(filePath)), content: '', home: sureHomeOf(statSync(dirname(filePath))) }
   } catch {
     return null
   }
 }
 
-/** In the very same folder, somebody has worked on the file. */
-function isSameFile(known: QueuedFileMarks, now: QueuedFileMarks): boolean {
-  const [madeAt, inode] = known.folder
-  const isSameFolder = isBirth(madeAt) && madeAt === now.folder[0] && inode === now.folder[1]
-  return isSameFolder || (known.bytes === now.bytes && isSameTime(known.changedAt, now.changedAt))
+function setMarks(runIds: readonly number[], fileMarks: QueuedFileMarks | null): void {
+  DB.update(queuedRun)
+    .set({ fileMarks })
+    .where(inArray(queuedRun.runHistoryId, [...runIds]))
+    .run()
+}
+
+interface FileInLine {
+  runIds: readonly number[]
+  filePath: string
+  fileMarks: QueuedFileMarks | null
+}
+
+/** Where dates and folders can be those of another card as well, the files have to be read, too. */
+async function readDoubtful(files: readonly FileInLine[]): Promise<void> {
+  const doubtful = files.filter(({ fileMarks }) => fileMarks && !(fileMarks.home && isSureBirth(fileMarks.madeAt ?? 0)))
+  await forEachAtOnce(doubtful, FILES_AT_ONCE, async ({ runIds, filePath, fileMarks }) => {
+    const marks = await readMarks(filePath).catch(() => undefined)
+    const isStillIt = marks?.bytes === fileMarks?.bytes && marks?.changedAt === fileMarks?.changedAt
+    if (marks && isStillIt) setMarks(runIds, marks)
+  }).catch((error) => {
+    OBS_LOGGER.warn({ event: 'run-queue.read-doubtful', extra: { error: String(error) } })
+  })
+}
+
+/** What somebody has worked on is meant as well, but not what lies on another card. */
+async function isMeant(file: FoundFile, { folder, ...marks }: QueuedFileMarks): Promise<boolean> {
+  const changedAt = Math.floor(marks.changedAt)
+  const known = { madeAt: 0, content: '', home: folder?.join(':') ?? '', ...marks, changedAt }
+  return (await compare(file, known)) !== 'other' || isAtHome(file.path, known, file)
 }
 
 /** Puts new runs in line, so that they go on when their page or the whole application has gone meanwhile. */
 export function queueRuns(runs: readonly { run: RunHistory; media: MediaRow }[]): void {
-  insertInPieces(runs, (piece) => {
-    const rows = piece.map(({ run, media }) => ({ runHistoryId: run.id, fileMarks: readMarks(media.filePath) }))
+  const files = runs.map(({ run, media: { filePath } }) => {
+    return { runIds: [run.id], filePath, fileMarks: lookAt(filePath) }
+  })
+  insertInPieces(files, (piece) => {
+    const rows = piece.map(({ runIds: [runHistoryId], fileMarks }) => ({ runHistoryId, fileMarks }))
     return DB.insert(queuedRun).values(rows).returning().all()
   })
+  void readDoubtful(files)
 }
 
 /** A run that had begun is in line again, as if it never had. It has kept its place. */
@@ -107,10 +131,9 @@ export function listQueuedRuns(): { run: RunHistory; tries: number }[] {
 
 /** For a note that was bound to another file: its runs wait for that one now. */
 export function queueForFile(runIds: readonly number[], filePath: string): void {
-  DB.update(queuedRun)
-    .set({ fileMarks: readMarks(filePath) })
-    .where(inArray(queuedRun.runHistoryId, [...runIds]))
-    .run()
+  const fileMarks = lookAt(filePath)
+  setMarks(runIds, fileMarks)
+  void readDoubtful([{ runIds, filePath, fileMarks }])
 }
 
 const ROOM = { of: WaitsFor.Room, path: CONFIG.dirs.appDir } as const
@@ -143,8 +166,11 @@ export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
   const fileMarks = statements().byId.get({ id })?.fileMarks
   const media = findMediaRow(statements().orderOf.get({ id })?.mediaId ?? 0)
   if (!media) return undefined
-  const found = await Promise.all([stat(media.filePath), stat(dirname(media.filePath))]).catch(() => undefined)
-  const isThere = found ? !fileMarks || isSameFile(fileMarks, marksOf(...found)) : await isWholeWav(media.wavFilePath)
+  const path = media.filePath
+  const found = await stat(path).catch(() => undefined)
+  const isThere = found
+    ? !fileMarks || (await isMeant({ path, ...datesOf(found) }, fileMarks))
+    : await isWholeWav(media.wavFilePath)
   if (!isThere) return WaitsFor.File
   const model = modelOf(id)
   if (model && !(await isShortageOver(model))) return WaitsFor.Model

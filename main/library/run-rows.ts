@@ -4,11 +4,11 @@ import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema as run } from '@main/core/database/schema/library'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { resolveTranslationProgress } from '@shared/translation/lines'
-import { type MediaRow, type RunHistory, textsOf } from '@shared/types/records'
+import { type RunHistory, textsOf } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { and, eq, getTableColumns, sql } from 'drizzle-orm'
-import { updateMediaRow } from './media-rows'
+import { type MediaFields, updateMediaRow } from './media-rows'
 
 export type RunFields = Partial<typeof run.$inferSelect>
 
@@ -73,7 +73,7 @@ export function storeHeard(id: number, transcripts: Segment[]): void {
 }
 
 /** Changes a run and stamps its media, as one. Answers the run as it now is, without reading its long lists back. */
-export function updateRun(current: RunHistory, fields: RunFields, media?: Partial<MediaRow>): RunHistory {
+export function updateRun(current: RunHistory, fields: RunFields, media?: MediaFields): RunHistory {
   const changes = { ...fields, updatedAt: nowIso() }
   const { translation, translationMeta } = changes
   if (translation !== undefined || translationMeta !== undefined) {

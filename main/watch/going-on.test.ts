@@ -20,6 +20,7 @@ import { dirname } from 'node:path'
 import { ffmpegAction, type PreparedAudio } from '@main/converter/ffmpeg.action'
 import type { MediaInfo } from '@main/converter/media-info'
 import { CONFIG } from '@main/core/config'
+import { findFile } from '@main/core/same-file'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { modelPathOf } from '@main/engines/shortage'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
@@ -27,7 +28,7 @@ import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { WatchTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
-import type { NewWatchConfig } from '@shared/types/watch'
+import type { NewWatchConfig, WatchConfig } from '@shared/types/watch'
 import { Windows } from '@shared/types/windows'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
@@ -46,7 +47,7 @@ import { Obstacle } from './checks/obstacle'
 import { recoverInterruptedTasks } from './checks/recovery'
 import { waitForFileStable } from './intake/file-state'
 import { FileIntake, fileIntake } from './intake/intake'
-import { fieldsOf, findFile } from './intake/known-files'
+import { fieldsOf } from './intake/known-files'
 import { handOver } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
@@ -277,7 +278,7 @@ test('words that were stored just before the application ended are exported at t
   await action.initWatchForSpace(1)
   await expect.poll(() => watchTaskDb.findWaiting(watchConfigId)).toEqual([])
   const left = ['changed.mp3', 'changed.txt', 'long ago.mp3', 'talk (1).txt', 'talk.txt']
-  expect(readdirSync(folderOf('handed over')).sort()).toEqual(left)
+  await expect.poll(() => readdirSync(folderOf('handed over')).sort()).toEqual(left)
   expect(readFileSync(folderOf('handed over/talk.txt'), 'utf8')).toBe('my own')
 })
 
@@ -359,19 +360,23 @@ test('subtitles are written beside a recording in a subfolder as soon as its dis
   await expect.poll(() => existsSync(folderOf('was full/deep/talk.txt'))).toBe(true)
 })
 
-/** Has the file of a new folder heard, while `meanwhile` happens to it. */
-async function hear(folder: string, settings: Partial<NewWatchConfig>, meanwhile: () => unknown): Promise<void> {
-  const config = await watch(folder, settings)
-  put(folder, 'talk.mp3')
-  await expect.poll(() => waitingIn(folder)).toHaveLength(1)
-  const [task] = watchTaskDb.findPending(config.id)
+/** Has the engine hear something, and `meanwhile` happen. */
+async function run(taskId: number, config: WatchConfig, meanwhile: () => unknown = () => {}): Promise<void> {
   vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValueOnce({ duration: 9 } as MediaInfo)
   vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockResolvedValueOnce({ path: '/sound.wav' } as PreparedAudio)
   vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementationOnce(async () => {
     await meanwhile()
     return segmentsOf('hello')
   })
-  await watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
+  await watchTaskProcessor.processTask(watchTaskDb.findById(taskId)!, config)
+}
+
+/** Has the file of a new folder heard, while `meanwhile` happens to it. */
+async function hear(folder: string, settings: Partial<NewWatchConfig>, meanwhile: () => unknown): Promise<void> {
+  const config = await watch(folder, settings)
+  put(folder, 'talk.mp3')
+  await expect.poll(() => waitingIn(folder)).toHaveLength(1)
+  await run(watchTaskDb.findPending(config.id)[0]!.id, config, meanwhile)
 }
 
 test('a recording that is only marked while it is heard, as by backups, is not heard again', async () => {
@@ -381,15 +386,56 @@ test('a recording that is only marked while it is heard, as by backups, is not h
   expect(statuses('team')).toEqual({ 'talk.mp3': Status.Completed })
 })
 
-test('a recording keeps its words when its recorder begins the next one in the same file', async () => {
-  const file = folderOf('dictaphone/talk.mp3')
-  await hear('dictaphone', { deleteSourceFile: true }, async () => {
-    writeFileSync(file, 'next')
-    for (const isReported of [true, false]) await expect.poll(() => fileIntake.isUnderWay(file)).toBe(isReported)
+test.each(['next', 'the next one, which is longer than the first'])(
+  'a recording keeps its words when its recorder writes another into the same file: %s',
+  async (next) => {
+    const file = folderOf(`dictaphone/${next}/talk.mp3`)
+    mkdirSync(dirname(file), { recursive: true })
+    await hear(`dictaphone/${next}`, { deleteSourceFile: true }, async () => {
+      writeFileSync(file, next)
+      for (const isReported of [true, false]) await expect.poll(() => fileIntake.isUnderWay(file)).toBe(isReported)
+    })
+    expect(statuses('dictaphone')).toEqual({ 'talk.mp3': Status.Completed })
+    await expect.poll(() => waitingIn('dictaphone')).toEqual(['talk.mp3'])
+    expect(readFileSync(file, 'utf8')).toBe(next)
+  },
+)
+
+test('a damaged recording that was replaced by a good one is heard when it is tried again', async () => {
+  const config = await watch('repaired')
+  put('repaired', 'talk.mp3')
+  await expect.poll(() => waitingIn('repaired')).toHaveLength(1)
+  const [task] = watchTaskDb.findPending(config.id)
+  transcriptionQueue.removeFromQueue(task!.id)
+  transcriptionQueue.markTaskFailed(task!.id, 'damaged')
+  await action.configPause(config.id)
+  writeFileSync(folderOf('repaired.mp3'), 'the good one')
+  renameSync(folderOf('repaired.mp3'), folderOf('repaired/talk.mp3'))
+  await action.taskAction({ taskId: task!.id, action: 'retry' })
+  await run(task!.id, config)
+  expect(statuses('repaired')).toEqual({ 'talk.mp3': Status.Completed })
+  expect((await action.configPostCreateCheck(config.id)).newFiles).toEqual([])
+
+  writeFileSync(folderOf('repaired/talk.mp3'), 'another one')
+  await action.taskAction({ taskId: task!.id, action: 'retry' })
+  const retried = watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
+  await expect(retried).rejects.toThrow(I18nKey.watch.fsErrors.fileNotFound)
+  expect(watchTaskDb.findById(task!.id)?.transcripts).toEqual(segmentsOf('hello'))
+})
+
+test('a source that was to be deleted, and that its user has deleted, stays when it is put back', async () => {
+  const file = folderOf('put back/talk.mp3')
+  let recorder = 0
+  await hear('put back', { deleteSourceFile: true }, () => {
+    recorder = openSync(file, 'a')
   })
-  expect(statuses('dictaphone')).toEqual({ 'talk.mp3': Status.Completed })
-  await expect.poll(() => waitingIn('dictaphone')).toEqual(['talk.mp3'])
-  expect(readFileSync(file, 'utf8')).toBe('next')
+  renameSync(file, folderOf('backup.mp3'))
+  closeSync(recorder)
+  await watchService.lookAfterFolders()
+  await expect.poll(() => watchTaskDb.findByFilePath(file)[0]?.waitsFor).toBe(null)
+  renameSync(folderOf('backup.mp3'), file)
+  await watchService.lookAfterFolders()
+  expect(existsSync(file)).toBe(true)
 })
 
 test('a source whose card was pulled out while it was heard is deleted once the card is back', async () => {

@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { unlink } from 'node:fs/promises'
+import { datesOf } from '@main/core/same-file'
 import { mediaAction } from '@main/library/media.action'
 import { spaceAction } from '@main/library/space.action'
 import { CaptionFormat } from '@shared/export/formats'
@@ -19,7 +20,6 @@ import { WatchTaskStatus as Status } from '@shared/types/record-status'
 import { expect, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { askToWatch, folderOf, put, startWatching, statuses, watch } from '../../tests/support/watched-folders'
-import { marksOf } from './intake/file-state'
 import { handOver } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { watchTaskDb } from './tables/watch-task-db'
@@ -88,12 +88,12 @@ test('a file is known by what it is, not by its name', async () => {
   const away = () => action.configPause(id)
   const back = () => action.configPostCreateCheck(id)
   await away()
-  for (const name of ['heard.mp3', 'declined.mp3', 'growing.mp3', 'overwritten.mp3', 'reused.mp3', 'same size.mp3'])
-    put('names', name)
+  const heardNames = ['heard.mp3', 'same size.mp3', 'next card.mp3']
+  for (const name of [...heardNames, 'declined.mp3', 'growing.mp3', 'overwritten.mp3', 'reused.mp3']) put('names', name)
   writeFileSync(folderOf('names/empty.mp3'), '')
   const { newFiles } = await back()
-  expect(newFiles).toHaveLength(6)
-  const heard = ['heard.mp3', 'same size.mp3'].map((name) => folderOf(`names/${name}`))
+  expect(newFiles).toHaveLength(7)
+  const heard = heardNames.map((name) => folderOf(`names/${name}`))
   await action.configProcessExistingFiles(id, heard, newFiles)
   for (const taskId of watchTaskDb.findPendingIds(id)) watchTaskDb.update(taskId, { status: Status.Completed })
 
@@ -104,7 +104,13 @@ test('a file is known by what it is, not by its name', async () => {
   rmSync(folderOf('names/reused.mp3'))
   writeFileSync(folderOf('names/reused.mp3'), 'another recording')
   writeFileSync(folderOf('names/same size.mp3'), 'names,SAME SIZE.mp3')
-  expect((await back()).newFiles.map(({ name }) => name)).toEqual(['overwritten.mp3', 'reused.mp3', 'same size.mp3'])
+  // Recorders without a clock give the same dates to those of every card.
+  const { atime, mtime } = statSync(folderOf('names/next card.mp3'))
+  rmSync(folderOf('names/next card.mp3'))
+  writeFileSync(folderOf('names/next card.mp3'), 'names,NEXT CARD.mp3')
+  utimesSync(folderOf('names/next card.mp3'), atime, mtime)
+  const offered = ['next card.mp3', 'overwritten.mp3', 'reused.mp3', 'same size.mp3']
+  expect((await back()).newFiles.map(({ name }) => name)).toEqual(offered)
   expect(statuses('names')).toEqual({
     'Interview.mp3': Status.Completed,
     'Noise.mp3': Status.Skipped,
@@ -112,6 +118,7 @@ test('a file is known by what it is, not by its name', async () => {
     'overwritten.mp3': Status.Skipped,
     'reused.mp3': Status.Skipped,
     'same size.mp3': Status.Completed,
+    'next card.mp3': Status.Completed,
   })
 })
 
@@ -138,7 +145,7 @@ test('recordings of one length that were made an hour apart are two, also on a d
     utimesSync(folderOf(`hourly/${name}`), hourLater, hourLater)
   }
   const first = watchTaskDb.findByFilePath(folderOf('hourly/part 1.mp3'))[0]!
-  const { fileOrigin } = marksOf(statSync(folderOf('hourly/part 2.mp3')))
+  const { madeAt: fileOrigin } = datesOf(statSync(folderOf('hourly/part 2.mp3')))
   const fileModifiedAt = Math.floor(mtimeMs)
   watchTaskDb.update(first.id, { fileOrigin, fileModifiedAt })
   expect((await action.configPostCreateCheck(id)).newFiles.map(({ name }) => name)).toEqual(['news.mp3', 'part 2.mp3'])
@@ -151,8 +158,11 @@ test.runIf(process.platform === 'linux')(
     await action.configPause(id)
     writeFileSync(Buffer.from(folderOf('old names/M\xE4rz.mp3'), 'latin1'), 'sound')
     for (const look of [1, 2]) expect([look, (await action.configPostCreateCheck(id)).newFiles]).toEqual([look, []])
-    const errorMessage = I18nKey.watch.fsErrors.fileNameUnreadable
-    expect(watchTaskDb.findAllBrief({ watchConfigId: id })).toMatchObject([{ status: Status.Failed, errorMessage }])
+    const failed = { status: Status.Failed, errorMessage: I18nKey.watch.fsErrors.fileNameUnreadable }
+    expect(watchTaskDb.findAllBrief({ watchConfigId: id })).toMatchObject([failed])
+    await action.configResume(id)
+    writeFileSync(Buffer.from(folderOf('old names/Gespr\xE4ch.mp3'), 'latin1'), 'sound')
+    await expect.poll(() => watchTaskDb.findAllBrief({ watchConfigId: id })).toMatchObject([failed, failed])
   },
 )
 

@@ -170,11 +170,11 @@ export interface NewRealtimeMedia extends NewMedia {
 }
 
 /**
- * What became of a deleted note's file. It is "shared" when another note has it too, and "kept" when it is no regular
- * file or could not be deleted.
+ * What became of a deleted note's file. It is "shared" when another note has it too, "changed" when it is no longer what
+ * was heard, and "kept" when it is no regular file or could not be deleted.
  */
 export interface MediaFileRemoval {
-  file: 'removed' | 'missing' | 'shared' | 'kept'
+  file: 'removed' | 'missing' | 'shared' | 'changed' | 'kept'
   filePath: string
 }
 

@@ -1,6 +1,7 @@
-import { appendFileSync, existsSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { appendFileSync, existsSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { formerContentOf, readMarks } from '@main/core/same-file'
 import { mediaAction } from '@main/library/media.action'
-import { computePartialHash, marksOf } from '@main/watch/intake/file-state'
+import { fieldsOf } from '@main/watch/intake/known-files'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchAction as action } from '@main/watch/watch.action'
 import { WatchTaskStatus } from '@shared/types/record-status'
@@ -19,12 +20,11 @@ test('words whose recording was overwritten are among the last ones, and are kep
   for (const fileName of ['same', 'touched', 'longer', 'noted', 'next', 'next and gone'].map((name) => `${name}.mp3`)) {
     put('recorder', fileName)
     const filePath = pathOf(fileName)
-    const state = statSync(filePath)
-    const file = { filePath, fileName, fileSize: state.size, fileHash: await computePartialHash(filePath) }
-    // Tasks of earlier versions know no dates.
-    const marks = fileName === 'touched.mp3' ? {} : marksOf(state)
+    const file = fieldsOf({ path: filePath, ...(await readMarks(filePath))! })
+    const fileHash = await formerContentOf(filePath, file.fileSize)
+    const former = { fileHash, fileOrigin: null, fileModifiedAt: null, fileHome: null }
     const words = { status: WatchTaskStatus.Completed, transcripts: segmentsOf(`the first ${fileName}`) }
-    watchTaskDb.create({ watchConfigId, ...file, ...marks, ...words })
+    watchTaskDb.create({ watchConfigId, ...file, ...(fileName === 'touched.mp3' && former), ...words })
   }
   const tomorrow = Date.now() / 1000 + 86_400
   utimesSync(pathOf('touched.mp3'), tomorrow, tomorrow)

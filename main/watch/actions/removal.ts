@@ -3,7 +3,7 @@ import { notDeleted } from '@main/core/database/query-helpers'
 import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
-import { findWhereabouts } from '@main/watch/intake/known-files'
+import { findWhereabouts, isReplaced } from '@main/watch/intake/known-files'
 import { stopTasks } from '@main/watch/runs/held-tasks'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -21,15 +21,15 @@ async function findLastWords(heard: KnownFile[]): Promise<number[]> {
   const last: number[] = []
   await forEachAtOnce(heard, FILES_AT_ONCE, async (known) => {
     const whereabouts = await findWhereabouts(known)
-    if (whereabouts !== 'there' && !isHeardInNote(known, whereabouts === 'replaced')) last.push(known.id)
+    if (whereabouts !== 'there' && !isHeardInNote(known, isReplaced(whereabouts))) last.push(known.id)
   })
   return last.sort((one, other) => one - other)
 }
 
 /** A note under the name of a replaced recording may be about the next one, so only the very same words count. */
-function isHeardInNote(known: KnownFile, isReplaced: boolean): boolean {
+function isHeardInNote(known: KnownFile, isOtherThere: boolean): boolean {
   // Longer than an empty list. A run that waits, or broke off, has not all the words.
-  const hasWords = isReplaced
+  const hasWords = isOtherThere
     ? eq(run.transcripts, DB.select({ words: task.transcripts }).from(task).where(eq(task.id, known.id)))
     : sql`length(${run.transcripts}) > 2`
   const note = DB.select({ id: media.id })

@@ -1,7 +1,8 @@
 import { basename, dirname, join, resolve } from 'node:path'
 import { pathAccess } from '@main/core/path-access'
+import { readMarks } from '@main/core/same-file'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { fieldsOf, findFile } from '@main/watch/intake/known-files'
+import { fieldsOf } from '@main/watch/intake/known-files'
 import { isOwnMedia } from '@main/watch/intake/selection'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
 import { finalizeStoppedTask, ignoreTaskFile, type StopMode } from '@main/watch/runs/stopped-task'
@@ -51,8 +52,13 @@ export async function listTasks({ mode = 'both', ...query }: WatchTaskFilter): P
 export async function updateTaskFilePath(taskId: number, filePath: string): Promise<WatchTask> {
   const task = readTask(taskId)
   if (!isOwnMedia(readConfig(task.watchConfigId), filePath)) throw new Error(I18nKey.error.pathNotAllowed)
-  const file = await findFile(filePath, true)
-  return watchTaskDb.update(taskId, file ? fieldsOf(file) : { filePath, fileName: basename(filePath) }) ?? task
+  const marks = await readMarks(filePath)
+  return (
+    watchTaskDb.update(
+      taskId,
+      marks ? fieldsOf({ path: filePath, ...marks }) : { filePath, fileName: basename(filePath) },
+    ) ?? task
+  )
 }
 
 /** Nothing happens to a task that runs. */

@@ -1,11 +1,12 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
+import { readMarks } from '@main/core/same-file'
 import { mediaAction } from '@main/library/media.action'
 import { linkHistoryAction } from '@main/link/history/link-history.action'
-import { computePartialHash } from '@main/watch/intake/file-state'
+import { fieldsOf } from '@main/watch/intake/known-files'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { watchAction as action } from '@main/watch/watch.action'
@@ -36,7 +37,7 @@ async function transcribed(fileName: string, params: object = whisper) {
   const filePath = await recordSpeech(join(folderPath, fileName), [SENTENCES[1]])
   const whisperParams = params as TranscribeParams
   const { id: watchConfigId } = watchConfigDb.create({ folderPath, name: 'Talks', whisperParams })
-  const file = { filePath, fileName, fileSize: statSync(filePath).size, fileHash: await computePartialHash(filePath) }
+  const file = fieldsOf({ path: filePath, ...(await readMarks(filePath))! })
   const words = { status: WatchTaskStatus.Completed, transcripts: segmentsOf('hello') }
   const { id } = watchTaskDb.create({ watchConfigId, ...file, ...words, fileDuration: 3 })
   const wavFilePath = await ffmpegAction.convertToWavWithName(filePath, `watch-${id}-v1`)

@@ -8,12 +8,13 @@ import { mediaSchema } from '@main/core/database/schema/library'
 import { pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { hold, removeFile } from '@main/core/open-folder'
+import { findFile, isUntouched } from '@main/core/same-file'
 import { mediaAction } from '@main/library/media.action'
 import { findMediaRowsByPath } from '@main/library/media-lists'
 import { updateMediaRow } from '@main/library/media-rows'
 import { noteAction } from '@main/library/note.action'
 import { runHistoryAction } from '@main/library/run-history.action'
-import { findFile, findWhereabouts } from '@main/watch/intake/known-files'
+import { findWhereabouts, isReplaced, marksOfTask } from '@main/watch/intake/known-files'
 import { findWritten } from '@main/watch/runs/open-files'
 import { dropTaskAudio } from '@main/watch/runs/source-audio'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
@@ -57,7 +58,7 @@ export const placeOfReplaced = ({ id, fileName }: Pick<WatchTask, 'id' | 'fileNa
 
 /** The task as its note is to know it: words never stand under the sound of another recording. */
 async function readForNote(task: TaskRow): Promise<TaskRow> {
-  if ((await findWhereabouts(task)) !== 'replaced') return task
+  if (!isReplaced(await findWhereabouts(task))) return task
   const wavFilePath = task.wavFilePath === task.filePath ? null : task.wavFilePath
   return { ...task, filePath: placeOfReplaced(task), wavFilePath }
 }
@@ -127,7 +128,7 @@ export function exportTaskToNote(taskId: number, spaceId: number, mode: WatchExp
 }
 
 /** Without the words: there can be thousands. */
-type SourceOfTask = Pick<WatchTask, 'id' | 'filePath' | 'fileSize' | 'fileHash'>
+type SourceOfTask = Omit<TaskRow, 'transcripts'>
 
 /** "move" also clears the files away, once the runs are stored. */
 export async function copyTasksToMedia(
@@ -149,8 +150,8 @@ export async function copyTasksToMedia(
       }
       const heard = await readForNote(task)
       await addRun((await findMedia(heard.filePath, spaceId)) ?? (await createMedia(heard, spaceId)), heard)
-      const { id, filePath, fileSize, fileHash } = task
-      if (mode === 'move') moved.push({ id, filePath, fileSize, fileHash })
+      const { transcripts, ...source } = task
+      if (mode === 'move') moved.push(source)
       summary.success++
     } catch (error) {
       summary.failed++
@@ -164,7 +165,7 @@ export async function copyTasksToMedia(
 
 /** The source stays if it is another one by now or still being written, the last sound of a note, or a link's download. */
 async function deleteTaskFiles(source: SourceOfTask, isWritten: boolean): Promise<void> {
-  const { id: taskId, filePath, fileSize, fileHash } = source
+  const { id: taskId, filePath } = source
   await observeOperation({
     event: 'watch.task.delete-files',
     context: { taskId, filePath },
@@ -175,8 +176,8 @@ async function deleteTaskFiles(source: SourceOfTask, isWritten: boolean): Promis
         dirname(filePath),
         async ({ place }) => {
           const path = join(place, basename(filePath))
-          const file = await findFile(path, true)
-          if (file?.size === fileSize && file.hash === fileHash) await removeFile(path)
+          const file = await findFile(path)
+          if (file && (await isUntouched(file, marksOfTask(source, file)))) await removeFile(path)
         },
         { isGuarded: true },
       )

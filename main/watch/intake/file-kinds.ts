@@ -23,8 +23,11 @@ export function isSupportedFile(path: string): boolean {
   return [...audio, ...video].includes(extensionOf(path))
 }
 
-/** Leaves out what a download is still being made of. */
-export const isMedia = (path: string) => isSupportedFile(path) && !isYtDlpTemporaryOrIntermediateFile(path)
+/** What a browser, a transfer or a download of our own is still at work on, and will give another name. */
+export const isUnfinished = (path: string) =>
+  isYtDlpTemporaryOrIntermediateFile(path) || ['crdownload', 'filepart'].includes(extensionOf(path))
+
+export const isMedia = (path: string) => isSupportedFile(path) && !isUnfinished(path)
 
 /** What an export may have written beside the media. */
 export const isCaptionFile = (path: string) => CAPTION_EXTENSIONS.has(extensionOf(path))

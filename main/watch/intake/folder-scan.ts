@@ -1,15 +1,25 @@
 import type { Dirent } from 'node:fs'
 import { readdir } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { OBS_LOGGER } from '@main/core/logger'
+import {
+  contentOf,
+  type FoundFile,
+  findFile,
+  homeOf,
+  isAsDated,
+  isFormerContent,
+  isSurelySame,
+  MOST_READ,
+} from '@main/core/same-file'
 import { announceFailure } from '@main/watch/tables/announce'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 import { isLeftOut, isMedia } from './file-kinds'
-import { type FoundFile, findFile, findMoved, findTaskOf, isOfSameDate } from './known-files'
+import { findMoved, findTaskOf, marksOfTask } from './known-files'
 import { moveTask } from './new-task'
 
 const WatchScanConcurrency = 8
@@ -20,15 +30,28 @@ const byPath = new Intl.Collator(undefined, { numeric: true })
 const NO_LETTER = '\uFFFD'
 
 /** Once: the task stays in the list. */
-function tellOfName(watchConfigId: number, filePath: string): void {
+async function tellOfName({ id: watchConfigId }: WatchConfig, filePath: string): Promise<void> {
+  const isKnown = () => watchTaskDb.findByFilePath(filePath).length > 0
+  if (isKnown() || (await findFile(filePath).catch(() => true)) || isKnown()) return
   const { id } = watchTaskDb.create({ watchConfigId, filePath, fileName: basename(filePath), fileHash: '' })
   announceFailure(id, { message: I18nKey.watch.fsErrors.fileNameUnreadable })
+}
+
+const isLostName = (path: string) => path.includes(NO_LETTER) && isMedia(path)
+
+/** No watcher reports such a file: it is missed by its name. */
+export async function lookForLostName(config: WatchConfig, path: string): Promise<void> {
+  if (!isLostName(path) || isLeftOut(config, path)) return
+  // It may have been deleted just now.
+  if ((await list(dirname(path))).some(({ name }) => name === basename(path))) await tellOfName(config, path)
 }
 
 /** The media in a watched folder that nobody has decided about yet. A subfolder that cannot be read is passed over. */
 export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[]> {
   const found: ScannedFile[] = []
   const folders = [config.folderPath]
+  let read = 0
+  const mayRead = () => read++ < MOST_READ
   for (const folder of folders) {
     const entries = (await list(folder)).map((entry) => ({ entry, path: join(folder, entry.name) }))
     const wanted = entries.filter(({ path }) => !isLeftOut(config, path))
@@ -37,25 +60,33 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
     const known = watchTaskDb.findByFilePaths(media.map(({ path }) => path))
     await forEachAtOnce(media, WatchScanConcurrency, async ({ entry: { name }, path }) => {
       const file = await findFile(path).catch(() => undefined)
-      if (!file && path.includes(NO_LETTER) && known.get(path)?.length === 0) tellOfName(config.id, path)
+      if (!file && isLostName(path)) await tellOfName(config, path)
       // Somebody is about to write into an empty one, and the watcher will tell.
-      if (!file?.size) return
-      if (await isNew(file, known.get(path) ?? [], config.id)) found.push({ path, name, size: file.size })
+      if (!file?.bytes) return
+      if (await isNew(file, known.get(path) ?? [], config.id, mayRead)) found.push({ path, name, size: file.bytes })
     })
   }
   return found.sort((one, other) => byPath.compare(one.path, other.path))
 }
 
-async function isNew(file: FoundFile, known: KnownFile[], configId: number): Promise<boolean> {
+/** `mayRead` answers whether one more file may be read, where its dates would do. */
+async function isNew(file: FoundFile, known: KnownFile[], configId: number, mayRead: () => boolean): Promise<boolean> {
+  const marked = known.map((task) => ({ task, marks: marksOfTask(task, file) }))
+  const alike = marked.find(({ marks }) => isAsDated(file, marks))
+  const isDoubtful = alike && !marked.some(({ marks }) => isSurelySame(file, marks))
+  if (isDoubtful && !mayRead()) return false
   const own = await findTaskOf(file, known)
   if (!own) {
     const moved = await findMoved(file, configId)
-    return !moved || !moveTask(moved, file.path)
+    return !moved || !moveTask(moved, { ...file, home: await homeOf(file.path) })
   }
-  if (own.fileSize === file.size && !isOfSameDate(file, own)) {
-    // It was only touched, and need not be read again for that.
-    const { fileOrigin, fileModifiedAt } = file
-    watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, updatedAt: own.updatedAt })
+  const { bytes, madeAt: fileOrigin, changedAt: fileModifiedAt } = file
+  const isTouched = own.fileOrigin !== fileOrigin || own.fileModifiedAt !== fileModifiedAt
+  const isFormer = isDoubtful && isFormerContent(own.fileHash)
+  if (own.fileSize === bytes && (isTouched || isFormer)) {
+    // It need not be read again for that, or less of it.
+    const fileHash = isFormer ? await contentOf(file.path, bytes) : own.fileHash
+    watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, fileHash, updatedAt: own.updatedAt })
   }
   return false
 }

@@ -2,11 +2,12 @@ import { existsSync } from 'node:fs'
 import { realpath, stat } from 'node:fs/promises'
 import { basename, join, relative } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import { isBirth } from '@main/core/same-file'
+import { isSureBirth } from '@main/core/same-file'
 import type { WatchConfig } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
 import type { FSWatcher as FSWatcherType } from 'chokidar'
 import { isLeftOut } from './file-kinds'
+import { lookForLostName } from './folder-scan'
 import { fileIntake } from './intake'
 
 /** A full folder, or a busy disk, takes longer: it counts from the last file that was looked at. */
@@ -40,7 +41,7 @@ async function wasJustMarked(folderPath: string): Promise<boolean> {
   const folder = await stat(folderPath).catch(() => undefined)
   if (!folder) return false
   // Where disks keep no time of birth, the folder of the next one can look the same, but for its dates.
-  return isBirth(folder.birthtimeMs) || Date.now() - folder.ctimeMs < JUST_NOW_MS
+  return isSureBirth(Math.floor(folder.birthtimeMs)) || Date.now() - folder.ctimeMs < JUST_NOW_MS
 }
 
 /**
@@ -102,7 +103,9 @@ export async function openFolderWatcher(
   watcher.on('unlinkDir', (path) => path === root && lose())
   // Nothing else tells of a card that was changed for another one in the same slot while the computer slept.
   watcher.on('raw', async (event, name, details) => {
-    const isAboutRoot = (details as { watchedPath?: string }).watchedPath === root && name === basename(root)
+    const { watchedPath = root } = details as { watchedPath?: string }
+    void lookForLostName(config, toOwnPath(join(watchedPath, name ?? '')))
+    const isAboutRoot = watchedPath === root && name === basename(root)
     // A subfolder may have the same name.
     if (!CONFIG.isLinux || event !== 'rename' || !isAboutRoot || existsSync(join(root, name))) return
     const isSame = (await placeOf(folderPath)) === place && (await wasJustMarked(folderPath))

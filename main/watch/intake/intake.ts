@@ -1,7 +1,7 @@
 import { basename } from 'node:path'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
-import { isYtDlpTemporaryOrIntermediateFile } from '@main/link/file-names'
+import { readFileState } from '@main/core/same-file'
 import { Obstacle } from '@main/watch/checks/obstacle'
 import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
 import { announceFailure } from '@main/watch/tables/announce'
@@ -12,8 +12,8 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
-import { isCaptionFile, isMedia } from './file-kinds'
-import { readFileState, waitForFileStable } from './file-state'
+import { isCaptionFile, isMedia, isUnfinished } from './file-kinds'
+import { waitForFileStable } from './file-state'
 import { isHiddenPath } from './hidden-mark'
 import { createTasksForFiles } from './new-task'
 
@@ -76,13 +76,13 @@ export class FileIntake {
     if (!config) return
     const paths = [...new Set([...reported, ...waiting])]
     while (paths.length > 0 && Date.now() - startedAt < LAST_FILES_MS) {
-      const files: { path: string; name: string }[] = []
+      const media: string[] = []
       for (const path of paths.splice(0, WatchEventBatchSize)) {
         if (!isMedia(path)) continue
         if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, path))) continue
-        files.push({ path, name: basename(path) })
+        media.push(path)
       }
-      await createTasksForFiles(configId, files)
+      await createTasksForFiles(configId, media)
     }
   }
 
@@ -92,7 +92,7 @@ export class FileIntake {
       await this.takeIn(filePath, configId, () =>
         sendMessageToMainWindow(IpcMainSendType.WatchFileHiddenFiltered, leftOut),
       )
-    } else if (!isCaptionFile(filePath) && !isYtDlpTemporaryOrIntermediateFile(filePath)) {
+    } else if (!isCaptionFile(filePath) && !isUnfinished(filePath)) {
       sendMessageToMainWindow(IpcMainSendType.WatchFileUnsupported, leftOut)
     }
   }
@@ -126,7 +126,7 @@ export class FileIntake {
       if (!config) return
       if (!config.recursiveIncludeHidden && (await isHiddenPath(config.folderPath, filePath))) return onHidden?.()
       if ((await waitForFileStable(filePath)) !== 'still' || !findActive(configId)) return
-      await createTasksForFiles(configId, [{ path: filePath, name: basename(filePath) }])
+      await createTasksForFiles(configId, [filePath])
     } catch (error) {
       OBS_LOGGER.error({
         event: 'watch.file.added',

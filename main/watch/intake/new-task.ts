@@ -1,6 +1,7 @@
 import { basename } from 'node:path'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { observeOperation } from '@main/core/observe'
+import { type FoundFile, formerContentOf, isFormerContent, readMarks } from '@main/core/same-file'
 import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
 import { announceTask } from '@main/watch/tables/announce'
 import { inSharedWrite } from '@main/watch/tables/shared-write'
@@ -9,32 +10,30 @@ import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchTask } from '@shared/types/watch'
-import {
-  type FoundFile,
-  fieldsOf,
-  fillMissingHashes,
-  findFile,
-  findMoved,
-  findOriginal,
-  isAbout,
-  wasNeverHeard,
-} from './known-files'
+import { fieldsOf, fillContents, findMoved, findOriginal, findTaskOf, wasNeverHeard } from './known-files'
 
 interface ReadFile extends FoundFile {
-  name: string
+  /** The task that it has already. */
+  ownId?: number
   movedFrom?: KnownFile
+  /** Its content as earlier versions would have kept it, where a task of theirs may be about a copy. */
+  formerContent: string
 }
 
-/** Reading a file's beginning takes longer than storing its task. */
+/** Reading a file takes longer than storing its task. */
 const READ_AT_ONCE = 50
 
 /** Nothing for a file that has gone, or into which nobody has written yet. */
-async function read(configId: number, path: string, name: string): Promise<ReadFile | undefined> {
-  const file = await findFile(path, true)
-  if (!file?.size) return undefined
-  const found = { ...file, name }
-  await fillMissingHashes(found, configId)
-  return { ...found, movedFrom: await findMoved(found, configId) }
+async function read(configId: number, path: string): Promise<ReadFile | undefined> {
+  const marks = await readMarks(path)
+  if (!marks?.bytes) return undefined
+  const file = { path, ...marks }
+  await fillContents(file, configId)
+  const own = await findTaskOf(file, watchTaskDb.findByFilePath(path))
+  const copies = watchTaskDb.findByFileNameAndSize(basename(path), file.bytes, configId)
+  const isOfFormer = copies.some(({ fileHash }) => isFormerContent(fileHash))
+  const formerContent = isOfFormer ? await formerContentOf(path, file.bytes) : ''
+  return { ...file, ownId: own?.id, movedFrom: own ? undefined : await findMoved(file, configId), formerContent }
 }
 
 /**
@@ -42,10 +41,9 @@ async function read(configId: number, path: string, name: string): Promise<ReadF
  * gets one that waits for the user instead, and one that was renamed keeps its own. Nothing happens to a file that has
  * its task already.
  */
-export async function createTasksForFiles(configId: number, files: readonly { path: string; name: string }[]) {
-  for (let start = 0; start < files.length; start += READ_AT_ONCE) {
-    const batch = files.slice(start, start + READ_AT_ONCE)
-    const found = await Promise.all(batch.map(({ path, name }) => read(configId, path, name)))
+export async function createTasksForFiles(configId: number, paths: readonly string[]): Promise<void> {
+  for (let start = 0; start < paths.length; start += READ_AT_ONCE) {
+    const found = await Promise.all(paths.slice(start, start + READ_AT_ONCE).map((path) => read(configId, path)))
     await Promise.all(found.map((file) => file && settle(configId, file)))
   }
 }
@@ -72,24 +70,25 @@ function settle(configId: number, file: ReadFile): Promise<void> {
 function decide(watchConfigId: number, file: ReadFile): WatchTask | undefined {
   if (!watchConfigDb.findById(watchConfigId)) return undefined
   const known = watchTaskDb.findByFilePath(file.path)
-  const own = known.find((task) => isAbout(file, task))
+  // Another report of the same file may have made its task since.
+  const own = known.find(({ id, fileHash }) => id === file.ownId || (fileHash !== '' && fileHash === file.content))
   if (own && wasNeverHeard(own)) return watchTaskDb.resetToPending(own.id)
   if (own) return own.status === WatchTaskStatus.Pending ? watchTaskDb.findById(own.id) : undefined
-  const moved = file.movedFrom && moveTask(file.movedFrom, file.path)
+  const moved = file.movedFrom && moveTask(file.movedFrom, file)
   if (moved) return moved
   const fields = { watchConfigId, ...fieldsOf(file) }
   // It was overwritten while it waited, and what was in it is gone.
   const overwritten = known.find(({ status }) => status === WatchTaskStatus.Pending)
   if (overwritten) return watchTaskDb.update(overwritten.id, fields)
-  const original = findOriginal(file.name, file, watchConfigId)
+  const original = findOriginal(file, [file.content ?? '', file.formerContent], watchConfigId)
   if (!original) return watchTaskDb.create(fields)
   return watchTaskDb.create({ ...fields, status: WatchTaskStatus.Duplicate, duplicateTaskId: original.id })
 }
 
 /** Whoever comes second finds the task moved already. */
-export function moveTask(known: KnownFile, filePath: string): WatchTask | undefined {
+export function moveTask(known: KnownFile, { path: filePath, home: fileHome }: FoundFile): WatchTask | undefined {
   const task = watchTaskDb.findById(known.id)
   if (!task || task.deleted || task.filePath !== known.filePath) return undefined
-  const moved = watchTaskDb.update(known.id, { filePath, fileName: basename(filePath) })
+  const moved = watchTaskDb.update(known.id, { filePath, fileName: basename(filePath), fileHome })
   return wasNeverHeard(known) ? watchTaskDb.resetToPending(known.id) : moved
 }

@@ -1,8 +1,9 @@
-import { basename, dirname, join, relative } from 'node:path'
+import { dirname, join, relative } from 'node:path'
 import { isInside } from '@main/core/files'
 import { realLocation } from '@main/core/real-location'
+import { contentOf, findFile, isSureBirth, MOST_READ } from '@main/core/same-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
-import { fieldsOf, findFile, findTaskOf } from '@main/watch/intake/known-files'
+import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
@@ -36,25 +37,26 @@ export async function applySelection(config: WatchConfig, selection: Selection):
   const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
   for (const paths of inParts([...selected])) {
     const own = paths.filter((path) => isOwnMedia(config, path))
-    await createTasksForFiles(
-      config.id,
-      own.map((path) => ({ path, name: basename(path) })),
-    )
+    await createTasksForFiles(config.id, own)
   }
-  for (const paths of inParts([...offered].filter((path) => !selected.has(path)))) await skipFiles(config, paths)
+  const declined = [...offered].filter((path) => !selected.has(path))
+  for (const paths of inParts(declined)) await skipFiles(config, paths, declined.length <= MOST_READ)
 }
 
 function* inParts(paths: string[]) {
   for (let start = 0; start < paths.length; start += FILES_AT_ONCE) yield paths.slice(start, start + FILES_AT_ONCE)
 }
 
-async function skipFiles(config: WatchConfig, paths: string[]): Promise<void> {
+async function skipFiles(config: WatchConfig, paths: string[], mayRead: boolean): Promise<void> {
   const own = paths.filter((path) => isOwnMedia(config, path))
   const known = watchTaskDb.findByFilePaths(own)
   const declined = await Promise.all(
     own.map(async (path) => {
       const file = await findFile(path)
-      return file && !(await findTaskOf(file, known.get(path) ?? [])) ? [file] : []
+      if (!file || (await findTaskOf(file, known.get(path) ?? []))) return []
+      // Else its dates tell it from that of another card.
+      const isRead = mayRead && !isSureBirth(file.madeAt)
+      return [isRead ? { ...file, content: await contentOf(path, file.bytes) } : file]
     }),
   )
   const mark = { watchConfigId: config.id, status: WatchTaskStatus.Skipped }

@@ -7,10 +7,10 @@ import { observeOperation } from '@main/core/observe'
 import { hold } from '@main/core/open-folder'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
+import { datesOf, isUntouched } from '@main/core/same-file'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { Obstacle } from '@main/watch/checks/obstacle'
-import { computePartialHash, marksOf } from '@main/watch/intake/file-state'
-import { isSupplanted } from '@main/watch/intake/known-files'
+import { findWhereabouts, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
@@ -79,7 +79,7 @@ export async function findExportFault(
   // Its disk is gone. A new folder in its place would keep the disk from coming back under its name.
   if (!exportPath && !(await pathExists(folder))) return new Obstacle(WaitsFor.ExportFolder)
   // Another card is there, and players would show these words with a recording of the same name.
-  if (!exportPath && (await isSupplanted(task).catch(() => false))) {
+  if (!exportPath && (await findWhereabouts(task)) === 'replaced') {
     return new Obstacle(WaitsFor.ExportFolder, I18nKey.watch.fsErrors.fileNotFound)
   }
   const found = await fileSystemValidator.validateExportDirectory(folder, isFresh)
@@ -106,18 +106,15 @@ async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure
  * away with its disk, or that somebody still has open to write into.
  */
 async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> {
-  const { filePath, fileSize, fileHash, fileModifiedAt } = task
+  const { id, filePath } = task
   const isAsHeard = async (path: string) => {
-    const file = await lstat(path).catch(() => undefined)
-    if (!file?.isFile() || file.size !== fileSize || marksOf(file).fileModifiedAt !== fileModifiedAt) return false
-    // Recorders without a clock give the same dates to those of every card.
-    return !fileHash || (await computePartialHash(path)) === fileHash
+    const found = await lstat(path).catch(() => undefined)
+    const file = found?.isFile() && { path, ...datesOf(found) }
+    return file && isUntouched(file, marksOfTask(task, file))
   }
   try {
-    if (!(await isAsHeard(filePath))) {
-      // What a recorder has written into it since has a task of its own.
-      return (await pathExists(filePath)) && !(await isSupplanted(task))
-    }
+    // What a recorder has written into it since has a task of its own.
+    if (!(await isAsHeard(filePath))) return !MAY_COME_BACK.includes(await findWhereabouts(task))
     // The library may know it by its real place, and the watched folder be a link to that.
     const isKept = [filePath, realLocation(filePath) ?? filePath].some(
       (path) => isNoteFile(path) || isDownloadedFile(path),
@@ -129,7 +126,10 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
       dirname(filePath),
       async ({ place }) => {
         const path = join(place, basename(filePath))
-        if (await isAsHeard(path)) await unlink(path)
+        if (!(await isAsHeard(path))) return
+        // Should the application end right now, the task must not wait for a file of that name to delete it, too.
+        watchTaskDb.update(id, { waitsFor: null })
+        await unlink(path)
       },
       { isGuarded: true },
     )

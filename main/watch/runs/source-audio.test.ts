@@ -3,7 +3,8 @@ import { chmodSync, mkdirSync, renameSync, symlinkSync, writeFileSync } from 'no
 import { symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
-import { type FoundFile, fieldsOf, findFile } from '@main/watch/intake/known-files'
+import { readMarks } from '@main/core/same-file'
+import { fieldsOf } from '@main/watch/intake/known-files'
 import type { KnownFile } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
@@ -27,8 +28,8 @@ beforeAll(async () => {
 })
 
 const taskOf = async (id: number) => {
-  const file = await findFile(filePath, true)
-  return { id, ...fieldsOf(file as FoundFile), status: WatchTaskStatus.Pending } as KnownFile
+  const file = { path: filePath, ...(await readMarks(filePath))! }
+  return { id, ...fieldsOf(file), status: WatchTaskStatus.Pending } as KnownFile
 }
 
 test.runIf(CONFIG.isLinux).each([

@@ -4,9 +4,10 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type Held, hold } from '@main/core/open-folder'
 import { underOwnName } from '@main/core/open-place'
+import { compare, datesOf } from '@main/core/same-file'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
-import { findFile, isAbout } from '@main/watch/intake/known-files'
+import { marksOfTask } from '@main/watch/intake/known-files'
 import type { KnownFile } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { WaitsFor } from '@shared/types/record-status'
@@ -21,8 +22,9 @@ export function prepareSourceAudio(task: KnownFile, signal: AbortSignal): Promis
   const hear = async ({ place, found, isOpenToOthers }: Held) => {
     if (!isOpenToOthers) return make(filePath, false)
     // Others may have put a pipe in its place, for whose writer the queue would wait, or a private recording.
-    const file = found.isFile() ? await findFile(place, true) : undefined
-    if (!file || !isAbout(file, task)) throw new Obstacle(WaitsFor.File)
+    const file = { path: place, ...datesOf(found) }
+    const isSame = found.isFile() && (await compare(file, marksOfTask(task, file))) !== 'other'
+    if (!isSame) throw new Obstacle(WaitsFor.File)
     return underOwnName(place, filePath, async (source) => {
       const audio = await make(source, true)
       // By its name, a link to somebody's private file may have been read. Nobody but the system can set the time that tells.

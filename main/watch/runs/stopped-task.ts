@@ -17,8 +17,8 @@ export function finalizeStoppedTask(taskId: number, mode: StopMode): void {
 
 /** Puts a mark in the task's place, by which the file counts as seen for good. */
 export function ignoreTaskFile(task: TaskRow): void {
-  const { watchConfigId, filePath, fileName, fileSize, fileDuration, fileOrigin, fileModifiedAt } = task
-  const file = { watchConfigId, filePath, fileName, fileSize, fileDuration, fileOrigin, fileModifiedAt, fileHash: '' }
+  const { watchConfigId, filePath, fileName, fileHash, fileSize, fileDuration, fileOrigin, fileModifiedAt } = task
+  const file = { watchConfigId, filePath, fileName, fileHash, fileSize, fileDuration, fileOrigin, fileModifiedAt }
   watchTaskDb.delete(task.id)
   watchTaskDb.create({ ...file, status: WatchTaskStatus.Skipped })
 }

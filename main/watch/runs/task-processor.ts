@@ -1,11 +1,12 @@
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
+import { compare, findFile, isAtHome, readMarks } from '@main/core/same-file'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
 import { fileIntake } from '@main/watch/intake/intake'
-import { fieldsOf, findFile, isAbout, isOfRun } from '@main/watch/intake/known-files'
+import { fieldsOf, findTaskOf, marksOfTask } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type TaskChannel } from '@main/watch/tables/announce'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -102,22 +103,26 @@ export class WatchTaskProcessor {
   private async run(run: Run, task: TaskRow, config: WatchConfig, operation: OperationCollector): Promise<void> {
     const { id: taskId, filePath } = task
     const { signal } = run.controller
-    const file = await findFile(filePath, true)
+    const marks = await readMarks(filePath)
+    const file = marks && { path: filePath, ...marks }
     // Another card may lie there by now, with recordings of the same names.
-    if (!file || !isAbout(file, task)) throw new Obstacle(WaitsFor.File)
+    if (!file || !(await findTaskOf(file, [task]))) throw new Obstacle(WaitsFor.File)
+    // Nor may another recording take away the last that is left of one.
+    const isOther = (await compare(file, marksOfTask(task, file))) === 'other'
+    if (isOther && task.transcripts?.length) throw new Obstacle(WaitsFor.File)
     if (!isWhereNamed(config.folderPath, filePath)) throw new Error(I18nKey.error.pathNotAllowed)
-    // It may have grown since it was found, and the task must go on knowing it.
+    // It may have changed since it was found, and the task must go on knowing it.
     const begun = { ...fieldsOf(file), status: Converting, progress: 5, startedAt: new Date().toISOString() }
     this.write(run, taskId, begun, Channel.WatchTaskUpdated)
 
-    const [heard] = await Promise.allSettled([this.transcribe(run, task, config)])
+    const [heard] = await Promise.allSettled([this.transcribe(run, { ...task, ...begun }, config)])
     throwIfStopped(signal)
     const now = await findFile(filePath).catch(() => undefined)
-    const isInPlace = now !== undefined && isOfRun(now, begun)
-    // Its recorder has begun the next one in the same file, and these words are all that is left.
-    const isOverwritten = heard.status === 'fulfilled' && isInPlace && now.size < file.size
+    const likeness = now && (await compare(now, file))
+    const isInPlace = now !== undefined && (likeness !== 'other' || (await isAtHome(filePath, file, now)))
+    const hasChanged = now?.bytes !== file.bytes || now.changedAt !== file.changedAt
     // What was heard, or could not be read, may be the half of a file that is whole by now, or soon.
-    if (isInPlace && !isOverwritten && (now.size !== file.size || now.fileModifiedAt !== file.fileModifiedAt)) {
+    if (likeness === 'longer' || (isInPlace && hasChanged && heard.status === 'rejected')) {
       watchTaskDb.putBack(taskId)
       announceTask(Channel.WatchTaskUpdated, taskId)
       void rerunOnceStill(taskId, filePath)
@@ -142,7 +147,8 @@ export class WatchTaskProcessor {
       waitsFor: WaitsFor.ExportFolder,
     })
     forgetHalfHeard(ownerOf('watch', taskId))
-    if (isOverwritten) fileIntake.queueFileForProcessing(filePath, config.id)
+    // These words are all that is left of what was heard. The next recording gets a task of its own.
+    if (isInPlace && likeness === 'other') fileIntake.queueFileForProcessing(filePath, config.id)
     announceTask(Channel.WatchTaskUpdated, taskId)
     announceTask(Channel.WatchTaskCompleted, taskId)
     operation.addMessage(`Task completed with ${heard.value.length} transcripts`)

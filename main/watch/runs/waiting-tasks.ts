@@ -3,7 +3,7 @@ import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { isShortageOver, noteShortage, shortageOf } from '@main/engines/shortage'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { Obstacle } from '@main/watch/checks/obstacle'
-import { isInPlace } from '@main/watch/intake/known-files'
+import { findWhereabouts, isInPlace, MAY_COME_BACK } from '@main/watch/intake/known-files'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -29,9 +29,10 @@ async function hasEnded(task: KnownFile, config: WatchConfig): Promise<boolean> 
   // For these its folder was paused, which it is no longer: see `isHeldUp`.
   if (task.waitsFor === Room || task.waitsFor === Model) return true
   if (task.waitsFor === WaitsFor.ExportFolder) return (await findExportFault(task, config)) === undefined
+  // A heard one waits to be cleared away. Once its disk is back, it may be gone, or another one in its place.
+  if (task.status === Completed) return !MAY_COME_BACK.includes(await findWhereabouts(task))
   // Whoever tries a file that would fail again tells the user each time.
-  if (!(await isInPlace(task)) || !(await fileSystemValidator.validateSourceFile(task.filePath)).valid) return false
-  return (await isInPlace(task, true)) === true
+  return (await isInPlace(task)) === true && (await fileSystemValidator.validateSourceFile(task.filePath)).valid
 }
 
 export async function goOnWithWaiting(configId: number): Promise<void> {

@@ -9,7 +9,7 @@ beforeAll(runMigrations)
 test('a file is looked up among many by its path, its name or its content, and never by what all have in common', () => {
   const prepare = vi.spyOn(sqlite, 'prepare')
   watchTaskDb.findByFilePath('/a')
-  const queries = prepare.mock.calls.map(([text]) => text).filter((text) => text.includes('"file_modified_at" from'))
+  const queries = prepare.mock.calls.map(([text]) => text).filter((text) => text.includes('"file_home" from'))
   prepare.mockRestore()
   const plans = queries.map((query) => {
     const values = [...query.matchAll(/\?/g)].map(() => 1)

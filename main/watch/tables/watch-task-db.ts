@@ -22,10 +22,10 @@ export interface TaskQuery extends Omit<WatchTaskFilter, 'mode'> {
 export type KnownFile = Pick<
   WatchTask,
   'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'createdAt' | 'updatedAt' | 'startedAt'
-> & { waitsFor: WaitsFor | null; fileOrigin: number | null; fileModifiedAt: number | null }
+> & { waitsFor: WaitsFor | null; fileOrigin: number | null; fileModifiedAt: number | null; fileHome: string | null }
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
-const { transcripts, exportedFileHash, waitsFor, crashes, fileOrigin, fileModifiedAt, ...briefColumns } =
+const { transcripts, exportedFileHash, waitsFor, crashes, fileOrigin, fileModifiedAt, fileHome, ...briefColumns } =
   getTableColumns(task)
 const knownColumns = {
   id: task.id,
@@ -40,6 +40,7 @@ const knownColumns = {
   startedAt: task.startedAt,
   fileOrigin: task.fileOrigin,
   fileModifiedAt: task.fileModifiedAt,
+  fileHome: task.fileHome,
 }
 
 /** Nearly all rows are live, and many are of one folder. The plus keeps SQLite from searching by that. */

@@ -135,6 +135,8 @@ export const transcription: Translated<'transcription'> = {
     noNoteHint: 'Hier öffnet sich eine Notiz mit ihrem Text und ihrem Ton.',
     fileKept: 'Die Notiz wurde gelöscht, aber das ließ sich nicht entfernen: {{path}}',
     fileShared: 'Die Notiz wurde gelöscht. Ihre Datei bleibt, weil eine andere Notiz sie verwendet: {{path}}',
+    fileChanged:
+      'Die Notiz wurde gelöscht. Ihre Datei bleibt, weil sie sich seit der Transkription geändert hat: {{path}}',
     row: 'Zeile {{number}}',
     textOfRow: 'Text von Zeile {{number}}',
     translationOfRow: 'Übersetzung von Zeile {{number}}',

@@ -130,6 +130,7 @@ export const transcription = {
     noNoteHint: 'A note opens here, with its words and its sound.',
     fileKept: 'The note was deleted, but this could not be removed: {{path}}',
     fileShared: 'The note was deleted. Its file stays, since another note uses it: {{path}}',
+    fileChanged: 'The note was deleted. Its file stays, since it has changed since it was transcribed: {{path}}',
     row: 'Row {{number}}',
     textOfRow: 'Text of row {{number}}',
     translationOfRow: 'Translation of row {{number}}',

@@ -132,6 +132,8 @@ export const transcription: Translated<'transcription'> = {
     noNoteHint: 'Aquí se abre una nota, con sus palabras y su sonido.',
     fileKept: 'La nota se ha eliminado, pero esto no se pudo borrar: {{path}}',
     fileShared: 'La nota se ha eliminado. Su archivo se conserva porque otra nota lo usa: {{path}}',
+    fileChanged:
+      'La nota se ha eliminado. Su archivo se conserva porque ha cambiado desde que se transcribió: {{path}}',
     row: 'Línea {{number}}',
     textOfRow: 'Texto de la línea {{number}}',
     translationOfRow: 'Traducción de la línea {{number}}',

@@ -135,6 +135,8 @@ export const transcription: Translated<'transcription'> = {
     noNoteHint: 'Une note s’ouvre ici, avec ses mots et son son.',
     fileKept: 'La note a été supprimée, mais ceci n’a pas pu être effacé : {{path}}',
     fileShared: 'La note a été supprimée. Son fichier est conservé, car une autre note l’utilise : {{path}}',
+    fileChanged:
+      'La note a été supprimée. Son fichier est conservé, car il a changé depuis sa transcription : {{path}}',
     row: 'Ligne {{number}}',
     textOfRow: 'Texte de la ligne {{number}}',
     translationOfRow: 'Traduction de la ligne {{number}}',

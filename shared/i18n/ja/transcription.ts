@@ -131,6 +131,7 @@ export const transcription: Translated<'transcription'> = {
     noNoteHint: 'ノートを選ぶと、文字起こしと音声がここに表示されます。',
     fileKept: 'ノートを削除しましたが、次のファイルは削除できませんでした：{{path}}',
     fileShared: 'ノートを削除しました。ファイルは別のノートで使われているため残しました：{{path}}',
+    fileChanged: 'ノートを削除しました。ファイルは文字起こしの後に変更されているため残しました：{{path}}',
     row: '{{number}} 行目',
     textOfRow: '{{number}} 行目の文章',
     translationOfRow: '{{number}} 行目の翻訳',

@@ -131,6 +131,7 @@ export const transcription: Translated<'transcription'> = {
     noNoteHint: '노트를 선택하면 글과 소리가 여기에 열립니다.',
     fileKept: '노트는 삭제했지만 다음 파일은 삭제하지 못했습니다: {{path}}',
     fileShared: '노트를 삭제했습니다. 다른 노트에서 사용 중인 파일은 그대로 두었습니다: {{path}}',
+    fileChanged: '노트를 삭제했습니다. 파일은 받아쓴 뒤에 변경되어 그대로 두었습니다: {{path}}',
     row: '{{number}}행',
     textOfRow: '{{number}}행의 텍스트',
     translationOfRow: '{{number}}행의 번역',

@@ -134,6 +134,7 @@ export const transcription: Translated<'transcription'> = {
     noNoteHint: 'Здесь откроется заметка: её текст и звук.',
     fileKept: 'Заметка удалена, но удалить этот файл не удалось: {{path}}',
     fileShared: 'Заметка удалена. Её файл оставлен, потому что он нужен другой заметке: {{path}}',
+    fileChanged: 'Заметка удалена. Её файл оставлен, потому что он изменился после расшифровки: {{path}}',
     row: 'Строка {{number}}',
     textOfRow: 'Текст строки {{number}}',
     translationOfRow: 'Перевод строки {{number}}',

@@ -129,6 +129,7 @@ export const transcription: Translated<'transcription'> = {
     noNoteHint: '笔记会在此打开，包含文字和声音。',
     fileKept: '笔记已删除，但未能移除：{{path}}',
     fileShared: '笔记已删除。其文件仍保留，因为另一条笔记正在使用：{{path}}',
+    fileChanged: '笔记已删除。其文件在转写后有改动，因此仍保留：{{path}}',
     row: '第 {{number}} 行',
     textOfRow: '第 {{number}} 行的文本',
     translationOfRow: '第 {{number}} 行的译文',

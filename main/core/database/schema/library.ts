@@ -1,3 +1,4 @@
+import type { FileMarks } from '@main/core/same-file'
 import type { AudioFileType } from '@shared/types/enums'
 import type { SpeakerDiarizationResult, TranslationLines, TranslationMeta } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
@@ -6,13 +7,9 @@ import { type Column, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { CommonColumn, flagColumn, jsonColumn, nullableDateColumn, spaceIdColumn } from './columns'
 
-/** By which a file in line is known again that was away with its card or drive. Times are milliseconds since the epoch. */
-export interface QueuedFileMarks {
-  bytes: number
-  changedAt: number
-  /** The folder that it lies in: when it was made, and its inode. */
-  folder: [madeAt: number, inode: number]
-}
+/** Versions before kept the folder's time of birth and inode. */
+export type QueuedFileMarks = Pick<FileMarks, 'bytes' | 'changedAt'> &
+  Partial<FileMarks> & { folder?: [madeAt: number, inode: number] }
 
 export const mediaSchema = sqliteTable(
   'media',
@@ -29,6 +26,8 @@ export const mediaSchema = sqliteTable(
     currentRunHistoryId: integer('current_run_history_id'),
     spaceId: spaceIdColumn(),
     detectedLanguage: text('detected_language'),
+    /** What its last run heard, or is hearing; until then, what was added. Nothing in notes of earlier versions. */
+    heardFile: jsonColumn<FileMarks>('heard_file'),
   },
   (table) => [
     index('name_index').on(table.name),

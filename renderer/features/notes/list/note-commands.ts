@@ -61,8 +61,9 @@ export async function deleteNoteWithFile(media: LightMedia): Promise<void> {
   if (!(await mayDelete(media.id, question))) return
   const { file, filePath } = await ipcDB.media.removeWithFile(media.id)
   await mediaActions().loadList()
-  const { fileKept, fileShared } = I18nKey.transcription.list
+  const { fileKept, fileShared, fileChanged } = I18nKey.transcription.list
   if (file === 'kept') sendWarning(i18nT(fileKept, { path: filePath }))
   else if (file === 'shared') sendInfo(i18nT(fileShared, { path: filePath }))
+  else if (file === 'changed') sendInfo(i18nT(fileChanged, { path: filePath }))
   else sendSuccess(I18nKey.success.deleteSuccess, { variant: 'hud' })
 }

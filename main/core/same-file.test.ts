@@ -1,0 +1,54 @@
+import { appendFileSync, mkdtempSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { compare, type FileMarks, formerContentOf, readMarks } from './same-file'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const path = join(mkdtempSync(join(tmpdir(), 'same-file-')), 'REC0.wav')
+const BYTES = 400_000
+const WITHOUT_CLOCK = Date.UTC(1980)
+
+/** Sound that differs everywhere from that of another `voice`. */
+const record = (voice: number) => writeFileSync(path, Buffer.alloc(BYTES, `${voice} says something`))
+
+const goOn = () => appendFileSync(path, 'and more')
+function rewriteHeader(): void {
+  const sound = readFileSync(path)
+  sound.write('RIFF, and how long the sound is at last')
+  writeFileSync(path, sound)
+}
+const touch = () => utimesSync(path, 1e9, 1e9)
+
+const former = async () => ({ content: await formerContentOf(path, BYTES) })
+const unread = { content: '' }
+const unclocked = { madeAt: WITHOUT_CLOCK }
+
+test.each<[string, string, () => unknown, (() => Promise<Partial<FileMarks>>) | Partial<FileMarks>]>([
+  ['with another date', 'same', touch, {}],
+  ['that its recorder has gone on with', 'longer', goOn, unclocked],
+  ['whose header tells of more sound now', 'longer', () => [goOn(), rewriteHeader()], unclocked],
+  ['that a longer one has taken the place of', 'other', () => [record(2), goOn()], unclocked],
+  ['of another card', 'other', () => record(2), unclocked],
+  ['that an earlier version has read', 'same', touch, former],
+  ['of another card than an earlier version has read', 'other', () => record(2), former],
+  ['that nobody has read, and that has grown', 'longer', goOn, unread],
+])('a recording %s is %s', async (_what, likeness, happen, kept) => {
+  record(1)
+  const marks = { ...(await readMarks(path))!, ...(typeof kept === 'function' ? await kept() : kept) }
+  happen()
+  const { content, ...file } = (await readMarks(path))!
+  // Those of both cards, where recorders have no clock.
+  const dates = marks.madeAt === WITHOUT_CLOCK ? { madeAt: WITHOUT_CLOCK, changedAt: marks.changedAt } : {}
+  expect(await compare({ path, ...file, ...dates }, marks)).toBe(likeness)
+  if (likeness !== 'longer') expect(await compare({ path, ...file, ...dates, content }, marks)).toBe(likeness)
+})
+
+test('a file that was overwritten and given its old date back is another one for whoever has read it', async () => {
+  record(1)
+  const marks = (await readMarks(path))!
+  record(2)
+  const { content } = (await readMarks(path))!
+  expect(await compare({ path, ...marks, content }, marks)).toBe('other')
+})
