@@ -3,6 +3,7 @@ import {
   chmodSync,
   closeSync,
   existsSync,
+  lchownSync,
   mkdirSync,
   openSync,
   readdirSync,
@@ -11,6 +12,7 @@ import {
   rmSync,
   type StatsFs,
   statSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
   writeSync,
@@ -119,6 +121,20 @@ test('a folder in whose place that of another disk lies is watched anew', async 
   await expect.poll(() => receivedOn(window, Channel.WatchFolderRecovered)).toMatchObject([{ configId: id }])
   put('mount', 'talk.mp3')
   await expect.poll(() => statuses('mount')).toEqual({ 'talk.mp3': Status.Pending })
+})
+
+test.runIf(process.getuid?.() === 0)('a folder is not watched while a link of others lies in its place', async () => {
+  const { id } = await watch('shared')
+  renameSync(folderOf('shared'), folderOf('moved by others'))
+  mkdirSync(folderOf('home'))
+  symlinkSync(folderOf('home'), folderOf('shared'))
+  lchownSync(folderOf('shared'), 4321, 4321)
+  await watchService.lookAfterFolders()
+  await expect.poll(() => action.configGet(id)).toMatchObject({ status: 'paused', pauseReason: 'error' })
+  rmSync(folderOf('shared'))
+  renameSync(folderOf('moved by others'), folderOf('shared'))
+  await watchService.lookAfterFolders()
+  await expect.poll(() => action.configGet(id)).toMatchObject({ status: 'active' })
 })
 
 test('a folder that gets another date and other rights, as at the end of a copy, goes on hearing what has come', async () => {
