@@ -69,7 +69,7 @@ const FOR_TESTS = [
   { programs: [], file: '/usr/share/pocketsphinx/test/data/librivox', linux: 'pocketsphinx-testdata' },
 ]
 
-/** The voices that live text is measured with. */
+/** The voices that live text and long recordings are measured with. */
 const FOR_BENCHMARKS = ['en', 'es', 'fr', 'it'].map((language) => ({
   programs: [],
   file: `/usr/share/doc/asterisk-core-sounds-${language}-wav`,
