@@ -16,4 +16,5 @@ test('all that an engine may not have heard yet is there for the next one, but n
   while (sound.next());
   send(3600)
   expect(sound.startAgain()).toBeGreaterThan(2_700_000)
+  expect(sound.waitingMs).toBe(0)
 })

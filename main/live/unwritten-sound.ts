@@ -13,9 +13,13 @@ export class UnwrittenSound {
   private readonly chunks: Uint8Array[] = []
   /** How many of the chunks an engine holds. */
   private heldChunks = 0
-  /** In bytes: where the first chunk begins, up to where an engine holds it, and where the last one ends. */
+  /**
+   * In bytes: where the first chunk begins, up to where the engine holds it, how far any engine has come, and where the
+   * last one ends.
+   */
   private start = 0
   private held = 0
+  private taken = 0
   private end = 0
 
   add(pcm: Uint8Array): void {
@@ -29,6 +33,7 @@ export class UnwrittenSound {
     if (!pcm) return undefined
     this.heldChunks++
     this.held += pcm.length
+    this.taken = Math.max(this.taken, this.held)
     // In a long silence no line is told.
     this.forgetBytes(this.held - MOST_HELD_BYTES)
     return pcm
@@ -50,8 +55,9 @@ export class UnwrittenSound {
     return this.end / BYTES_PER_MS
   }
 
+  /** What another engine hears again does not count: minutes of it can be silence. */
   get waitingMs(): number {
-    return (this.end - this.held) / BYTES_PER_MS
+    return (this.end - this.taken) / BYTES_PER_MS
   }
 
   private forgetBytes(until: number): void {
