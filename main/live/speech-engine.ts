@@ -38,5 +38,5 @@ export interface SpeechEngine {
   end(isBroken?: boolean): Promise<void>
 }
 
-/** `isLate`: it gets much sound at once, and is to leave nothing out. */
+/** `isLate`: it takes the place of another one, and gets all at once what that had not written yet. */
 export type CreateSpeechEngine = (events: SpeechEngineEvents, isLate: boolean) => SpeechEngine

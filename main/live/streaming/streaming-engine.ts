@@ -13,8 +13,8 @@ import { TextMergeDiagnostics } from './text-merge-diagnostics'
 
 /** The recognizer watches it, with a patience of its own. */
 const UNLIMITED_MS = 2 ** 31 - 1
-/** For an engine that gets much sound at once, and is to leave nothing out. */
-const NO_LIMIT = { 'max-backlog-sec': 0, 'overload-warning-sec': 0 }
+/** Much sound at once does not mean that the computer is too slow. */
+const NO_WARNING = { 'overload-warning-sec': 0 }
 
 /** The ML engine, listening. `warmup` may lend it a process that is loaded already. */
 export class StreamingEngine implements SpeechEngine {
@@ -37,7 +37,7 @@ export class StreamingEngine implements SpeechEngine {
       this.tellEnd = resolve
     })
     const options = warmup.buildBridgeOptions(request)
-    this.options = isLate ? { ...options, extraArgs: { ...options.extraArgs, ...NO_LIMIT } } : options
+    this.options = isLate ? { ...options, extraArgs: { ...options.extraArgs, ...NO_WARNING } } : options
     this.isReusable = !isLate && isReusable(options)
     const { sherpaStrategyId, offlineBoundaryKeepMs } = request.realtimeConfig ?? {}
     this.diagnostics = new TextMergeDiagnostics({ model: request.model, sherpaStrategyId, offlineBoundaryKeepMs })

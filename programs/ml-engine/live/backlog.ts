@@ -3,8 +3,10 @@ import { SAMPLE_RATE } from '../../common/samples'
 import type { Message } from '../output'
 
 const WARN_EVERY_MS = 1000
-/** The sound of one packet comes at once. */
-const PACKET_SECONDS = 0.5
+/** A model that has fallen behind so far can't keep up. */
+const TOO_FAR_SECONDS = 20
+/** What one decode counts for at most. A longer one tells only that the computer stood still. */
+const MOST_AT_ONCE_SECONDS = 10
 
 export type Command = Record<string, unknown>
 /** A number stands for that many samples which were dropped at this place. */
@@ -18,14 +20,17 @@ export interface BacklogLimits {
 
 /**
  * What has arrived and is not yet recognised. When the model can't keep up, the oldest audio goes; commands never do.
- * That shows when one decode after another begins too late, and no sooner. What came during a long sentence, or while
- * the computer was busy, is caught up with.
+ * That shows when it falls behind again and again. What came during a long sentence, or while the computer stood still,
+ * is caught up with.
  */
 export class Backlog {
   private readonly queue: Work[] = []
   private waitingSamples = 0
-  /** How many seconds waited when the last decode began, and when that was. */
-  private last = { delay: 0, at: 0 }
+  private arrivedSamples = 0
+  /** When the last decode began: the time, how much sound had arrived, and how much of it waited. */
+  private last = { at: 0, arrived: 0, waiting: 0 }
+  /** By how many seconds the model has fallen behind since it last kept within the limit. */
+  private secondsBehind = 0
   private lastWarning = { at: Number.NEGATIVE_INFINITY, dropped: false }
   private isClosed = false
   private wake = () => {}
@@ -42,7 +47,10 @@ export class Backlog {
 
   add(work: Float32Array | Command): void {
     this.queue.push(work)
-    if (work instanceof Float32Array) this.waitingSamples += work.length
+    if (work instanceof Float32Array) {
+      this.waitingSamples += work.length
+      this.arrivedSamples += work.length
+    }
     this.wake()
   }
 
@@ -63,12 +71,14 @@ export class Backlog {
     const { maxSeconds, warningSeconds } = this.limits
     const seconds = this.waitingSamples / SAMPLE_RATE
     const at = performance.now()
-    const growth = seconds - this.last.delay
-    const isTooLate = maxSeconds > 0 && seconds > maxSeconds && this.last.delay >= maxSeconds
-    // Nobody speaks faster than time passes: more than that was held back, and comes all at once.
-    const dropped = isTooLate && growth >= 0 && growth <= (at - this.last.at) / 1000 + PACKET_SECONDS
-    this.last = { delay: dropped ? maxSeconds : seconds, at }
-    if (dropped) this.dropOldest(this.waitingSamples - Math.floor(maxSeconds * SAMPLE_RATE))
+    const isLate = maxSeconds > 0 && Math.min(seconds, this.last.waiting / SAMPLE_RATE) > maxSeconds
+    this.secondsBehind = isLate ? Math.max(0, this.secondsBehind + this.lostSince(at)) : 0
+    const dropped = this.secondsBehind >= TOO_FAR_SECONDS
+    if (dropped) {
+      this.dropOldest(this.waitingSamples - Math.floor(maxSeconds * SAMPLE_RATE))
+      this.secondsBehind = 0
+    }
+    this.last = { at, arrived: this.arrivedSamples, waiting: this.waitingSamples }
     if (!dropped && (warningSeconds <= 0 || seconds <= warningSeconds)) return
 
     if (at - this.lastWarning.at < WARN_EVERY_MS && (this.lastWarning.dropped || !dropped)) return
@@ -94,6 +104,14 @@ export class Backlog {
     if (work instanceof Float32Array) this.waitingSamples -= work.length
     this.onRoom()
     return work
+  }
+
+  /** By how many seconds the model fell behind with the last decode. When it caught up, they are less than none. */
+  private lostSince(now: number): number {
+    const arrived = (this.arrivedSamples - this.last.arrived) / SAMPLE_RATE
+    const heard = arrived - (this.waitingSamples - this.last.waiting) / SAMPLE_RATE
+    // Nobody speaks faster than time passes: more than that was held back, and comes all at once.
+    return Math.min(arrived, (now - this.last.at) / 1000, heard + MOST_AT_ONCE_SECONDS) - heard
   }
 
   private dropOldest(count: number): void {
