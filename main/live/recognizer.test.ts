@@ -51,3 +51,25 @@ test('an engine that stands still while somebody speaks on is replaced, and all 
   for (let count = 0; count < 40; count++) recognizer.write(second)
   await expect.poll(() => heard).toBe(40 * second.length)
 })
+
+test('a preview that was no words goes, also when another engine finds that out', async () => {
+  const texts: string[] = []
+  const dying = { tell: (_error: Error) => {} }
+  const recognizer = new Recognizer(
+    ({ text }, isLate) => {
+      const ended = new Promise<Error>((resolve) => {
+        if (!isLate) dying.tell = resolve
+      })
+      const start = async () => {
+        if (!isLate) text({ text: 'Thank you', isNew: false })
+      }
+      return { pid: undefined, ended, start, hear: async () => true, complete: async () => {}, end: async () => {} }
+    },
+    { ...silent, text: ({ text }) => texts.push(text) },
+  )
+  await recognizer.start()
+  dying.tell(new Error('killed'))
+  await new Promise(setImmediate)
+  await recognizer.pause()
+  expect(texts).toEqual(['Thank you', ''])
+})

@@ -41,6 +41,8 @@ export class Recognizer {
   private replacing = Promise.resolve()
   /** Since sound last became text. */
   private failures = 0
+  /** Words that are no text yet. */
+  private isGuessing = false
   /** The engine has heard all since the last pause. */
   private hasHeardAll = true
   private isDisposed = false
@@ -117,6 +119,7 @@ export class Recognizer {
     const engine = this.createEngine(
       {
         text: ({ span, ...data }) => {
+          this.isGuessing = !data.isNew && data.text !== ''
           const moved = span && { startMs: begunMs + span.startMs, endMs: begunMs + span.endMs }
           events.text(moved ? { ...data, span: moved } : data)
         },
@@ -171,6 +174,9 @@ export class Recognizer {
     const completing = this.sending.then(() => engine.complete())
     await unlessStill(() => engine.pid, this.limits.patienceMs ?? PATIENCE_MS, completing)
     this.sound.forget(endMs)
+    // An engine that died had taken something for words.
+    if (this.isGuessing) this.events.text({ text: '', isNew: false })
+    this.isGuessing = false
   }
 
   private fail(engine: SpeechEngine, error: Error): void {

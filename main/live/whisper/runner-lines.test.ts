@@ -30,6 +30,7 @@ test.each([
     'yes',
   ],
   ['no preview of a text that was dropped', ['PREVIEW:well', 'COMMIT:<|nospeech|>', 'NEW_LINE'], 'well?|?'],
+  ['no preview of the runner before it, either', ['COMMIT:', 'NEW_LINE'], '?'],
   ['a prefixed pair by the rules of its lines', ['COMMIT:good night', 'NEW_LINE'], 'good night'],
   ['a plain pair as new text', ['good night', 'NEW_LINE'], 'good night'],
   ['no answer that nobody waits for', ['COMMIT_DONE:all', 'PREVIEW:a'], 'a?'],

@@ -75,8 +75,8 @@ export class RunnerTranscript {
     const text = this.clean(rawText, 'commit')
     const data = text && this.aggregator.pushFinal(text)
     if (data) this.handOver(data)
-    // Its preview was a guess at a text that turned out to be nothing new.
-    else if (!this.latest.isNew && this.latest.text) this.handOver({ text: '', isNew: false })
+    // Its preview, perhaps by a runner that died, was a guess at a text that turned out to be nothing new.
+    else if (!this.latest.isNew) this.handOver({ text: '', isNew: false })
   }
 
   /** What was last committed stays as it is. */

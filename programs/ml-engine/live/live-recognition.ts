@@ -108,9 +108,9 @@ export class LiveRecognition {
     this.sincePreview = 0
     this.lastPreview = ''
     if (!text) {
-      // The preview was a wrong guess, and nothing else would take it from the screen.
-      if (wasPreviewed && this.held) this.send({ type: 'preview', text: this.held.text })
-      else if (wasPreviewed) this.sendCommit({ text: '', start, end: start + length })
+      // A preview was a wrong guess, perhaps by an engine that died, and nothing else would take it from the screen.
+      if (!this.held) this.sendCommit({ text: '', start, end: start + length })
+      else if (wasPreviewed) this.send({ type: 'preview', text: this.held.text })
       return
     }
     this.held = {

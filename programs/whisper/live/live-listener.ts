@@ -23,7 +23,7 @@ const CLOSING_SILENCE = SAMPLE_RATE
 export interface LiveText {
   /** What is understood so far of the line in progress. */
   onPreview(text: string): void
-  /** Empty when a line that had a preview turned out to hold no words. */
+  /** Empty when the line turned out to hold no words. */
   onLine(text: string, line: FinishedLine): void
 }
 
@@ -61,7 +61,6 @@ export class LiveListener {
   private added = 0
   private guess: Guess | undefined
   private previewed: OpenLine | undefined
-  private hasPreview = false
   /** The line before. What was cut in speech is heard again, in part, with the next line. */
   private last = { text: '', end: 0 }
   private isSlow = false
@@ -150,7 +149,6 @@ export class LiveListener {
     const isOpen = this.finished.length === 0 && this.cutter.open?.start === start
     const shown = this.withoutRepetition(text, line)
     if (!isOpen || !shown) return
-    this.hasPreview = true
     this.text.onPreview(shown)
   }
 
@@ -163,8 +161,7 @@ export class LiveListener {
     this.last = { text: heard, end: line.span.end }
     this.finished.splice(0, count)
     this.onRoom()
-    if (text || this.hasPreview) this.text.onLine(text, line)
-    this.hasPreview = false
+    this.text.onLine(text, line)
   }
 
   private async decode(samples: Float32Array, asked: Care): Promise<string | undefined> {

@@ -64,7 +64,7 @@ test.each(sessions)('$offlineMode gives previews and commits every word once ($v
   const samples = reading()
   await speak(samples.subarray(0, 78 * CHUNK))
   await expect.poll(() => previews.at(-1)).toContain('TO BE')
-  expect(commits.map(({ text }) => text).join(' ')).toMatch(/YOUNG MAN$/)
+  expect(commits.map(({ text }) => text).join(' ')).toMatch(/YOUNG MAN *$/)
   await speak(samples.subarray(78 * CHUNK))
   await expect.poll(() => commits.length).toBeGreaterThanOrEqual(2)
   expect(await bridge.flush()).toBe('')
