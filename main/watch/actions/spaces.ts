@@ -21,7 +21,7 @@ export async function enterSpace(spaceId: number): Promise<void> {
 
 export const leaveSpace = (spaceId: number) => watchService.leaveSpace(spaceId)
 
-/** Completes when the runs have ended. Their tasks begin anew when the space is entered again. */
+/** Completes when the runs have ended. Their tasks go on when the space is entered again. */
 export async function stopTasksOfSpace(spaceId: number): Promise<void> {
   await Promise.all(watchConfigDb.findBySpaceId(spaceId).map(({ id }) => stopTasks(id)))
 }
