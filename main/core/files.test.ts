@@ -20,6 +20,7 @@ test.runIf(process.getuid?.() === 0)('what others have aside in a shared folder 
   const folder = join(CONFIG.dirs.appDir, 'shared')
   const left = join(folder, '.partial-0123456789ab')
   mkdirSync(join(left, 'inner'), { recursive: true })
+  chmodSync(folder, 0o775)
   chownSync(left, 4321, 4321)
   await sweepAside(folder)
   expect(existsSync(left)).toBe(true)

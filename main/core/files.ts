@@ -46,10 +46,12 @@ export const isOutOfReach = async ({ isOpenToOthers }: Held) => !isOpenToOthers
  */
 export async function sweepAside(folder: string, since = Number.POSITIVE_INFINITY): Promise<void> {
   const names = (await readdir(folder).catch(() => [])).filter((name) => ASIDE_NAME.test(name))
+  // Where nobody else writes, the folder is one of our own, whatever rights it has: it lies in our closed data folder.
+  const mayEmpty = since === Number.POSITIVE_INFINITY ? undefined : isOutOfReach
   const sweep = async (path: string) => {
     const found = await lstat(path)
     // In a shared folder, a colleague may be at work.
-    if (!isForeign(found) && found.mtimeMs < since) await removeTree(path, isOutOfReach)
+    if (!isForeign(found) && found.mtimeMs < since) await removeTree(path, mayEmpty)
   }
   await Promise.allSettled(names.map((name) => sweep(join(folder, name))))
 }
