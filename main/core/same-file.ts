@@ -3,6 +3,7 @@ import type { Stats } from 'node:fs'
 import { readdir, readFile, realpath, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
+import { lookInTurn } from './disk-turns'
 import { digestOfFile } from './files'
 import { OBS_LOGGER } from './logger'
 import { openFile } from './open-folder'
@@ -32,7 +33,7 @@ export interface FoundFile extends Pick<FileMarks, 'bytes' | 'changedAt' | 'made
 /** Nothing when there is no such file. Fails where that cannot be told, as on a disk that has just gone. */
 export async function readFileState(path: string): Promise<Stats | undefined> {
   try {
-    const state = await stat(path)
+    const state = await lookInTurn(path, () => stat(path))
     return state.isFile() ? state : undefined
   } catch (error) {
     if (errorCode(error) !== 'ENOENT') throw error
@@ -116,7 +117,7 @@ export const formerContentOf = (path: string, bytes: number) =>
 
 async function whereReadable(filePath: string, read: () => Promise<string>): Promise<string> {
   try {
-    return await read()
+    return await lookInTurn(filePath, read)
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'same-file', message: 'Cannot read the recording', context: { filePath }, extra })
@@ -163,8 +164,8 @@ export const isUntouched = async (file: FoundFile, known: FileMarks) =>
  */
 export async function homeOf(path: string): Promise<string> {
   // A link leads away from there.
-  const place = await realpath(path).catch(() => path)
-  const folder = await stat(dirname(place)).catch(() => undefined)
+  const look = async () => stat(dirname(await realpath(path).catch(() => path)))
+  const folder = await lookInTurn(path, look).catch(() => undefined)
   return folder ? sureHomeOf(folder) || nameOfDisk(folder.dev) : ''
 }
 

@@ -10,6 +10,7 @@ import {
   queuedRunSchema as queuedRun,
   runHistorySchema,
 } from '@main/core/database/schema/library'
+import { lookUnlessHanging } from '@main/core/disk-turns'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { freeBytes } from '@main/core/free-space'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -167,10 +168,10 @@ export async function findObstacle(id: number): Promise<HeldUpRuns[number]> {
   const media = findMediaRow(statements().orderOf.get({ id })?.mediaId ?? 0)
   if (!media) return undefined
   const path = media.filePath
-  const found = await stat(path).catch(() => undefined)
+  const found = await lookUnlessHanging(path, () => stat(path)).catch(() => undefined)
   const isThere = found
     ? !fileMarks || (await isMeant({ path, ...datesOf(found) }, fileMarks))
-    : await isWholeWav(media.wavFilePath)
+    : await lookUnlessHanging(media.wavFilePath, () => isWholeWav(media.wavFilePath)).catch(() => false)
   if (!isThere) return WaitsFor.File
   const model = modelOf(id)
   if (model && !(await isShortageOver(model))) return WaitsFor.Model

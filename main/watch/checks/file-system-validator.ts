@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
 import { access, lstat, mkdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { lookInTurn } from '@main/core/disk-turns'
 import { isDiskAway, noteDiskOf } from '@main/core/disks'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { writeProbe } from '@main/core/files'
@@ -71,7 +72,7 @@ const EXPORT_DIR_CACHE_TTL_MS = 30_000
 /** Looks gives nothing when all is well, or the fault. What the system refuses is looked up by its code. */
 async function check(path: string, waitsFor: WaitsFor, look: () => Promise<Fault | undefined>): Promise<Validation> {
   try {
-    const fault = await look()
+    const fault = await lookInTurn(path, look)
     return fault ? { valid: false, error: { type: fault[0], message: fault[1], waitsFor, path } } : { valid: true }
   } catch (originalError) {
     const [type, message] = FAULTS[waitsFor]?.[errorCode(originalError) ?? ''] ?? UNKNOWN

@@ -1,6 +1,7 @@
 import type { Dirent } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { lookInTurn } from '@main/core/disk-turns'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { OBS_LOGGER } from '@main/core/logger'
 import {
@@ -93,7 +94,7 @@ async function isNew(file: FoundFile, known: KnownFile[], configId: number, mayR
 
 async function list(currentDir: string): Promise<Dirent[]> {
   try {
-    return await readdir(currentDir, { withFileTypes: true })
+    return await lookInTurn(currentDir, () => readdir(currentDir, { withFileTypes: true }))
   } catch (error) {
     OBS_LOGGER.warn({
       event: 'watch.scan.read-dir-failed',

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { realpath, stat } from 'node:fs/promises'
 import { basename, join, relative } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { lookInTurn } from '@main/core/disk-turns'
 import { isSureBirth } from '@main/core/same-file'
 import type { WatchConfig } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
@@ -31,7 +32,7 @@ interface WatcherEvents {
 
 /** Another disk under the same name is another place. */
 const placeOf = (folderPath: string) =>
-  stat(folderPath).then(
+  lookInTurn(folderPath, () => stat(folderPath)).then(
     ({ dev, ino, birthtimeMs }) => `${dev}:${ino}:${birthtimeMs}`,
     () => undefined,
   )

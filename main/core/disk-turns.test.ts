@@ -1,0 +1,23 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { lookInTurn, lookUnlessHanging } from './disk-turns'
+
+afterEach(() => void vi.useRealTimers())
+
+test('of all who ask a disk that hangs, one keeps a thread busy; other disks answer', async () => {
+  vi.useFakeTimers()
+  let answer = (_text: string) => {}
+  const ask = vi.fn(() => new Promise<string>((resolve) => (answer = resolve)))
+  const asked = Array.from({ length: 9 }, (_, file) => lookUnlessHanging(`/dev/shm/${file}`, ask))
+  const answers = Promise.allSettled(asked)
+  const patient = lookInTurn('/dev/shm/watched', async () => 'there')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect((await answers).map(({ status }) => status)).toEqual(Array(9).fill('rejected'))
+  await expect(lookUnlessHanging('/dev/shm/10', ask)).rejects.toThrow('/dev/shm')
+  expect(ask).toHaveBeenCalledOnce()
+  expect(await lookUnlessHanging('/tmp/file', async () => 'there')).toBe('there')
+
+  ask.mockResolvedValue('there')
+  answer('late')
+  expect(await patient).toBe('there')
+  expect(await lookUnlessHanging('/dev/shm/10', ask)).toBe('there')
+})

@@ -1,0 +1,54 @@
+import { readFileSync } from 'node:fs'
+import { sep } from 'node:path'
+import { withTimeout } from '@shared/utils/with-timeout'
+import { CONFIG } from './config'
+import { KeyedLock } from './keyed-lock'
+
+// A disk that hangs, such as a network drive whose server has gone, answers no question about its files. Each question
+// keeps one of the four threads with which Node reads all files, and with the last of them everything else stands still.
+// So whoever looks at many files asks in turn.
+
+/** Longer than a sleeping disk takes to wake. */
+const PATIENCE_MS = 15_000
+
+const turns = new KeyedLock()
+/** On which somebody has waited in vain, and still waits. */
+const hanging = new Set<string>()
+
+/** Reading it for each of thousands of files takes a while. */
+const LIST_LASTS_MS = 1000
+let list = { readAt: Number.NEGATIVE_INFINITY, tops: [] as string[] }
+
+/** The folders on which disks have their tops, the deepest first. The system lists them without asking the disks. */
+function readTops(): string[] {
+  const tops = readFileSync('/proc/self/mountinfo', 'utf8')
+    .split('\n')
+    .map((line) => line.split(' ')[4] ?? '')
+    .map((top) => top.replace(/\\(\d{3})/g, (_code, octal) => String.fromCharCode(Number.parseInt(octal, 8))))
+  return tops.map((top) => (top.endsWith('/') ? top : `${top}/`)).sort((one, other) => other.length - one.length)
+}
+
+function diskOf(path: string): string {
+  // Elsewhere a path begins with its disk: "E:", "/Volumes/Card".
+  if (!CONFIG.isLinux) return path.split(sep, path.startsWith(sep) ? 3 : 1).join(sep)
+  if (performance.now() - list.readAt > LIST_LASTS_MS) list = { readAt: performance.now(), tops: readTops() }
+  return list.tops.find((top) => `${path}/`.startsWith(top)) ?? ''
+}
+
+/** Waits for as long as the disk hangs. */
+export const lookInTurn = <Found>(path: string, look: () => Promise<Found>): Promise<Found> =>
+  turns.run(diskOf(path), look)
+
+/** For whoever has files on other disks, too. */
+export async function lookUnlessHanging<Found>(path: string, look: () => Promise<Found>): Promise<Found> {
+  const disk = diskOf(path)
+  const looking = hanging.has(disk) ? undefined : turns.run(disk, look)
+  const found = looking && (await withTimeout(looking, PATIENCE_MS))
+  if (found && !found.timedOut) return found.result
+  if (looking) {
+    hanging.add(disk)
+    const isBack = () => hanging.delete(disk)
+    looking.then(isBack, isBack)
+  }
+  throw new Error(`The disk does not answer: ${disk}`)
+}
