@@ -34,7 +34,7 @@ const BACKGROUNDS = [
 const ROOM = 'anoisesrc=color=pink:amplitude=0.002:seed=1:r=16000'
 /** In percent: what faster-whisper, with the same weights and its own voice detection, got wrong of this recording. */
 const WRONG_WORDS_AT_MOST = 3.3
-/** So many words in a row. */
+/** So many words in a row of which none was heard, whatever stands there instead. */
 const MISSING_PASSAGE = 6
 
 const PROMPT_BYTES_A_SECOND = 16_000
@@ -85,10 +85,7 @@ async function transcribe(program: string, audioPath: string, ...flags: string[]
   return { rows, time }
 }
 
-/**
- * For each word of `said`, the place of the one in `heard` that stands for it, right or wrong. Words that were left out
- * have none.
- */
+/** For each word of `said` that was heard, its place in `heard`. */
 function align(said: string[], heard: string[]) {
   const costs = Array.from({ length: said.length + 1 }, (_, i) => new Uint16Array(heard.length + 1).fill(i, 0, 1))
   const cost = (i: number, j: number) => costs[i]?.[j] ?? Number.POSITIVE_INFINITY
@@ -101,8 +98,11 @@ function align(said: string[], heard: string[]) {
   const places: (number | undefined)[] = said.map(() => undefined)
   let j = heard.length
   for (let i = said.length; i > 0; ) {
-    if (cost(i, j) === cost(i - 1, j - 1) + differs(i, j)) places[--i] = --j
-    else if (cost(i, j) === cost(i - 1, j) + 1) i--
+    if (cost(i, j) === cost(i - 1, j - 1) + differs(i, j)) {
+      i--
+      j--
+      if (said[i] === heard[j]) places[i] = j
+    } else if (cost(i, j) === cost(i - 1, j) + 1) i--
     else j--
   }
   return { places, wrong: cost(said.length, heard.length) }
@@ -116,14 +116,14 @@ function judge(rows: Segment[], said: Said[]) {
   const textOf = (words: { word: string }[]) => words.map(({ word }) => word)
   const { places, wrong } = align(textOf(wanted), textOf(heard))
   let missing = 0
-  let leftOut = 0
+  let unheard = 0
   for (const place of places) {
-    leftOut = place === undefined ? leftOut + 1 : 0
-    if (leftOut === MISSING_PASSAGE) missing++
+    unheard = place === undefined ? unheard + 1 : 0
+    if (unheard === MISSING_PASSAGE) missing++
   }
-  const delays = wanted.flatMap(({ word, part, isFirst }, index) => {
+  const delays = wanted.flatMap(({ part, isFirst }, index) => {
     const match = heard[places[index] ?? -1]
-    return isFirst && match?.isFirst && match.word === word ? [match.part.start / 100 - part.start] : []
+    return isFirst && match?.isFirst ? [match.part.start / 100 - part.start] : []
   })
   const isSpoken = (row: Segment) =>
     said.some(({ start, stop }) => start < row.stop / 100 + 1 && stop > row.start / 100 - 1)
