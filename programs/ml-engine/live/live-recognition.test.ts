@@ -34,10 +34,13 @@ test('a text below the shortest commit is not lost: it joins the next, or goes o
   expect(await live.flush()).toBe('好谢谢啊')
 })
 
-test('a preview that turns out to be no words is taken back', async () => {
-  const { live, sent } = session('--length-ms 20000', ['Thank you', ''])
-  for (const samples of [sound(2), silence(1)]) await live.hear(samples, false)
-  expect([sent('preview'), sent('commit')]).toMatchObject([[{ text: 'Thank you' }], [{ text: '' }]])
+test.each([
+  ['its own', false, ['Thank you', ''], [{ text: 'Thank you' }]],
+  ['that of an engine that died', true, [''], []],
+])('a preview that turns out to be no words is taken back: %s', async (_whose, isBehind, texts, previews) => {
+  const { live, sent } = session('--length-ms 20000', texts)
+  for (const samples of [sound(2), silence(1)]) await live.hear(samples, isBehind)
+  expect([sent('preview'), sent('commit')]).toMatchObject([previews, [{ text: '' }]])
   expect(await live.flush()).toBe('')
 })
 
