@@ -1,7 +1,15 @@
-import { expect, test, vi } from 'vitest'
-import { findRepeat } from './stretches'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { CONFIG } from '@main/core/config'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { ffmpeg } from '../../../tests/support/librivox'
+import { installFfmpeg } from '../../../tests/support/runtime'
+import { findRepeat, joinStretches } from './stretches'
 
 vi.mock('@platform', () => import('@platform/testing'))
+
+beforeAll(installFfmpeg)
 
 /** One packet a second. */
 const sound = (text: string, from = 0) => Array.from(text, (sum, index) => ({ time: from + index, sum }))
@@ -17,4 +25,19 @@ test.each([
   ['abcde---------------', '------------fghijkl', { time: 106, goesOn: true }],
 ])('after %s, %s repeats from %j', (earlier, later, repeat) => {
   expect(findRepeat(sound(earlier, 100), sound(later))).toEqual(repeat)
+})
+
+test.each([
+  ['FLAC', ['-c:a', 'flac']],
+  ['MP3 at 8 kHz', ['-c:a', 'mp3', '-ar', '8000']],
+  ['Speex', ['-c:a', 'libspeex', '-ar', '16000']],
+])('what a station sends in %s is kept', async (name, codec) => {
+  const file = (part: string) => join(CONFIG.dirs.appDir, `${name}.${part}`)
+  const stretches = [file('1'), file('2')]
+  for (const [seed, stretch] of stretches.entries()) {
+    await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=3:r=44100:seed=${seed}`, ...codec, '-f', 'matroska', stretch)
+  }
+  await joinStretches(stretches, file('mp4'))
+  expect((await ffmpegAction.getMediaInfo(file('mp4'))).duration).toBeCloseTo(6, 0)
+  expect(stretches.some(existsSync)).toBe(false)
 })

@@ -20,6 +20,10 @@ const FEWEST_ALIKE = 10
 
 /** With this, ffmpeg leaves out a stretch or its end, and calls that a success. */
 const UNREADABLE = /impossible to open|input\/output error/i
+/** MP4 holds the sound of nearly all stations, though some of it only when allowed to. */
+const UNKNOWN_TO_MP4 = /could not find tag for codec/i
+/** Speex does not say where its one channel is heard, which AAC has to know. */
+const AS_AAC = ['-c:a', 'aac', '-af', 'aformat=channel_layouts=mono|stereo']
 
 interface SoundPacket {
   /** Seconds, by the clock of its file. */
@@ -109,12 +113,19 @@ export async function joinStretches(stretches: string[], target: string, signal?
   await writeFile(list, `ffconcat version 1.0\n${lines.join('')}`)
   const [whitelist = '', containers = ''] = mediaInput(list)
   const input = ['-f', 'concat', '-safe', '0', whitelist, `concat,${containers}`, '-i', list]
-  const streams = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', '-movflags', '+faststart']
+  const streams = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', '-strict', '-2', '-movflags', '+faststart']
+  const write = async (aside: string, ...sound: string[]) => {
+    const args = ['-v', 'error', ...input, ...streams, ...sound, '-y', aside]
+    const { stderr } = await ffmpegAction.execFfmpeg(args, { signal })
+    if (UNREADABLE.test(stderr)) throw new Error(stderr)
+  }
   try {
-    await writeAsideByProgram(target, async (aside) => {
-      const { stderr } = await ffmpegAction.execFfmpeg(['-v', 'error', ...input, ...streams, '-y', aside], { signal })
-      if (UNREADABLE.test(stderr)) throw new Error(stderr)
-    })
+    await writeAsideByProgram(target, (aside) =>
+      write(aside).catch((error) => {
+        if (!UNKNOWN_TO_MP4.test(error.message)) throw error
+        return write(aside, ...AS_AAC)
+      }),
+    )
   } finally {
     await removeFile(list)
   }
