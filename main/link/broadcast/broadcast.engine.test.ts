@@ -1,9 +1,11 @@
-import { readdir } from 'node:fs/promises'
+import { readdir, readFile } from 'node:fs/promises'
+import type { ServerResponse } from 'node:http'
 import { linkConfigService } from '@main/network/link-config.service'
 import { DownloadProgressType, type LinkTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { broadcast } from '../../../tests/support/broadcast'
+import { ffmpeg } from '../../../tests/support/librivox'
 import { addLinks, installLinkEngine, startDownload, wordsOf } from '../../../tests/support/link-engine'
 import { MediaSite } from '../../../tests/support/media-site'
 import { LinkTranscriptionAction, linkTranscriptionAction as links } from '../link-transcription.action'
@@ -46,6 +48,36 @@ test('a broadcast is recorded until it is stopped, whole also after its site was
   expect((await wordsOf(task!)).length).toBeGreaterThan(0)
   expect(await live.isWholeIn(task!.downloadedFilePath!)).toBe(true)
   expect(await readdir(downloads)).toHaveLength(2)
+})
+
+test('a station that is muted is recorded until it is stopped, also when its connection is lost', async () => {
+  await ffmpeg('-f', 'lavfi', '-i', 'anullsrc=r=44100:cl=mono:d=10', '-write_xing', '0', site.path('silence.mp3'))
+  const silence = await readFile(site.path('silence.mp3'))
+  const listeners: ServerResponse[] = []
+  site.answer('muted', (request, response) => {
+    response.writeHead(200, { 'content-type': 'audio/mpeg', 'icy-name': 'News' })
+    // The others only look.
+    if (!request.headers['icy-metadata']) return void response.end(silence)
+    listeners.push(response)
+    response.write(listeners.length === 1 ? Buffer.concat(Array(60).fill(silence)) : silence)
+  })
+  const [task] = await addLinks(site.url('muted'))
+  void startDownload(task!)
+  await recordsMore(task!)
+  listeners[0]!.end()
+
+  await expect.poll(() => listeners.length).toBe(2)
+  const now = Date.now
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000)
+  onTestFinished(() => void vi.restoreAllMocks())
+  const before = task!.downloadProgress?.downloadedBytes ?? 0
+  const goOn = setInterval(() => listeners[1]!.write(silence), 500)
+  await expect.poll(() => task!.downloadProgress?.downloadedBytes).toBeGreaterThan(before)
+  clearInterval(goOn)
+  listeners[1]!.end()
+  await expect.poll(() => listeners.length).toBe(3)
+  await links.cancelCurrentOperation(task!.id)
+  await wordsOf(task!)
 })
 
 test('what was recorded outlives the application, which goes on with it, and is heard once the broadcast is over', async () => {

@@ -86,14 +86,15 @@ async function recordUntilOver(recording: Recording): Promise<void> {
     let hasAnswered = state.is !== 'away'
     if (state.is === 'live') {
       const stretch = await recordStretch(recording, state, { startedAt, endsAt, last })
-      if (stretch && (await hasNews(stretch, last))) {
-        last = stretch
+      if (stretch && (await hasNews(stretch.path, last))) {
+        last = stretch.path
         silentSince = Date.now()
         pauseMs = FIRST_PAUSE_MS
         continue
       }
-      // Of a broadcast that has fallen silent, its last minutes come once more.
+      // Of a broadcast that has fallen silent, its last minutes come once more. A muted one has no news either, but goes on.
       hasAnswered = stretch !== undefined
+      silentSince += stretch?.lastedMs ?? 0
     }
     // Until somebody answers, nobody knows whether the broadcast goes on.
     if (!hasAnswered) silentSince = Date.now()
@@ -119,13 +120,20 @@ async function goBack(last: string | undefined): Promise<string[]> {
   return ['--downloader-args', `ffmpeg_i:-live_start_index -${parts}`]
 }
 
-/** Answers its file. Whatever it says, the downloader knows no more than that nothing comes for the moment. */
+interface Stretch {
+  path: string
+  /** How long more and more of it came. */
+  lastedMs: number
+}
+
+/** Whatever it says, the downloader knows no more than that nothing comes for the moment. */
 async function recordStretch(
   { task, signal, formatId, folder, stem, onProgress }: Recording,
   { isListed }: BroadcastState,
   { startedAt, endsAt, last }: Times,
-): Promise<string | undefined> {
+): Promise<Stretch | undefined> {
   const now = Date.now()
+  let [size, grownAt] = [0, now]
   const timeIsUp = new AbortController()
   const timer = setTimeout(() => timeIsUp.abort(), endsAt - now)
   const room = await roomOn(folder)
@@ -149,6 +157,7 @@ async function recordStretch(
     async measure() {
       await room.look()
       const bytes = await sizeOfAll(folder, stem)
+      if (bytes > size) [size, grownAt] = [bytes, Date.now()]
       onProgress(DownloadProgressType.Recording, bytes, Date.now() - startedAt)
       return bytes
     },
@@ -159,9 +168,9 @@ async function recordStretch(
       if (signal.aborted || !timeIsUp.signal.aborted) throw error
     })
     .finally(() => clearTimeout(timer))
-  const stretch = (await findStretches(folder, stem)).find((path) => startOfStretch(path) === now)
-  if (ended && !stretch && !last) throw new LinkTaskFailure(toDownloadError(ended))
-  return stretch
+  const path = (await findStretches(folder, stem)).find((stretch) => startOfStretch(stretch) === now)
+  if (ended && !path && !last) throw new LinkTaskFailure(toDownloadError(ended))
+  return path ? { path, lastedMs: grownAt - now } : undefined
 }
 
 async function sizeOfAll(folder: string, stem: string): Promise<number> {
