@@ -10,13 +10,13 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import type { Segment } from '@shared/types/segment'
 import { resolveFileTranscribeEngine, type TranscribeParams } from '@shared/types/whisper'
 import { asc, eq } from 'drizzle-orm'
-import { findSeam } from './seam'
+import { findSeam, LONGEST_WAY_BACK } from './seam'
 
 // A transcription that the end of the application, or of its page, cuts off goes on from where it was. Its words are
 // stored as they come, with all that decides how they were heard: with another sound, model or option it begins anew.
 
-/** Hearing less than this counts as standing still, in 10 ms. */
-const A_STEP_FORWARD = 6000
+/** Whoever stands still hears what lies behind the seam again, and little more. In 10 ms. */
+const A_STEP_FORWARD = LONGEST_WAY_BACK + 500
 
 /** In 10 ms. */
 const LEAST_REST = 10

@@ -4,7 +4,7 @@ import type { Segment } from '@shared/types/segment'
 // Where a row ends is only roughly known, and often lies within the next word. So a sound is taken up again in a pause,
 // at the price of hearing up to half a minute once more. All times count 10 ms, as those of the segments do.
 
-const LONGEST_WAY_BACK = 3000
+export const LONGEST_WAY_BACK = 3000
 /** So far from the end of its row a pause may lie. */
 const REACH = 80
 /** Surely no mere "t" or "p". */
