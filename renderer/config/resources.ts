@@ -7,8 +7,7 @@ const resource = (path: string) => `${CUSTOM_RESOURCE_PROTOCOL}${path}`
 const serviceIcon = (name: string) => resource(`/images/ai-services/${name}.svg`)
 const logoSvg = resource('/icons/logo.svg')
 
-/** A custom service has no icon. */
-const aiService: Partial<Record<AiServiceType, string>> = {
+const aiService: Record<AiServiceType, string | undefined> = {
   [AiServiceType.Official]: logoSvg,
   [AiServiceType.DeepSeek]: serviceIcon('deepseek'),
   [AiServiceType.OpenAI]: serviceIcon('openai'),
@@ -20,6 +19,7 @@ const aiService: Partial<Record<AiServiceType, string>> = {
   [AiServiceType.LMStudio]: serviceIcon('lmstudio'),
   [AiServiceType.LlamaCpp]: serviceIcon('llamacpp'),
   [AiServiceType.VLLM]: serviceIcon('vllm'),
+  [AiServiceType.Custom]: undefined,
 }
 
 export const CUSTOM_IMAGE_FILES = {

@@ -14,7 +14,7 @@ const METADATA_FIELDS = [
   'extractor_key',
   'extractor',
   'is_live',
-]
+] as const
 const MISSING = ['', 'NA', 'null', 'undefined', 'None']
 
 /** Has the downloader print one line for each field. */
@@ -24,7 +24,8 @@ export const METADATA_OPTIONS = METADATA_FIELDS.flatMap((name) => ['--print', `$
 const LONGEST_TEXT = 2000
 const HALF_CHARACTER = /[\uD800-\uDBFF]$/
 
-type Description = Record<string, unknown>
+type MetadataField = (typeof METADATA_FIELDS)[number]
+type Description = Partial<Record<MetadataField | 'formats', unknown>>
 
 export function parseRecognitionMetadataOutput(stdout: string, url: string): LinkRecognitionResult {
   const description = parseRecord(stdout) ?? readFields(stdout)
@@ -50,7 +51,7 @@ function readFields(text: string): Description | undefined {
 }
 
 function describe(description: Description, url: string): LinkRecognitionResult {
-  const text = (...names: string[]) => {
+  const text = (...names: MetadataField[]) => {
     const found = names.map((name) => description[name]).find((value) => typeof value === 'string' && value !== '')
     return typeof found === 'string' ? found.slice(0, LONGEST_TEXT).replace(HALF_CHARACTER, '') : undefined
   }

@@ -9,7 +9,7 @@ import type {
 } from '@shared/constants/live/engine-params'
 import type { RealtimeScene } from '@shared/constants/live/scenes'
 import { ShortcutActionId } from '@shared/dictation/keys'
-import type { DictationWindowOptions } from '@shared/dictation/system'
+import type { DictationHabits, DictationWindowOptions } from '@shared/dictation/system'
 import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
 import { isWhisperModel } from '@shared/models/whisper-models'
 import { RunningStatus, type WhisperLanguage, type WhisperModel } from '@shared/types/enums'
@@ -33,14 +33,14 @@ import { buildDictationParamsSnapshot } from './engine-params'
 import { type DictationRealtimeConfig, type DictationRealtimeState, dictationRealtime } from './realtime-presets'
 import { useShortcutStore } from './shortcut.store'
 
-/** These count without a new start of the engine. */
-const NON_RESTART_GENERAL_KEYS: ReadonlySet<string> = new Set([
-  'saveOption',
-  'typingMethod',
-  'completeTranscription',
-  'aiServiceId',
-  'aiPromptId',
-])
+/** What the main process is told as soon as it changes. These count from the next dictation on. */
+const habitsOf = ({ typingMethod, completeTranscription }: DictationGeneralConfig) =>
+  ({ typingMethod, completeTranscription }) satisfies Record<keyof DictationHabits, unknown>
+
+const isHabit = (key: keyof DictationGeneralConfig) => key in habitsOf(DEFAULT_GENERAL)
+
+/** These count without a new start of the engine, as habits do. */
+const NON_RESTART_GENERAL_KEYS: readonly (keyof DictationGeneralConfig)[] = ['saveOption', 'aiServiceId', 'aiPromptId']
 
 /** The settings that a chosen model brings along. */
 function languageOfModel(model: string | undefined): WhisperLanguage | undefined {
@@ -74,7 +74,8 @@ function createActions(set: Change, get: () => DictationConfigState) {
     const changedKeys = (Object.keys(update) as (keyof DictationGeneralConfig)[]).filter(
       (key) => merged[key] !== general[key],
     )
-    const requiresRestart = !matchesSnapshot && changedKeys.some((key) => !NON_RESTART_GENERAL_KEYS.has(key))
+    const requiresRestart =
+      !matchesSnapshot && changedKeys.some((key) => !isHabit(key) && !NON_RESTART_GENERAL_KEYS.includes(key))
     const isApplied = !requiresRestart && (matchesSnapshot || !system.pendingConfigApply)
     const lastConfigChangeTime = new Date().toISOString()
     if (requiresRestart) set({ general: merged, system: bumpVersion(system) })
@@ -85,7 +86,7 @@ function createActions(set: Change, get: () => DictationConfigState) {
 
     if (requiresRestart) markRuntimePendingIfNeeded()
     else if (isApplied) runtime().actions.markApplied(system.configVersion)
-    if (changedKeys.some((key) => key === 'typingMethod' || key === 'completeTranscription')) void sendHabits(merged)
+    if (changedKeys.some(isHabit)) void sendHabits(merged)
     OBS_LOGGER.info({
       event: 'dictation.config.update-general',
       message: 'Dictation config updated',
@@ -203,10 +204,8 @@ export function getDictationWindowOptions(): DictationWindowOptions {
   }
 }
 
-/** These count from the next dictation on. */
 export function sendHabits(general = useDictationConfigStore.getState().general): Promise<void> {
-  const { typingMethod, completeTranscription } = general
-  return ipcAction.dictationSystem.setHabits({ typingMethod, completeTranscription }).catch(() => {})
+  return ipcAction.dictationSystem.setHabits(habitsOf(general)).catch(() => {})
 }
 
 const LONG_PRESS_MS = 400

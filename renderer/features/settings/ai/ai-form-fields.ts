@@ -42,19 +42,8 @@ function draftOf(values: AiServiceForm): AiServiceDraft {
   return usesStoredKey(values) ? { service, baseUrl, savedId } : { service, baseUrl, apiKey }
 }
 
-export const AI_SERVICE_OPTIONS = [
-  AiServiceType.OpenAI,
-  AiServiceType.DeepSeek,
-  AiServiceType.Anthropic,
-  AiServiceType.Grok,
-  AiServiceType.Gemini,
-  AiServiceType.Copilot,
-  AiServiceType.LMStudio,
-  AiServiceType.Ollama,
-  AiServiceType.LlamaCpp,
-  AiServiceType.VLLM,
-  AiServiceType.Custom,
-]
+/** The built-in service is there without being added. */
+export const AI_SERVICE_OPTIONS = Object.values(AiServiceType).filter((service) => service !== AiServiceType.Official)
 
 const toOption = (model: string) => ({ value: model, label: model })
 
