@@ -16,17 +16,6 @@ export type CaptureMethod =
   | 'capture.preflight'
   | 'microphones.list'
 
-export interface CaptureRequest {
-  id: string
-  type: 'request'
-  method: CaptureMethod
-  params?: Record<string, unknown>
-}
-
-export type CaptureResponse =
-  | { type: 'response'; id: string; ok: true; result?: unknown }
-  | { type: 'response'; id: string; ok: false; error?: { code?: string; message?: string } }
-
 export interface ImageAsset {
   mimeType: string
   dataBase64: string

@@ -201,8 +201,10 @@ export class CliAction {
     return parseBooleanOutput(await this.execCliHttp(CliCommand.Cursor, CursorMode.IsPresent))
   }
 
-  /** Empty when nothing is selected, and when nobody can tell. */
-  /** Of the program in front. While dictation is off, it is no business of a page's. */
+  /**
+   * Of the program in front. Empty when nothing is selected, and when nobody can tell. While dictation is off, it is no
+   * business of a page's.
+   */
   async getSelectedText(): Promise<string> {
     if (!DictationWindowManager.shared.isCreated()) return ''
     try {

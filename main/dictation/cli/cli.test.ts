@@ -5,7 +5,13 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { CONFIG } from '@main/core/config'
-import { CliCommand, type CliOutputEvent, KeyboardMode, LISTENING_LINE } from '@shared/dictation/helper-protocol'
+import {
+  CliCommand,
+  type CliOutputEvent,
+  KeyboardMode,
+  LISTENING_LINE,
+  PORT_TAKEN_CODE,
+} from '@shared/dictation/helper-protocol'
 import { TriggerType } from '@shared/dictation/keys'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { CliServerManager } from './cli-server-manager'
@@ -142,8 +148,10 @@ test('whoever has taken the port before the helper could is sent nothing', async
 test('a helper that takes long to start is waited for, as on a busy computer', async () => {
   const manager = manage(
     'slow-helper',
-    `for (const end = Date.now() + 4000; Date.now() < end; );
-    require('http').createServer((_, response) => response.end()).listen(${PORT}, '127.0.0.1', () => {
+    `const server = require('http').createServer((_, response) => response.end())
+    server.on('error', () => process.exit(${PORT_TAKEN_CODE}))
+    server.listen(${PORT}, '127.0.0.1', () => {
+      for (const end = Date.now() + 4000; Date.now() < end; );
       console.log('${LISTENING_LINE}')
     })`,
   )

@@ -14,13 +14,14 @@ import { useModelOptions } from '@renderer/features/transcribe/options/model-opt
 import { resolveDefaultTranscribeSelection } from '@renderer/features/transcribe/values/default-values'
 import { useConfigStore } from '@renderer/store/config.store'
 import { realtimeConfigScopes } from '@renderer/store/live/config-scopes'
+import { type CalmLiveFields, isLiveStatus } from '@renderer/store/live/live-fields'
 import { I18nKey } from '@shared/i18n/keys'
 import { isMlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { isSherpaOnnxModel } from '@shared/models/streaming-models'
 import { WhisperLanguage } from '@shared/types/enums'
 import type { LiveScope } from '@shared/types/live-scope'
 import { Box, Ear } from 'lucide-react'
-import { useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
 
 interface LiveOptionProps extends Pick<FrameProps, 'isMultiline' | 'labelClassName'> {
   scope: LiveScope
@@ -115,5 +116,31 @@ export function LiveSceneField({ scope, isAsrModel, disabled, tooltip, ...frame 
         />
       )}
     </ControlFrame>
+  )
+}
+
+interface LiveSourceOptionsProps {
+  scope: LiveScope
+  data: Pick<CalmLiveFields, 'model' | 'isAsrModel' | 'runningInfo'>
+  setModel(model: string): void
+  microphone: ReactNode
+}
+
+/** What to listen with. A running session could not change it, but for the microphone. */
+export function LiveSourceOptions({ scope, data, setModel, microphone }: LiveSourceOptionsProps) {
+  const { model, isAsrModel, runningInfo } = data
+  const { status, isStarting, isStopping } = runningInfo
+  const frame = { isMultiline: true, labelClassName: 'text-muted-foreground text-xs' }
+  const disabled = isLiveStatus(status) || isStarting || isStopping
+  const source = { ...frame, scope, model, isAsrModel, disabled }
+  return (
+    <div className="grid shrink-0 grid-cols-2 gap-3 sm:grid-cols-4">
+      <LiveModelSelect {...source} setModel={setModel} />
+      <LiveLanguageField {...source} />
+      <ControlFrame {...frame} label={I18nKey.recording.microphone}>
+        {() => microphone}
+      </ControlFrame>
+      <LiveSceneField {...source} />
+    </div>
   )
 }
