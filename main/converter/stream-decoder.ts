@@ -11,7 +11,7 @@ export const STOP_TRANSIENT_ERROR_PATTERNS = [
   /\[matroska,webm/i,
 ]
 
-/** Live recordings always cause these; they are no errors. */
+/** Live recordings always cause these; they are no errors. @public */
 export const IGNORE_ERROR_LOGS = [
   'Application provided invalid, non monotonically increasing dts to muxer in stream',
   'Found unknown-length element with ID',

@@ -53,6 +53,7 @@ export function handleWhisperModel(whisperModel: WhisperModel): {
   return whisperLanguage ? { whisperModel, whisperLanguage } : { whisperModel }
 }
 
+/** @public */
 export const isWhisperModelData = (row: { model: unknown }): row is WhisperModelDataItem => isWhisperModel(row.model)
 
 export const isAdviceToUseGpuModel = (model: Model): boolean => GPU_HUNGRY_MODELS.includes(model)

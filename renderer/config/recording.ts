@@ -78,6 +78,7 @@ export function buildAudioArchiveRecorderInfo(recording: AudioRecording): SaveIn
   }
 }
 
+/** @public */
 export const getFeatureMaxRecordAppFps = (): number => Math.max(...APP_RECORDING_FRAME_RATES)
 
 /** The next allowed rate below the requested one. A senseless request gets the usual rate, not the lowest. */

@@ -83,6 +83,8 @@ export const useAiServiceStore = create<AiServiceStore>()(
   }),
 )
 
+/** @public */
 export const useAiServiceDataSelector = () =>
   useAiServiceStore(useShallow(({ aiServices, aiService }) => ({ aiServices, aiService })))
+/** @public */
 export const useAiServiceActionsSelector = () => useAiServiceStore((store) => store.actions)

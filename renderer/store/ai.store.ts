@@ -213,5 +213,6 @@ function aiActions(set: StoreApi<AiData>['setState'], get: () => AiData) {
 /** The free chats, and every answer that is on its way. */
 export const useAiStore = create<AiStore>()((set, get) => ({ ...nothing, actions: aiActions(set, get) }))
 
+/** @public */
 export const useAiDataSelector = () => useAiStore(useShallow(({ actions, ...data }) => data))
 export const useAiActionsSelector = () => useAiStore((store) => store.actions)

@@ -58,4 +58,5 @@ export const usePerformanceStore = create<PerformanceStore>()(
 /** What the latest benchmark advises, for the hints beside models and switches. */
 export const useRecommendationProfile = () => usePerformanceStore((store) => store.latestReport?.recommendationProfile)
 export const usePerformanceData = () => usePerformanceStore(useShallow(({ actions, ...data }) => data))
+/** @public */
 export const usePerformanceActions = () => usePerformanceStore((store) => store.actions)

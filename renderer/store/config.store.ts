@@ -99,6 +99,8 @@ export const useConfigStore = create<ConfigStore>()(
 
 export const useConfigDataSelector = () => useConfigStore()
 export const useConfigActionsSelector = () => useConfigStore((store) => store.actions)
+/** @public */
 export const useTranscriptionDisplayModeSelector = () => useConfigStore((store) => store.transcriptionDisplayMode)
+/** @public */
 export const useIsDisplayVideoSelector = () =>
   useConfigStore((store) => store.transcriptionDisplayMode === TranscriptAndVideo)

@@ -153,6 +153,7 @@ export const useDownloadStore = create<DownloadStore>()(
 )
 
 export const useDownloadDataSelector = (): DownloadData => useDownloadStore(useShallow(({ actions, ...data }) => data))
+/** @public */
 export const useDownloadActionsSelector = () => useDownloadStore((store) => store.actions)
 export const getDownloadStoreState = () => useDownloadStore.getState()
 

@@ -290,6 +290,7 @@ export const useLinkTranscriptionHistoryStore = create<HistoryData & { actions: 
   (set, get) => ({ ...noHistory, actions: historyActions((changes) => void set(changes), get) }),
 )
 
+/** @public */
 export const useLinkTranscriptionHistoryDataSelector = () =>
   useLinkTranscriptionHistoryStore(useShallow(({ actions, ...data }) => data))
 export const useLinkTranscriptionHistoryActionsSelector = () =>

@@ -44,6 +44,7 @@ export const useLinkTranscriptionActionsSelector = () => useLinkTranscriptionSto
 export const useLinkViewSelector = () =>
   useLinkTranscriptionStore(useShallow(({ actions, activeTasks, ...view }) => view))
 
+/** @public */
 export function useLinkTranscriptionDataSelector() {
   const data = useLinkTranscriptionStore(useShallow(({ actions, ...rest }) => rest))
   const { activeTasks, selectedTask, selectedSource } = data

@@ -136,9 +136,11 @@ export const createSearchSegmentData = ({ search, actions }: MediaStore) => ({
 })
 
 export const useMediaListSelector = () => useMediaStore(useShallow(createMediaListData))
+/** @public */
 export const useMediaTranscriptionSelector = () => useMediaStore(useShallow(createMediaTranscriptionData))
 export const useMediaSegmentsSelector = () => useMediaStore(useShallow(createMediaSegmentsData))
 export const useSearchSegmentSelector = () => useMediaStore(useShallow(createSearchSegmentData))
+/** @public */
 export const useMediaComputedSelector = () => useMediaStore((store) => store.computed)
 export const useMediaActionsSelector = () => useMediaStore((store) => store.actions)
 export const useIsEditingSelector = () => useMediaStore((store) => store.isEditing)

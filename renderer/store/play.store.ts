@@ -83,6 +83,7 @@ export const usePlayStore = create<PlayStore>()(
   ),
 )
 
+/** @public */
 export const usePlayDataSelector = () => usePlayStore(useShallow(({ actions, ...data }) => data))
 
 export const usePlayingProgressByMediaIdSelector = (mediaId: PlaybackMediaId) =>

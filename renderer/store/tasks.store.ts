@@ -131,9 +131,11 @@ export function taskStateOfMedia(mediaId: number, tasks: TaskData = useTaskStore
 const valueFor = <Value>(values: ByRunId<Value>, runId: RunId) => (runId == null ? undefined : values[runId])
 const isUnderWay = (progress?: number) => progress !== undefined && progress !== 100
 
+/** @public */
 export const useTaskActionsSelector = () => useTaskStore((store) => store.actions)
 export const useTaskDataSelector = () =>
   useTaskStore(useShallow(({ waitingTasks, runningTasks, computed }) => ({ waitingTasks, runningTasks, computed })))
+/** @public */
 export const useTaskRunningInfoSelector = () =>
   useTaskStore(
     useShallow(({ runningTaskSegment, runningTaskProgress }) => ({ runningTaskSegment, runningTaskProgress })),
@@ -153,7 +155,7 @@ export const useSegmentsByRunId = (runId: RunId) =>
       ),
   )
 
-/** Changes only with one of the flags or the number of segments. */
+/** Changes only with one of the flags or the number of segments. @public */
 export function useTaskRunningStatusSelector(runId: RunId) {
   return useStableSelector(
     useTaskStore,
@@ -171,7 +173,7 @@ export function useTaskRunningStatusSelector(runId: RunId) {
   )
 }
 
-/** Redraws its screen on news of any run. A row of a long list takes the hooks for one run instead. */
+/** Redraws its screen on news of any run. A row of a long list takes the hooks for one run instead. @public */
 export function useTaskSelectors() {
   const tasks = useTaskStore(useShallow(({ runningTaskSegment, ...watched }) => watched))
   return useMemo(() => {

@@ -1,6 +1,7 @@
 /** In seconds. tokens.css carries the same values for transitions written as styles. */
 export const motionDuration = { fast: 0.12, base: 0.2, slow: 0.28 } as const
 
+/** @public */
 export const motionDurationMs = { slow: '280ms' } as const
 
 export const motionEasing = { enter: [0.16, 1, 0.3, 1], exit: [0.4, 0, 1, 1] } as const

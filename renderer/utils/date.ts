@@ -44,7 +44,7 @@ export function formatMessageTime(date: ConfigType): string {
   return dayjs().diff(toLocal(date), 'hour') < 24 ? fromNow(date) : formatDate(date, 'YYYY-MM-DD HH:mm')
 }
 
-/** Sorts in place by the field's text, which puts ISO times newest first. */
+/** Sorts in place by the field's text, which puts ISO times newest first. @public */
 export function sortByDateDesc<Item>(list: Item[], key: keyof Item): Item[] {
   return list.sort((a, b) => String(b[key]).localeCompare(String(a[key])))
 }

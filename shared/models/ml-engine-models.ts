@@ -157,6 +157,7 @@ export function isMlEngineAsrModel(model: unknown): model is MlEngineAsrModel {
   return AllMlEngineAsrModels.includes(model as MlEngineAsrModel)
 }
 
+/** @public */
 export function resolveMlEngineAsrDownloadProfile(model: string): MlEngineAsrDownloadProfile | undefined {
   return lookUp(DOWNLOAD_PROFILES, model)
 }

@@ -78,6 +78,7 @@ export const WhisperModelData = byModel<WhisperModelDataItem>(
   }),
 )
 
+/** @public */
 export const WhisperOfficialModelData: Partial<Record<WhisperModel, WhisperModelDataItem>> = Object.fromEntries(
   WhisperOfficialModel.map((model) => [model, WhisperModelData[model]]),
 )

@@ -11,7 +11,7 @@ export function detectNetworkErrorKind(error: unknown): 'proxy' | 'network' | un
   return NETWORK_ERROR_KEYWORDS.test(message) ? 'network' : undefined
 }
 
-/** For failures of which only the words are known, such as another program's. */
+/** For failures of which only the words are known, such as another program's. @public */
 export function isRequestTimeoutError(error: unknown): boolean {
   return /timeout|timed ?out/i.test(error ? tryGetErrorMessage(error) : '')
 }

@@ -1,4 +1,4 @@
-/** The options of a picker from an enum, in its order. Its member names are the labels, or else the values. */
+/** The options of a picker from an enum, in its order. Its member names are the labels, or else the values. @public */
 export function toOptions<Value extends string>(
   members: Record<string, Value>,
   keyIsLabel = true,

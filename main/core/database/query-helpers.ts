@@ -9,8 +9,9 @@ export const oldestFirst = (table: CommonFields) => [asc(table.updatedAt), asc(t
 
 export const notDeleted = (table: CommonFields) => eq(table.deleted, false)
 
-/** Options of a relational list: rows that are not removed, the most recently updated first. */
+/** Options of a relational list: rows that are not removed, the most recently updated first. @public */
 export const generateCommonWhereAndOrderDesc = () => ({ where: notDeleted, orderBy: newestFirst })
+/** @public */
 export const generateCommonWhereAndOrderAsc = () => ({ where: notDeleted, orderBy: oldestFirst })
 
 /** What takes a few milliseconds to read. */

@@ -3,6 +3,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 /** The warm-up processes that are running, by model. Others wait for them, so that no model is loaded twice at once. */
 const activeWarmups = new Map<string, Promise<void>>()
 
+/** @public */
 export const isAsrWarmupRunning = (model: string) => activeWarmups.has(model)
 
 /** Starts a warm-up unless the model has one already. Everyone who asks gets that one's outcome. */

@@ -39,6 +39,7 @@ export function releaseDragLock(key: string): void {
   synchronise()
 }
 
+/** @public */
 export function releaseDragLocksByPrefix(prefix: string): void {
   for (const key of keysUnder(prefix)) keys.delete(key)
   synchronise()

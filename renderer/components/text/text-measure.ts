@@ -11,6 +11,7 @@ export function prepareText(text: string, font: string, options?: MeasureOptions
   return prepare(text, font, options)
 }
 
+/** @public */
 export function measureText(
   text: string,
   font: string,

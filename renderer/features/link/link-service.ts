@@ -70,6 +70,7 @@ function cancelTask(taskId: string): Promise<void> {
   })
 }
 
+/** @public */
 export const linkService = {
   /** Answers the ids of the new tasks. */
   createTask: (links: string[]): Promise<string[]> =>
@@ -160,7 +161,7 @@ export function analyzeLinkType(link: string): LinkAnalysis {
   return (service && ANALYSES[service]) ?? { platform: 'Unknown', type: 'unknown' }
 }
 
-/** "YouTube - A talk (62:05)" */
+/** "YouTube - A talk (62:05)" @public */
 export function generateTaskSummary({ url, recognition }: Pick<LinkTask, 'url' | 'recognition'>): string {
   const seconds = recognition?.duration
   const length = seconds ? `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}` : 'Unknown'
@@ -182,19 +183,20 @@ function weightOf({ status, downloadProgress }: LinkTask): number {
   return status === Status.Downloading && downloadProgress ? 0.2 + downloadProgress.percentage / 200 : WEIGHTS[status]
 }
 
-/** Whole percent. */
+/** Whole percent. @public */
 export function getSessionProgress({ tasks }: Pick<LinkSession, 'tasks'>): number {
   const sum = tasks.reduce((total, task) => total + weightOf(task), 0)
   return tasks.length > 0 ? Math.round((sum / tasks.length) * 100) : 0
 }
 
-/** Whole seconds. */
+/** Whole seconds. @public */
 export function estimateDownloadTime(bytes: number, bytesPerSecond = 1_048_576): number {
   return bytes > 0 && bytesPerSecond > 0 ? Math.ceil(bytes / bytesPerSecond) : 0
 }
 
 const SIZE_UNITS = ['Bytes', 'KB', 'MB', 'GB', 'TB']
 
+/** @public */
 export function formatFileSize(bytes: number): string {
   if (bytes <= 0) return '0 Bytes'
   const unit = Math.min(Math.max(0, Math.floor(Math.log(bytes) / Math.log(1024))), SIZE_UNITS.length - 1)
@@ -204,5 +206,6 @@ export function formatFileSize(bytes: number): string {
 export const canRetryTask = ({ status }: Pick<LinkTask, 'status'>): boolean =>
   status === Status.Error || status === Status.Cancelled
 
+/** @public */
 export const isSessionCompleted = ({ tasks }: Pick<LinkSession, 'tasks'>): boolean =>
   tasks.every((task) => task.status === Status.Completed || canRetryTask(task))

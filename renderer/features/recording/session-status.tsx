@@ -33,7 +33,9 @@ const VARIANT_CLASSES: Record<Variant, string> = {
   disconnected: 'bg-destructive/10 text-destructive',
 }
 
+/** @public */
 export const getSessionStatusIndicatorStatusClassName = (status: SessionStatus): Variant => STATUSES[status].variant
+/** @public */
 export const getSessionStatusIndicatorVariantClassName = (variant: Variant): string => VARIANT_CLASSES[variant]
 
 export const mapRecordingStatusToSessionStatus = (status: RecordingStatus): SessionStatus =>

@@ -61,4 +61,5 @@ export async function jumpToMediaPage({ id, fileType }: Pick<MediaRow, 'id' | 'f
   navigate(ROUTER_PATH.Media)
 }
 
+/** @public */
 export const useTask = () => ({ startTask, jumpToMediaPage })

@@ -234,6 +234,7 @@ export const useDictationConfigDataSelector = () =>
     })),
   )
 
+/** @public */
 export const useDictationRealtimeConfigSelector = () =>
   useDictationConfigStore(
     useShallow(({ realtime }) => ({
@@ -245,6 +246,7 @@ export const useDictationRealtimeConfigSelector = () =>
       finalIdleThresholdMs: realtime.finalIdleThresholdMs,
     })),
   )
+/** @public */
 export const useDictationRealtimeConfigActionsSelector = () =>
   useDictationConfigStore(
     useShallow(({ actions }) => ({
@@ -254,10 +256,13 @@ export const useDictationRealtimeConfigActionsSelector = () =>
       reset: actions.resetRealtime,
     })),
   )
+/** @public */
 export const useDictationRealtimeWhisperParamsSelector = () =>
   useDictationConfigStore(({ realtime }) => realtime.engines.whisper)
+/** @public */
 export const useDictationRealtimeSherpaParamsSelector = () =>
   useDictationConfigStore(({ realtime }) => realtime.engines.sherpa)
+/** @public */
 export const useDictationRealtimeWhisperActionsSelector = () =>
   useDictationConfigStore(
     useShallow(({ actions }) => ({
@@ -266,6 +271,7 @@ export const useDictationRealtimeWhisperActionsSelector = () =>
       reset: actions.resetRealtimeWhisper,
     })),
   )
+/** @public */
 export const useDictationRealtimeSherpaActionsSelector = () =>
   useDictationConfigStore(
     useShallow(({ actions }) => ({
@@ -276,5 +282,6 @@ export const useDictationRealtimeSherpaActionsSelector = () =>
   )
 export const useDictationRealtimeSherpaPresetSelector = () =>
   useDictationConfigStore(({ realtime }) => realtime.currentSherpaPreset)
+/** @public */
 export const useDictationRealtimeWhisperPresetSelector = () =>
   useDictationConfigStore(({ realtime }) => realtime.currentWhisperPreset)

@@ -182,4 +182,5 @@ export const useDictationRuntimeStore = create<DictationRuntimeStore>()((set, ge
 export const useDictationRuntimeData = () => useDictationRuntimeStore(useShallow(({ actions, ...data }) => data))
 export const useDictationRuntimeSelector = useDictationRuntimeData
 export const useDictationRuntimeActions = () => useDictationRuntimeStore((store) => store.actions)
+/** @public */
 export const useDictationRuntimeActionsSelector = useDictationRuntimeActions

@@ -171,4 +171,5 @@ export const useShortcutStore = create<ShortcutStore>()(
 )
 
 export const useShortcutActionsSelector = () => useShortcutStore((store) => store.actions)
+/** @public */
 export const useShortcutDataSelector = () => useShortcutStore(useShallow(({ actions, ...data }) => data))

@@ -112,4 +112,5 @@ export const WHISPER_REALTIME_STRATEGY_IDS = { stdinV3: 'stdin.v3' } as const
 export const DEFAULT_WHISPER_REALTIME_STRATEGY_ID = WHISPER_REALTIME_STRATEGY_IDS.stdinV3
 
 export const createWhisperRealtimeRuntimeConfig = () => ({ whisperStrategyId: DEFAULT_WHISPER_REALTIME_STRATEGY_ID })
+/** @public */
 export const DEFAULT_WHISPER_REALTIME_CONFIG = createWhisperRealtimeRuntimeConfig()

@@ -9,6 +9,7 @@ import {
   VAD_MODE_VALUES,
 } from './scenes'
 
+/** @public */
 export const ASR_FILE_VAD_PRESET_VALUES = FILE_SCENE_PRESET_VALUES
 
 export const LEGACY_ASR_FILE_VAD_PRESET_MAP = {

@@ -38,6 +38,7 @@ export function resolveFileAudioDenoiseLevel(value: unknown): FileAudioDenoiseLe
   return FILE_AUDIO_DENOISE_VALUES.find((level) => level === value) ?? 'off'
 }
 
+/** @public */
 export function resolveFileAudioDenoiseByScenePreset(scene: unknown): FileAudioDenoiseLevel | undefined {
   return isNamedScenePreset(scene) ? SCENE_DENOISE[scene] : undefined
 }

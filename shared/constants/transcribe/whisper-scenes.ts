@@ -7,6 +7,7 @@ import {
 import { FILE_SCENE_PRESET_VALUES, NAMED_SCENE_PRESETS, resolveFileAudioDenoiseLevel, sceneTable } from './scenes'
 import { defaultWhisperParams, resolveWhisperVadState, type WhisperVadState } from './whisper-params'
 
+/** @public */
 export const WHISPER_FILE_SCENE_PRESET_VALUES = FILE_SCENE_PRESET_VALUES
 
 /** The values by which a whisper scene is recognised, flat. */

@@ -19,7 +19,7 @@ async function typeText(text: string, dictationId?: number): Promise<DictationSt
   return answer.type === 'success' ? answer.value : { success: false, error: answer.message }
 }
 
-/** Dictation for a screen that drives it itself. Neither `start` nor `stop` rejects. */
+/** Dictation for a screen that drives it itself. Neither `start` nor `stop` rejects. @public */
 export function useDictationSystem() {
   const notice = useNotification(I18nKey.notification.dictation)
   const { processText, processingState: aiProcessingState, shouldUseAi } = useAiDictationProcessor()

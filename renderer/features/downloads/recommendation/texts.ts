@@ -42,4 +42,5 @@ export function resolveModelLibraryRecommendationBadgeMeta({ tone }: { tone: Rec
   return { label: translateWithFallback(t, buildRecommendationBadgeLabelKey(tone)), variant: tone }
 }
 
+/** @public */
 export const resolveDefaultModelRecommendationBadgeMeta = resolveModelLibraryRecommendationBadgeMeta

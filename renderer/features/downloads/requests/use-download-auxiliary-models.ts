@@ -65,6 +65,7 @@ export function useAuxiliaryModel(model: AuxiliaryModel) {
   }
 }
 
+/** @public */
 export function useDownloadSpeakerDiarizationModel() {
   const { download, getStatus, isDownloaded } = useAuxiliaryModel(AUXILIARY_MODELS.speakerDiarization)
   return {
@@ -74,6 +75,7 @@ export function useDownloadSpeakerDiarizationModel() {
   }
 }
 
+/** @public */
 export function useDownloadVocalSeparationModel() {
   const { download, getStatus, isDownloaded } = useAuxiliaryModel(AUXILIARY_MODELS.vocalSeparation)
   return {

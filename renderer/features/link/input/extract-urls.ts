@@ -36,5 +36,5 @@ export function linksOfLine(line: string): string[] {
   return (others.length === 0 || ADDRESS.test(first)) && isValidUrl(link) ? [link] : []
 }
 
-/** In the order of their first appearance. */
+/** In the order of their first appearance. @public */
 export const extractUrlsFromText = (text: string): string[] => [...new Set(nonEmptyLinesOf(text).flatMap(linksOfLine))]
