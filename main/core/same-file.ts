@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import type { Stats } from 'node:fs'
 import { readdir, readFile, realpath, stat } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { lookInTurn } from './disk-turns'
 import { digestOfFile } from './files'
@@ -172,17 +172,17 @@ export async function homeOf(path: string): Promise<string> {
 export const sureHomeOf = ({ birthtimeMs, ino }: Stats) =>
   isSureBirth(Math.floor(birthtimeMs)) ? `${birthtimeMs}:${ino}` : ''
 
-/** The address of a network drive, or the number that a disk got when it was formatted. Only Linux tells. */
+/** The address of a network drive, the number that a disk got when it was formatted, or its image. Only Linux tells. */
 async function nameOfDisk(device: number): Promise<string> {
   const number = `${(device >>> 8) & 0xfff}:${(device & 0xff) | ((device >>> 12) & 0xfff00)}`
   const mounts = (await readFile('/proc/self/mountinfo', 'utf8').catch(() => '')).split('\n')
   const [, source = ''] = / - \S+ (\S+)/.exec(mounts.find((mount) => mount.split(' ')[2] === number) ?? '') ?? []
-  if (!source.startsWith('/dev/')) return /:|^\/\//.test(source) ? source : ''
+  if (!source.startsWith('/dev/')) return source
   const disks = '/dev/disk/by-uuid'
   for (const name of await readdir(disks).catch(() => [])) {
     if ((await realpath(join(disks, name)).catch(() => '')) === source) return name
   }
-  return ''
+  return readFile(`/sys/class/block/${basename(source)}/loop/backing_file`, 'utf8').catch(() => '')
 }
 
 /**
