@@ -5,6 +5,7 @@ import { basename, dirname, join } from 'node:path'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { lookInTurn } from './disk-turns'
 import { digestOfFile } from './files'
+import { forEachAtOnce } from './for-each-at-once'
 import { OBS_LOGGER } from './logger'
 import { openFile } from './open-folder'
 
@@ -50,6 +51,24 @@ export const datesOf = ({ size, mtimeMs, birthtimeMs, ino }: Stats) => ({
 export async function findFile(path: string): Promise<FoundFile | undefined> {
   const state = await readFileState(path)
   return state && { path, ...datesOf(state) }
+}
+
+const FILES_A_TURN = 100
+/** A disk that hangs keeps so many of the threads that read all files. */
+const THREADS = 2
+
+/** Many files of one folder, by their paths. What cannot be looked at is left out. */
+export async function findFiles(paths: readonly string[]): Promise<Map<string, FoundFile>> {
+  const found = new Map<string, FoundFile>()
+  for (let start = 0; start < paths.length; start += FILES_A_TURN) {
+    const turn = paths.slice(start, start + FILES_A_TURN)
+    const lookAt = async (path: string) => {
+      const state = await stat(path).catch(() => undefined)
+      if (state?.isFile()) found.set(path, { path, ...datesOf(state) })
+    }
+    await lookInTurn(paths[0] ?? '', () => forEachAtOnce(turn, THREADS, lookAt))
+  }
+  return found
 }
 
 /** Everything by which to know a file again. */

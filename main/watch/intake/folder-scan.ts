@@ -8,6 +8,7 @@ import {
   contentOf,
   type FoundFile,
   findFile,
+  findFiles,
   homeOf,
   isAsDated,
   isFormerContent,
@@ -58,9 +59,11 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
     const wanted = entries.filter(({ path }) => !isLeftOut(config, path))
     if (config.recursive) folders.push(...wanted.filter(({ entry }) => entry.isDirectory()).map(({ path }) => path))
     const media = wanted.filter(({ entry, path }) => entry.isFile() && isMedia(path))
-    const known = watchTaskDb.findByFilePaths(media.map(({ path }) => path))
+    const paths = media.map(({ path }) => path)
+    const known = watchTaskDb.findByFilePaths(paths)
+    const files = await findFiles(paths)
     await forEachAtOnce(media, WatchScanConcurrency, async ({ entry: { name }, path }) => {
-      const file = await findFile(path).catch(() => undefined)
+      const file = files.get(path)
       if (!file && isLostName(path)) await tellOfName(config, path)
       // Somebody is about to write into an empty one, and the watcher will tell.
       if (!file?.bytes) return
