@@ -50,7 +50,11 @@ function readFields(text: string): Description | undefined {
   return fields.length > 0 ? Object.fromEntries(known) : undefined
 }
 
-function describe(description: Description, url: string): LinkRecognitionResult {
+/** The formats are read apart, and what goes on the air is said only where it is so. */
+type DescribedField = Exclude<keyof LinkRecognitionResult, 'formats' | 'error' | 'isLive'>
+type Described = { [Field in DescribedField]: LinkRecognitionResult[Field] } & Pick<LinkRecognitionResult, 'isLive'>
+
+function describe(description: Description, url: string): Described {
   const text = (...names: MetadataField[]) => {
     const found = names.map((name) => description[name]).find((value) => typeof value === 'string' && value !== '')
     return typeof found === 'string' ? found.slice(0, LONGEST_TEXT).replace(HALF_CHARACTER, '') : undefined
