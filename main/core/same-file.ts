@@ -71,11 +71,11 @@ export async function findFiles(paths: readonly string[]): Promise<Map<string, F
   return found
 }
 
-/** Everything by which to know a file again. */
-export async function readMarks(path: string): Promise<FileMarks | undefined> {
+/** Everything by which to know a file again. Of too many files, the content can be left out. */
+export async function readMarks(path: string, isRead = true): Promise<FileMarks | undefined> {
   const state = await readFileState(path)
   if (!state) return undefined
-  const [content, home] = await Promise.all([contentOf(path, state.size), homeOf(path)])
+  const [content, home] = await Promise.all([isRead ? contentOf(path, state.size) : '', homeOf(path)])
   return { ...datesOf(state), content, home }
 }
 
@@ -86,8 +86,14 @@ const FIRST_BIRTH = Date.UTC(1980, 0, 3)
 /** Recorders count whole seconds, and some begin at the same one each day. A computer's clock hardly ever meets one. */
 export const isSureBirth = (ms: number) => ms >= FIRST_BIRTH && ms % 1000 !== 0
 
-/** More than a card holds. Where no birth is sure, a look reads so many files at most, and goes by the dates of others. */
+/** More than a card holds. */
 export const MOST_READ = 1000
+
+/** For a look at many files. Where no birth is sure, it reads so many at most, and goes by the dates of the others. */
+export function limitReading(): () => boolean {
+  let read = 0
+  return () => read++ < MOST_READ
+}
 
 /** Cards keep local time, so all their dates move with the time zone and the season, but never by a day. */
 const isSameTime = (one: number, other: number) =>
@@ -149,20 +155,20 @@ export const isAsDated = (file: FoundFile, known: FileMarks) =>
   file.bytes === known.bytes && isSameTime(file.changedAt, known.changedAt)
 
 /** No other file has the same, so nothing of it need be read. */
-export const isSurelySame = (file: FoundFile, { bytes, changedAt, madeAt }: FileMarks) =>
+const isSurelySame = (file: FoundFile, { bytes, changedAt, madeAt }: FileMarks) =>
   file.bytes === bytes && file.changedAt === changedAt && file.madeAt === madeAt && isSureBirth(madeAt)
 
 /** "longer": its recorder has gone on with it. */
 export type Likeness = 'same' | 'longer' | 'other'
 
 /** Reads only what the dates leave in doubt. */
-export async function compare(file: FoundFile, known: FileMarks): Promise<Likeness> {
+export async function compare(file: FoundFile, known: FileMarks, mayRead = () => true): Promise<Likeness> {
   if (file.bytes < known.bytes) return 'other'
   const isAsLong = file.bytes === known.bytes
   const isFormer = isFormerContent(known.content)
   // Some programs overwrite a file and set its old date.
   if (isAsLong && file.content && known.content && !isFormer) return file.content === known.content ? 'same' : 'other'
-  if (isSurelySame(file, known)) return 'same'
+  if (isSurelySame(file, known) || (isAsDated(file, known) && !mayRead())) return 'same'
   const alike = isAsLong ? 'same' : 'longer'
   const content = known.content && (await (isFormer ? formerContentOf : contentOf)(file.path, known.bytes))
   if (content) {

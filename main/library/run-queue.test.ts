@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import type { QueuedFileMarks } from '@main/core/database/schema/library'
+import { readMarks } from '@main/core/same-file'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { modelPathOf } from '@main/engines/shortage'
@@ -20,6 +22,8 @@ const card = join(CONFIG.dirs.appDir, 'card')
 const filePath = join(card, 'talk.mp3')
 const model = modelPathOf(defaultWhisperParams)
 const addRun = () => runs.addOne(seedMedia({ filePath }).id, defaultWhisperParams)
+const keepMarks = (marks: QueuedFileMarks) =>
+  sqlite.prepare('update queued_run set file_marks = ?').run(JSON.stringify(marks))
 const lineOf = async () => (await runs.takeUpQueue()).map(({ id }) => id)
 
 beforeAll(async () => {
@@ -35,6 +39,9 @@ test('a run whose card is away stays in line until that very file is back, or it
   const rebound = await addRun()
   writeFileSync(`${filePath}.new`, 'ours, edited')
   renameSync(`${filePath}.new`, filePath)
+  expect(await runs.findHeldUp()).toEqual({})
+  const { birthtimeMs, ino } = statSync(card)
+  keepMarks({ bytes: 4, changedAt: 0.5, folder: [birthtimeMs, ino] })
   expect(await runs.findHeldUp()).toEqual({})
   writeFileSync(filePath, 'ours')
   await mediaAction.updateFilePath(waiting.mediaId, filePath)
@@ -58,6 +65,18 @@ test('a run whose card is away stays in line until that very file is back, or it
   utimesSync(filePath, anHourLater, anHourLater)
   expect(await runs.findHeldUp()).toEqual({})
   for (const { id } of [waiting, rebound]) await runs.cancelWaiting(id)
+})
+
+test('a run is not given the recording of another card, though its recorder has no clock', async () => {
+  writeFileSync(filePath, 'ours')
+  const { id } = await addRun()
+  const marks = { ...(await readMarks(filePath))!, madeAt: Date.UTC(1980), home: '' }
+  keepMarks(marks)
+  expect(await runs.findHeldUp()).toEqual({})
+  writeFileSync(filePath, 'next')
+  utimesSync(filePath, marks.changedAt / 1000, marks.changedAt / 1000)
+  expect(await runs.findHeldUp()).toEqual({ [id]: 'file' })
+  await runs.cancelWaiting(id)
 })
 
 test('a full disk takes neither a result nor its place in line, and what found no room waits for some', async () => {

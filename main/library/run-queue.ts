@@ -14,7 +14,16 @@ import { lookUnlessHanging } from '@main/core/disk-turns'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { freeBytes } from '@main/core/free-space'
 import { OBS_LOGGER } from '@main/core/logger'
-import { compare, datesOf, type FoundFile, isAtHome, isSureBirth, readMarks, sureHomeOf } from '@main/core/same-file'
+import {
+  compare,
+  datesOf,
+  type FoundFile,
+  isAtHome,
+  isSureBirth,
+  MOST_READ,
+  readMarks,
+  sureHomeOf,
+} from '@main/core/same-file'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { isShortageOver, noteShortage, type Shortage, shortageOf } from '@main/engines/shortage'
 import { WaitsFor } from '@shared/types/record-status'
@@ -66,7 +75,7 @@ interface FileInLine {
 async function readDoubtful(files: readonly FileInLine[]): Promise<void> {
   const doubtful = files.filter(({ fileMarks }) => fileMarks && !(fileMarks.home && isSureBirth(fileMarks.madeAt ?? 0)))
   await forEachAtOnce(doubtful, FILES_AT_ONCE, async ({ runIds, filePath, fileMarks }) => {
-    const marks = await readMarks(filePath).catch(() => undefined)
+    const marks = await readMarks(filePath, doubtful.length <= MOST_READ).catch(() => undefined)
     const isStillIt = marks?.bytes === fileMarks?.bytes && marks?.changedAt === fileMarks?.changedAt
     if (marks && isStillIt) setMarks(runIds, marks)
   }).catch((error) => {

@@ -3,6 +3,7 @@ import { notDeleted } from '@main/core/database/query-helpers'
 import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
+import { limitReading } from '@main/core/same-file'
 import { findWhereabouts, isReplaced } from '@main/watch/intake/known-files'
 import { stopTasks } from '@main/watch/runs/held-tasks'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
@@ -19,8 +20,9 @@ const FILES_AT_ONCE = 8
 /** The transcripts whose recording is gone, and of which no note has the words either. */
 async function findLastWords(heard: KnownFile[]): Promise<number[]> {
   const last: number[] = []
+  const mayRead = limitReading()
   await forEachAtOnce(heard, FILES_AT_ONCE, async (known) => {
-    const whereabouts = await findWhereabouts(known)
+    const whereabouts = await findWhereabouts(known, mayRead)
     if (whereabouts !== 'there' && !isHeardInNote(known, isReplaced(whereabouts))) last.push(known.id)
   })
   return last.sort((one, other) => one - other)

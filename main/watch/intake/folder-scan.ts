@@ -10,10 +10,9 @@ import {
   findFile,
   findFiles,
   homeOf,
-  isAsDated,
   isFormerContent,
-  isSurelySame,
-  MOST_READ,
+  isSureBirth,
+  limitReading,
 } from '@main/core/same-file'
 import { announceFailure } from '@main/watch/tables/announce'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -21,7 +20,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 import { isLeftOut, isMedia } from './file-kinds'
-import { findMoved, findTaskOf, marksOfTask } from './known-files'
+import { findMoved, findTaskOf } from './known-files'
 import { moveTask } from './new-task'
 
 const WatchScanConcurrency = 8
@@ -52,8 +51,7 @@ export async function lookForLostName(config: WatchConfig, path: string): Promis
 export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[]> {
   const found: ScannedFile[] = []
   const folders = [config.folderPath]
-  let read = 0
-  const mayRead = () => read++ < MOST_READ
+  const mayRead = limitReading()
   for (const folder of folders) {
     const entries = (await list(folder)).map((entry) => ({ entry, path: join(folder, entry.name) }))
     const wanted = entries.filter(({ path }) => !isLeftOut(config, path))
@@ -73,23 +71,20 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
   return found.sort((one, other) => byPath.compare(one.path, other.path))
 }
 
-/** `mayRead` answers whether one more file may be read, where its dates would do. */
 async function isNew(file: FoundFile, known: KnownFile[], configId: number, mayRead: () => boolean): Promise<boolean> {
-  const marked = known.map((task) => ({ task, marks: marksOfTask(task, file) }))
-  const alike = marked.find(({ marks }) => isAsDated(file, marks))
-  const isDoubtful = alike && !marked.some(({ marks }) => isSurelySame(file, marks))
-  if (isDoubtful && !mayRead()) return false
-  const own = await findTaskOf(file, known)
+  const own = await findTaskOf(file, known, mayRead)
   if (!own) {
     const moved = await findMoved(file, configId)
     return !moved || !moveTask(moved, { ...file, home: await homeOf(file.path) })
   }
   const { bytes, madeAt: fileOrigin, changedAt: fileModifiedAt } = file
   const isTouched = own.fileOrigin !== fileOrigin || own.fileModifiedAt !== fileModifiedAt
-  const isFormer = isDoubtful && isFormerContent(own.fileHash)
-  if (own.fileSize === bytes && (isTouched || isFormer)) {
-    // It need not be read again for that, or less of it.
-    const fileHash = isFormer ? await contentOf(file.path, bytes) : own.fileHash
+  // Only its content will tell it from that of another card.
+  const isRead = own.fileHash !== '' && !isFormerContent(own.fileHash)
+  const isUnread = !isRead && !isSureBirth(fileOrigin) && mayRead()
+  if (own.fileSize === bytes && (isTouched || isUnread)) {
+    // It need not be read again for another date.
+    const fileHash = isUnread ? await contentOf(file.path, bytes) : own.fileHash
     watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, fileHash, updatedAt: own.updatedAt })
   }
   return false

@@ -49,9 +49,13 @@ export const wasNeverHeard = ({ status, waitsFor }: KnownFile) =>
   status === WatchTaskStatus.Failed && (waitsFor === WaitsFor.File || waitsFor === WaitsFor.Folder)
 
 /** Finds the task that is about this file. */
-export async function findTaskOf(file: FoundFile, known: readonly KnownFile[]): Promise<KnownFile | undefined> {
+export async function findTaskOf(
+  file: FoundFile,
+  known: readonly KnownFile[],
+  mayRead?: () => boolean,
+): Promise<KnownFile | undefined> {
   for (const task of known) {
-    const likeness = await compare(file, marksOfTask(task, file))
+    const likeness = await compare(file, marksOfTask(task, file), mayRead)
     // What was heard before its recorder went on with it has to be heard anew.
     const isUnheard = UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)
     if (likeness === 'same' || (likeness === 'longer' && isUnheard)) return task
@@ -64,9 +68,9 @@ export async function findTaskOf(file: FoundFile, known: readonly KnownFile[]): 
 }
 
 /** Whether the task's own file lies where it was. Nothing where that cannot be told: it may well be there. */
-export async function isInPlace(known: KnownFile): Promise<boolean | undefined> {
+export async function isInPlace(known: KnownFile, mayRead?: () => boolean): Promise<boolean | undefined> {
   const file = await findFile(known.filePath).catch(() => null)
-  return file === null ? undefined : file !== undefined && (await findTaskOf(file, [known])) !== undefined
+  return file === null ? undefined : file !== undefined && (await findTaskOf(file, [known], mayRead)) !== undefined
 }
 
 /** The task of a file of the same folder that has this content, and that has another name or place by now. */
@@ -91,11 +95,11 @@ export const isReplaced = (whereabouts: Whereabouts) => whereabouts === 'overwri
 export const MAY_COME_BACK: readonly Whereabouts[] = ['away', 'replaced']
 
 /** What has become of a recording since it was heard. */
-export async function findWhereabouts(known: KnownFile): Promise<Whereabouts> {
+export async function findWhereabouts(known: KnownFile, mayRead?: () => boolean): Promise<Whereabouts> {
   const { id, filePath: path } = known
   const file = await findFile(path).catch(() => undefined)
   const marks = marksOfTask(known, file ?? { path, bytes: 0, changedAt: 0, madeAt: 0 })
-  if (file && (await compare(file, marks)) !== 'other') return 'there'
+  if (file && (await compare(file, marks, mayRead)) !== 'other') return 'there'
   const isHome = await isAtHome(path, marks, file)
   const hasOther = file !== undefined || watchTaskDb.findByFilePath(path)[0]?.id !== id
   if (hasOther) return isHome ? 'overwritten' : 'replaced'

@@ -1,5 +1,6 @@
 import { inTransaction } from '@main/core/database/db'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
+import { limitReading } from '@main/core/same-file'
 import { isShortageOver, noteShortage, shortageOf } from '@main/engines/shortage'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { Obstacle } from '@main/watch/checks/obstacle'
@@ -67,8 +68,9 @@ export async function failMissingFiles(
   onlyGone = false,
 ): Promise<PreResumeCheckResult['deletedTasks']> {
   const faults = new Map<number, Failure>()
+  const mayRead = limitReading()
   await forEachAtOnce(watchTaskDb.findPending(configId), FILES_AT_ONCE, async (task) => {
-    if ((await isInPlace(task)) === false) return faults.set(task.id, new Obstacle(WaitsFor.File))
+    if ((await isInPlace(task, mayRead)) === false) return faults.set(task.id, new Obstacle(WaitsFor.File))
     const source = onlyGone || (await fileSystemValidator.validateSourceFile(task.filePath))
     if (source !== true && !source.valid) faults.set(task.id, source.error)
   })
