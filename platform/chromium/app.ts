@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { AppEmitter } from '../common/app-events'
 import { withDeadline } from '../common/deadline'
 import { Veto } from '../common/emitter'
@@ -15,6 +16,16 @@ import { Runtime } from './runtime'
 import type { PageRoutes } from './serving/routes'
 
 const BEFORE_QUIT_MS = 5000
+/** What is cut off then has to bear a loss of power, too. */
+const LAST_FILES_MS = 5000
+const LOOK_EVERY_MS = 20
+
+/** Waits for what files are still asked and told. Answers false when a disk hangs. */
+async function awaitFiles(): Promise<boolean> {
+  const areOpen = () => process.getActiveResourcesInfo().some((name) => name.startsWith('FSReq'))
+  for (let waited = 0; areOpen() && waited < LAST_FILES_MS; waited += LOOK_EVERY_MS) await sleep(LOOK_EVERY_MS)
+  return !areOpen()
+}
 
 export class ChromiumApp extends AppEmitter implements App {
   readonly isHeadless = optionsOf(process.argv).some((argument) => /^--headless(=|$)/.test(argument))
@@ -127,10 +138,13 @@ export class ChromiumApp extends AppEmitter implements App {
   exit(code = 0): void {
     if (this.isExiting) return
     this.isExiting = this.isQuitting = true
-    Promise.resolve(this.started?.stop()).finally(() => {
+    Promise.resolve(this.started?.stop()).finally(async () => {
+      const hasAnswers = await awaitFiles()
       this.lock?.release()
       // After the others who waited for the exit: one of them may be installing what is about to start.
       process.once('exit', () => this.startNext())
+      // Node.js would wait for the disk.
+      if (!hasAnswers) process.once('exit', () => process.kill(process.pid, 'SIGKILL'))
       // Without a browser the windows merely close, and the application takes that for an ordinary end.
       const failure = this.started?.failure
       if (failure) process.stderr.write(`${failure}\n`)
