@@ -1,4 +1,7 @@
+import { symlinkSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
+import { CONFIG } from './config'
 import { lookInTurn, lookUnlessHanging } from './disk-turns'
 
 afterEach(() => void vi.useRealTimers())
@@ -7,14 +10,18 @@ test('of all who ask a disk that hangs, one keeps a thread busy; other disks ans
   vi.useFakeTimers()
   let answer = (_text: string) => {}
   const ask = vi.fn(() => new Promise<string>((resolve) => (answer = resolve)))
-  const asked = Array.from({ length: 9 }, (_, file) => lookUnlessHanging(`/dev/shm/${file}`, ask))
+  const link = join(CONFIG.dirs.appDir, 'network')
+  symlinkSync('/dev/shm', link)
+  const asked = Array.from({ length: 9 }, (_, file) =>
+    lookUnlessHanging(join(file % 2 ? link : '/dev/shm', `${file}`), ask),
+  )
   const answers = Promise.allSettled(asked)
   const patient = lookInTurn('/dev/shm/watched', async () => 'there')
   await vi.advanceTimersByTimeAsync(60_000)
   expect((await answers).map(({ status }) => status)).toEqual(Array(9).fill('rejected'))
   await expect(lookUnlessHanging('/dev/shm/10', ask)).rejects.toThrow('/dev/shm')
   expect(ask).toHaveBeenCalledOnce()
-  expect(await lookUnlessHanging('/tmp/file', async () => 'there')).toBe('there')
+  expect(await lookUnlessHanging(CONFIG.dirs.appDir, async () => 'there')).toBe('there')
 
   ask.mockResolvedValue('there')
   answer('late')

@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs'
-import { sep } from 'node:path'
+import { lstatSync, readFileSync, readlinkSync } from 'node:fs'
+import { basename, dirname, join, resolve, sep } from 'node:path'
 import { withTimeout } from '@shared/utils/with-timeout'
 import { CONFIG } from './config'
 import { KeyedLock } from './keyed-lock'
@@ -15,9 +15,9 @@ const turns = new KeyedLock()
 /** On which somebody has waited in vain, and still waits. */
 const hanging = new Set<string>()
 
-/** Reading it for each of thousands of files takes a while. */
+/** Reading them for each of thousands of files takes a while. */
 const LIST_LASTS_MS = 1000
-let list = { readAt: Number.NEGATIVE_INFINITY, tops: [] as string[] }
+let list = { readAt: Number.NEGATIVE_INFINITY, tops: [] as string[], places: new Map<string, string>() }
 
 /** The folders on which disks have their tops, the deepest first. The system lists them without asking the disks. */
 function readTops(): string[] {
@@ -31,8 +31,36 @@ function readTops(): string[] {
 function diskOf(path: string): string {
   // Elsewhere a path begins with its disk: "E:", "/Volumes/Card".
   if (!CONFIG.isLinux) return path.split(sep, path.startsWith(sep) ? 3 : 1).join(sep)
-  if (performance.now() - list.readAt > LIST_LASTS_MS) list = { readAt: performance.now(), tops: readTops() }
-  return list.tops.find((top) => `${path}/`.startsWith(top)) ?? ''
+  const readAt = performance.now()
+  if (readAt - list.readAt > LIST_LASTS_MS) list = { readAt, tops: readTops(), places: new Map() }
+  return topOf(placeOf(path))
+}
+
+const topOf = (path: string) => list.tops.find((top) => `${path}/`.startsWith(top)) ?? ''
+
+/**
+ * Where links lead, as from a home folder to a network drive. Only on the disks without which this program can't run
+ * either: any other one may hang.
+ */
+function placeOf(path: string): string {
+  const folder = dirname(path)
+  const known = folder === path ? path : list.places.get(path)
+  if (known) return known
+  let place = join(placeOf(folder), basename(path))
+  // Also ends a circle of links.
+  list.places.set(path, place)
+  const target = ['/', topOf(CONFIG.dirs.appDir)].includes(topOf(place)) && readLink(place)
+  if (target) place = placeOf(resolve(dirname(place), target))
+  list.places.set(path, place)
+  return place
+}
+
+function readLink(path: string): string | undefined {
+  try {
+    return lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ? readlinkSync(path) : undefined
+  } catch {
+    return undefined
+  }
 }
 
 /** Waits for as long as the disk hangs. */
