@@ -6,7 +6,7 @@ import { resolveAiChatProvider } from '@renderer/store/ai/chat-provider'
 import { useAiStore } from '@renderer/store/ai.store'
 import { useNoteAiChatStore } from '@renderer/store/note-ai-chat.store'
 import { sendError } from '@renderer/utils/notification'
-import { conversationOf } from '@shared/ai/reasoning'
+import { answerText, conversationOf, hasWords } from '@shared/ai/reasoning'
 import type { AiChat, AiChatMessage } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
@@ -80,13 +80,18 @@ function createDrawing(draw: (text: string) => void) {
   }
 }
 
+/** How long an answer that is not whole must be to take the place of this one. A whole one stays until another has come. */
+function worthOf(message: AiChatMessage): number {
+  if (message.role !== 'assistant' || !hasWords(message)) return 0
+  return message.isFailed ? answerText(message.content).length : Number.POSITIVE_INFINITY
+}
+
 /** Answers a chat, and stores the answer once, when it has ended. Only the user's signal counts as a stop. */
 export async function answerChat(question: Question, signal: AbortSignal): Promise<void> {
   const { chat, messages, refreshingMessageId: replacedId } = question
   const { actions } = useAiStore.getState()
-  // A whole answer stays until another whole one has come.
   const replaced = replacedId === undefined ? [] : chat.messages.slice(messages.length)
-  const replacesWhole = replaced.some(({ role, isFailed }) => role === 'assistant' && !isFailed)
+  const worth = Math.max(0, ...replaced.map(worthOf))
   let text = ''
 
   async function store(content: string, isFinished: boolean, reason?: string): Promise<void> {
@@ -117,7 +122,7 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
       }
       operation.end({ status: 'fail', message: 'AI chat streaming failed', extra: { errMsg } })
       // Where an old answer stays, the reason is told beside it. A new one shows the reason itself, under what had come.
-      const staysAsItWas = replacesWhole || (replacedId !== undefined && !text.trim())
+      const staysAsItWas = replacedId !== undefined && (!text.trim() || answerText(text).length < worth)
       if (staysAsItWas) sendError(errMsg)
       else await (text.trim() ? store(text, false, errMsg) : store(i18nT(errMsg), false))
       return !staysAsItWas && !isQuit && text.trim() !== ''

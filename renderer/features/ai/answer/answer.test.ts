@@ -61,9 +61,9 @@ async function* halfAnAnswer() {
 }
 const untilHalf = () => expect.poll(() => useAiStore.getState().latestAiResponse[chatId]).toBe('half')
 /** Answers with a word, and breaks off. */
-async function* brokenAnswer() {
-  yield 'half'
-  await untilHalf()
+async function* brokenAnswer(_request?: unknown, word = 'half') {
+  yield word
+  await expect.poll(() => useAiStore.getState().latestAiResponse[chatId]).toBe(word)
   throw new Error('cut')
 }
 
@@ -170,7 +170,7 @@ test.each<[string, AiServer['answer'], () => Promise<unknown>, string]>([
     () => untilHalf().then(() => streamController.abortAll(QUIT)),
     I18nKey.aiChat.failure.closed,
   ],
-])('an answer that %s takes the place of a refusal, and of no whole answer', async (_case, answer, end, failure) => {
+])('an answer that %s replaces a refusal, but no longer or whole one', async (_case, answer, end, failure) => {
   const refreshWith = async (index: number) => {
     server.answer = answer
     await (await operations()).refreshMessage((await read()).messages[index]!.id)
@@ -180,7 +180,12 @@ test.each<[string, AiServer['answer'], () => Promise<unknown>, string]>([
   server.answer = refuse
   await exchange('one')
   await refreshWith(1)
-  expect((await read()).messages).toMatchObject([{ content: 'one' }, { content: 'half', isFailed: true, failure }])
+  const half = [{ content: 'one' }, { content: 'half', isFailed: true, failure }]
+  expect((await read()).messages).toMatchObject(half)
+  server.answer = (request) => brokenAnswer(request, 'h')
+  await (await operations()).refreshMessage((await read()).messages[1]!.id)
+  await untilAnswered()
+  expect((await read()).messages).toMatchObject(half)
   server.answer = whole
   await exchange('two')
   await refreshWith(1)
