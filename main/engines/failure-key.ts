@@ -57,13 +57,13 @@ export const keyOfFault = (fault: EngineFault | undefined) => fault && KEYS[faul
 export const keyOfFailure = (error: unknown) => keyOfFault(faultOf(error))
 
 /** A file for which there is too little memory needs another model, and no patience. */
-const NEEDS: Partial<Record<EngineFault, WaitsFor>> = {
+const WAITS_FOR: Partial<Record<EngineFault, WaitsFor>> = {
   [EngineFault.Room]: WaitsFor.Room,
   [EngineFault.Model]: WaitsFor.Model,
 }
 
 /** What has to be there before the same run can succeed. */
-export function needOf(error: unknown): WaitsFor | undefined {
+export function waitsForOf(error: unknown): WaitsFor | undefined {
   const fault = faultOf(error)
-  return fault && NEEDS[fault]
+  return fault && WAITS_FOR[fault]
 }

@@ -17,22 +17,12 @@ import { I18nKey } from '@shared/i18n/keys'
 import type { HeldUpRuns, ListResult, MediaRow, RunHistory, TranslationLines } from '@shared/types/records'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { RealtimeParams, TranscribeParams } from '@shared/types/whisper'
+import { findHeldUpRuns, findWaitsFor, noteShortageOfRoom, noteUnusableModel } from './held-up-runs'
 import { forgetKeptWords, furthest, storeKeptWords } from './kept-words'
 import { describeLiveRun } from './live-run'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
-import {
-  countTries,
-  findHeldUpRuns,
-  findObstacle,
-  isUntried,
-  listQueuedRuns,
-  noteUnusableModel,
-  noteWantOfRoom,
-  queueRuns,
-  requeueRun,
-  unqueueRun,
-} from './run-queue'
+import { countTries, isUntried, listQueuedRuns, queueRuns, requeueRun, unqueueRun } from './run-queue'
 import { cleanupWhisperRunResultFile, readWhisperOutput, type WhisperOutput } from './run-result'
 import {
   findRun,
@@ -202,9 +192,9 @@ export class RunHistoryAction extends RunEdits {
     const logs = await fileTranscribeAction.getLog(id)
     const failedLog = logs.failedLog || (reason ?? logs.failedLog)
     const fault = fileTranscribeAction.getFault(id)
-    if (reason === I18nKey.error.diskFull || fault === EngineFault.Room) noteWantOfRoom(id)
+    if (reason === I18nKey.error.diskFull || fault === EngineFault.Room) noteShortageOfRoom(id)
     if (fault === EngineFault.Model) noteUnusableModel(id)
-    const staysInLine = isManualStop ? fileTranscribeAction.isClosing : Boolean(await findObstacle(id))
+    const staysInLine = isManualStop ? fileTranscribeAction.isClosing : Boolean(await findWaitsFor(id))
     const heard = furthest(readRun(id).transcripts, segments)
     const isFailed = !isManualStop && !staysInLine
     return this.end(id, heard, { ...logs, failedLog, isFinished: false, isFailed }, { staysInLine })

@@ -13,6 +13,7 @@ import { createTaskError, LinkTranscriptionErrorType as ErrorType } from '@share
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { recordBroadcast } from './broadcast/record'
+import { makeDownloadFolder } from './download-folder'
 import { askDownloader } from './downloader/ask-downloader'
 import { isFullDisk, toDownloadError } from './downloader/errors'
 import { appendYtDlpProgressArgs, applyDownloadSpeedLimit } from './downloader/options'
@@ -30,7 +31,6 @@ import {
   toOutputTemplate,
 } from './file-names'
 import { tell } from './link-state'
-import { makeDownloadFolder } from './obstacles'
 import { roomOn } from './room'
 import { scriptedLinks } from './scripted-links'
 import { LinkTaskFailure, toTaskError } from './task-failure'

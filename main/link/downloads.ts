@@ -12,8 +12,8 @@ import { browserSessionPermission } from './browser-session-permission'
 import { downloadFile } from './download-file'
 import { findBestAudioFormat } from './downloader/default-format'
 import { AUDIO_ONLY_FAST_PATH_FORMAT_ID } from './file-names'
+import { addWaitsFor } from './held-up-links'
 import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
-import { findObstacle } from './obstacles'
 import { LinkTaskFailure, toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
 
@@ -157,7 +157,7 @@ export class LinkDownloadService {
       await this.download(task, run)
       operation.end({ status: 'success', message: 'Download completed' })
     } catch (error) {
-      const failure = await findObstacle(toTaskError(error, 'download'), task, run.signal)
+      const failure = await addWaitsFor(toTaskError(error, 'download'), task, run.signal)
       // Whoever ends a recording wants it, so it has failed when it can't be had.
       const isCancelled = run.signal.aborted && !(error instanceof LinkTaskFailure)
       if (isCancelled) return operation.end({ status: 'cancel', message: 'Download canceled' })

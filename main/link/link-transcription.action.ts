@@ -25,9 +25,9 @@ import { LinkCancelService } from './cancel'
 import { LinkDownloadService } from './downloads'
 import { exportTranscriptionToNote } from './export-to-note'
 import { AUDIO_ONLY_FAST_PATH_FORMAT_ID } from './file-names'
+import { HeldUpLinks } from './held-up-links'
 import { saveTasksToHistory } from './history/history-writer'
 import { changeTask, LinkTranscriptionState, tell } from './link-state'
-import { LinkObstacles } from './obstacles'
 import { LinkRecognitionService } from './recognition'
 import { LinkResumeService } from './resume'
 import { type LinkScenario, scriptedLinks } from './scripted-links'
@@ -42,17 +42,17 @@ export interface NewLinks {
 export class LinkTranscriptionAction {
   private readonly state = new LinkTranscriptionState()
   private readonly transcriptions = new LinkTranscriptionRunService(this.state, {
-    onHeldUp: (task) => this.obstacles.waitFor(task),
+    onHeldUp: (task) => this.heldUpLinks.waitFor(task),
   })
   private readonly downloads = new LinkDownloadService(this.state, {
     onFileReady: (task) => this.runPlanIfReady(task),
     chooseOtherFormat: (task) => this.recognition.chooseOtherFormat(task),
-    onHeldUp: (task) => this.obstacles.waitFor(task),
+    onHeldUp: (task) => this.heldUpLinks.waitFor(task),
   })
   private readonly recognition = new LinkRecognitionService(this.state, {
     startDownload: (taskId, format) => this.downloads.startDownload(taskId, format),
     startAudioOnlyFastPathDownload: (task) => this.startAudioOnlyFastPathDownload(task),
-    onHeldUp: (task) => this.obstacles.waitFor(task),
+    onHeldUp: (task) => this.heldUpLinks.waitFor(task),
   })
   private readonly control = new LinkCancelService(this.state, this.recognition, this.downloads, this.transcriptions)
   private readonly resuming = new LinkResumeService(
@@ -62,7 +62,7 @@ export class LinkTranscriptionAction {
     this.downloads,
     this.transcriptions,
   )
-  private readonly obstacles = new LinkObstacles((tasks) => void this.resuming.takeUpAll(tasks))
+  private readonly heldUpLinks = new HeldUpLinks((tasks) => void this.resuming.takeUpAll(tasks))
 
   /** Nothing is recognised yet. Without a space, the tasks belong to none. */
   createSession({ urls, deduplicate }: NewLinks, spaceId?: number): Promise<LinkSession> {
@@ -234,7 +234,7 @@ export class LinkTranscriptionAction {
     const isUsable = downloadPath && pathAccess.canUseFolder(downloadPath)
     await linkConfigService.updateDownloadConfig(isUsable ? { ...others, downloadPath: resolve(downloadPath) } : others)
     this.downloads.processDownloadQueue()
-    void this.obstacles.look()
+    void this.heldUpLinks.look()
     if (downloadPath && !isUsable) pathAccess.assertUsableFolder(downloadPath)
   }
 

@@ -25,9 +25,10 @@ import {
   parseRecognitionFormatsOutput,
   parseRecognitionMetadataOutput,
 } from './downloader/recognition-output'
+import { addWaitsFor } from './held-up-links'
 import { changeTask, type LinkTranscriptionState, tell, tellStatus } from './link-state'
-import { findObstacle, isRadio } from './obstacles'
 import { scriptedLinks } from './scripted-links'
+import { isRadio } from './site-probes'
 import { LinkTaskFailure, toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
 
@@ -223,7 +224,7 @@ async function askPatiently(task: LinkTask, run: TaskRun, phase: Phase): Promise
     return await askForPhase(task, run, phase)
   } catch (error) {
     if (run.signal.aborted || !(error instanceof LinkTaskFailure) || !isConnectionFailure(error.taskError)) throw error
-    const found = await findObstacle(error.taskError, task, run.signal)
+    const found = await addWaitsFor(error.taskError, task, run.signal)
     if (found !== error.taskError) throw new LinkTaskFailure(found)
     // A site that answers, but not in time, would take as long again.
     if (found.type === ErrorType.RecognitionTimeout) throw error

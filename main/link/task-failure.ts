@@ -1,4 +1,4 @@
-import { keyOfFailure, needOf } from '@main/engines/failure-key'
+import { keyOfFailure, waitsForOf } from '@main/engines/failure-key'
 import { I18nKey } from '@shared/i18n/keys'
 import {
   createTaskError,
@@ -27,5 +27,5 @@ export function toTaskError(failure: unknown, stage: LinkErrorStage): LinkTaskEr
   if (stage !== 'transcription') return createTaskError({ type, stage, details, message })
   // What else may go wrong with a file has other reasons once it is here.
   const told = message === audioNotAvailable ? message : keyOfFailure(failure)
-  return createTaskError({ type, stage, details, message: told, waitsFor: needOf(failure) })
+  return createTaskError({ type, stage, details, message: told, waitsFor: waitsForOf(failure) })
 }

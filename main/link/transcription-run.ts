@@ -24,10 +24,10 @@ import {
 } from '@shared/types/record-status'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
+import { addWaitsFor } from './held-up-links'
 import { linkTranscriptAction as transcripts } from './history/link-transcript.action'
 import { updateTaskRow } from './history/task-rows'
 import { changeTask, LinkQueue, type LinkTranscriptionState, tell, tellStatus } from './link-state'
-import { findObstacle } from './obstacles'
 import { scriptedLinks } from './scripted-links'
 import { toTaskError } from './task-failure'
 import { type TaskRun, TaskRuns } from './task-runs'
@@ -155,7 +155,7 @@ export class LinkTranscriptionRunService {
       })
     } catch (error) {
       if (processingId) await removeUnfinished(processingId)
-      const failure = await findObstacle(toTaskError(error, 'transcription'), task, run.signal)
+      const failure = await addWaitsFor(toTaskError(error, 'transcription'), task, run.signal)
       if (run.signal.aborted) {
         this.endCancelled(task, run)
         operation.end({ status: 'cancel', message: 'Transcription cancelled' })

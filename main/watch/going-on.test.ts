@@ -45,7 +45,7 @@ import {
   waitingIn,
   watch,
 } from '../../tests/support/watched-folders'
-import { Obstacle } from './checks/obstacle'
+import { HeldUp } from './checks/held-up'
 import { recoverInterruptedTasks } from './checks/recovery'
 import { waitForFileStable } from './intake/file-state'
 import { FileIntake, fileIntake } from './intake/intake'
@@ -528,7 +528,7 @@ test.each([
     const { id } = await watch(what)
     for (const name of ['1.mp3', '2.mp3']) put(what, name)
     await expect.poll(() => waitingIn(what)).toHaveLength(2)
-    vi.spyOn(watchTaskProcessor, 'processTask').mockRejectedValueOnce(new Obstacle(waitsFor))
+    vi.spyOn(watchTaskProcessor, 'processTask').mockRejectedValueOnce(new HeldUp(waitsFor))
     giveSlotBack()
     await expect.poll(() => receivedOn(window, Channel.WatchTaskFailed)).toMatchObject([{ errorMessage }])
     holdSlot()

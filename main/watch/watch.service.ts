@@ -15,7 +15,7 @@ import {
 } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
 import { fileSystemValidator, type Validation } from './checks/file-system-validator'
-import type { Obstacle } from './checks/obstacle'
+import type { HeldUp } from './checks/held-up'
 import { recoverInterruptedTasks } from './checks/recovery'
 import { clearAllTimers } from './intake/file-state'
 import { scanForNewFiles } from './intake/folder-scan'
@@ -26,7 +26,7 @@ import { holdTasks } from './runs/held-tasks'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
-import { failMissingFiles, goOnWithTasks, goOnWithWaiting, isHeldUp, noteObstacle } from './runs/waiting-tasks'
+import { failMissingFiles, goOnWithTasks, goOnWithWaiting, hasShortage, noteFolderShortage } from './runs/waiting-tasks'
 import { watchConfigDb } from './tables/watch-config-db'
 
 /** Between two looks at whether the folders are still there. */
@@ -148,10 +148,10 @@ export class WatchService {
   }
 
   /** For what would fail all its tasks. They wait until there is room, or the model. */
-  async pauseIfShared(config: WatchConfig, obstacle: Obstacle): Promise<void> {
-    if (!noteObstacle(obstacle, config)) return
+  async pauseIfShared(config: WatchConfig, heldUp: HeldUp): Promise<void> {
+    if (!noteFolderShortage(heldUp, config)) return
     fileSystemValidator.noteBroken(config.id)
-    await this.pauseFor(config, obstacle.message)
+    await this.pauseFor(config, heldUp.message)
   }
 
   /**
@@ -248,7 +248,7 @@ export class WatchService {
   }
 
   private async isUsable(config: WatchConfig): Promise<boolean> {
-    return (await fileSystemValidator.validateWatchFolder(config.folderPath)).valid && !(await isHeldUp(config))
+    return (await fileSystemValidator.validateWatchFolder(config.folderPath)).valid && !(await hasShortage(config))
   }
 
   private renew(id: number): Promise<void> {

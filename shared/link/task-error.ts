@@ -60,13 +60,14 @@ export const ERROR_MESSAGE_KEY_MAP: Readonly<Record<LinkTranscriptionErrorType, 
   [Type.Unknown]: keys.unknown,
 }
 
-/** A link is exported nowhere by itself. */
-const WAITING_MESSAGE_KEYS: Readonly<Partial<Record<WaitsFor, string>>> = {
+const WAITING_MESSAGE_KEYS: Readonly<Record<WaitsFor, string | undefined>> = {
   [WaitsFor.Connection]: keys.siteUnreachable,
   [WaitsFor.File]: I18nKey.task.waitsFor.file.hint,
   [WaitsFor.Folder]: keys.folderUnreachable,
   [WaitsFor.Room]: keys.insufficientSpace,
   [WaitsFor.Model]: keys.modelMissing,
+  // A link is exported nowhere by itself.
+  [WaitsFor.ExportFolder]: undefined,
 }
 
 type ErrorParts = Omit<LinkTaskError, 'message'> & { message?: string }

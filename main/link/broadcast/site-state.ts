@@ -2,7 +2,7 @@ import type { LinkTask } from '@shared/link/task'
 import type { LinkTaskError } from '@shared/link/task-error'
 import { askDownloader } from '../downloader/ask-downloader'
 import { toDownloadError } from '../downloader/errors'
-import { answers, isRadio } from '../obstacles'
+import { answers, isRadio } from '../site-probes'
 
 /** "away": nobody answers, so nobody knows. "unclear": the site answers, but shows no broadcast at the moment. */
 export interface BroadcastState {

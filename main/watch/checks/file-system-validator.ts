@@ -69,7 +69,7 @@ export const PROBE_PREFIX = '.write_test_'
 /** A probe costs a write, so its answer serves a whole burst of exports. */
 const EXPORT_DIR_CACHE_TTL_MS = 30_000
 
-/** Looks gives nothing when all is well, or the fault. What the system refuses is looked up by its code. */
+/** `look` gives nothing when all is well, or the fault. What the system refuses is looked up by its code. */
 async function check(path: string, waitsFor: WaitsFor, look: () => Promise<Fault | undefined>): Promise<Validation> {
   try {
     const fault = await lookInTurn(path, look)

@@ -2,7 +2,7 @@ import { basename } from 'node:path'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
 import { readFileState } from '@main/core/same-file'
-import { Obstacle } from '@main/watch/checks/obstacle'
+import { HeldUp } from '@main/watch/checks/held-up'
 import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
 import { announceFailure } from '@main/watch/tables/announce'
 import { inSharedWrite } from '@main/watch/tables/shared-write'
@@ -114,7 +114,7 @@ export class FileIntake {
       const task = findWaiting()
       if (!task) return
       transcriptionQueue.removeFromQueue(task.id)
-      announceFailure(task.id, new Obstacle(WaitsFor.File))
+      announceFailure(task.id, new HeldUp(WaitsFor.File))
     })
   }
 

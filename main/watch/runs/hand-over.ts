@@ -9,7 +9,7 @@ import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { datesOf, isUntouched } from '@main/core/same-file'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { Obstacle } from '@main/watch/checks/obstacle'
+import { HeldUp } from '@main/watch/checks/held-up'
 import { findWhereabouts, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
@@ -77,10 +77,10 @@ export async function findExportFault(
   if (!autoExport || !exportFormat) return undefined
   const folder = exportPath || dirname(task.filePath)
   // Its disk is gone. A new folder in its place would keep the disk from coming back under its name.
-  if (!exportPath && !(await pathExists(folder))) return new Obstacle(WaitsFor.ExportFolder)
+  if (!exportPath && !(await pathExists(folder))) return new HeldUp(WaitsFor.ExportFolder)
   // Another card is there, and players would show these words with a recording of the same name.
   if (!exportPath && (await findWhereabouts(task)) === 'replaced') {
-    return new Obstacle(WaitsFor.ExportFolder, I18nKey.watch.fsErrors.fileNotFound)
+    return new HeldUp(WaitsFor.ExportFolder, I18nKey.watch.fsErrors.fileNotFound)
   }
   const found = await fileSystemValidator.validateExportDirectory(folder, isFresh)
   return found.valid ? undefined : found.error

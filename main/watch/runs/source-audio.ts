@@ -6,7 +6,7 @@ import { type Held, hold } from '@main/core/open-folder'
 import { underOwnName } from '@main/core/open-place'
 import { compare, datesOf } from '@main/core/same-file'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
-import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
+import { explainFailure, HeldUp } from '@main/watch/checks/held-up'
 import { marksOfTask } from '@main/watch/intake/known-files'
 import type { KnownFile } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
@@ -24,12 +24,12 @@ export function prepareSourceAudio(task: KnownFile, signal: AbortSignal): Promis
     // Others may have put a pipe in its place, for whose writer the queue would wait, or a private recording.
     const file = { path: place, ...datesOf(found) }
     const isSame = found.isFile() && (await compare(file, marksOfTask(task, file))) !== 'other'
-    if (!isSame) throw new Obstacle(WaitsFor.File)
+    if (!isSame) throw new HeldUp(WaitsFor.File)
     return underOwnName(place, filePath, async (source) => {
       const audio = await make(source, true)
       // By its name, a link to somebody's private file may have been read. Nobody but the system can set the time that tells.
       const isSame = source !== filePath || (await stat(filePath)).ctimeMs === found.ctimeMs
-      if (!isSame) throw new Obstacle(WaitsFor.File)
+      if (!isSame) throw new HeldUp(WaitsFor.File)
       return audio
     })
   }

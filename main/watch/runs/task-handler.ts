@@ -1,5 +1,5 @@
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { Obstacle } from '@main/watch/checks/obstacle'
+import { HeldUp } from '@main/watch/checks/held-up'
 import { announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -14,7 +14,7 @@ interface FolderKeeper {
   /** Answers true for a folder that is gone. The task then waits for it with all others. */
   pauseIfBroken(config: WatchConfig): Promise<boolean>
   /** Keeps the other tasks from failing one by one for the same. */
-  pauseIfShared(config: WatchConfig, obstacle: Obstacle): Promise<void>
+  pauseIfShared(config: WatchConfig, heldUp: HeldUp): Promise<void>
 }
 
 /** What the queue does with a task once it has a slot: the folder, the file and the export folder are checked first. */
@@ -29,7 +29,7 @@ export function taskHandler(folders: FolderKeeper) {
     const task = transcriptionQueue.findDue(taskId)
     if (!task) return
     try {
-      if (!result.valid) throw new Obstacle(result.error.waitsFor, result.error.message)
+      if (!result.valid) throw new HeldUp(result.error.waitsFor, result.error.message)
       await watchTaskProcessor.processTask(task, config)
     } catch (error) {
       // A disk that is pulled out in the middle makes all kinds of errors.
@@ -37,7 +37,7 @@ export function taskHandler(folders: FolderKeeper) {
         watchTaskDb.putBack(taskId)
         return announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
       }
-      if (error instanceof Obstacle) await folders.pauseIfShared(config, error)
+      if (error instanceof HeldUp) await folders.pauseIfShared(config, error)
       throw error
     }
   }

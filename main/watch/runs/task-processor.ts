@@ -4,7 +4,7 @@ import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { compare, findFile, isAtHome, readMarks } from '@main/core/same-file'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
-import { explainFailure, Obstacle } from '@main/watch/checks/obstacle'
+import { explainFailure, HeldUp } from '@main/watch/checks/held-up'
 import { fileIntake } from '@main/watch/intake/intake'
 import { fieldsOf, findTaskOf, marksOfTask } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
@@ -106,10 +106,10 @@ export class WatchTaskProcessor {
     const marks = await readMarks(filePath)
     const file = marks && { path: filePath, ...marks }
     // Another card may lie there by now, with recordings of the same names.
-    if (!file || !(await findTaskOf(file, [task]))) throw new Obstacle(WaitsFor.File)
+    if (!file || !(await findTaskOf(file, [task]))) throw new HeldUp(WaitsFor.File)
     // Nor may another recording take away the last that is left of one.
     const isOther = (await compare(file, marksOfTask(task, file))) === 'other'
-    if (isOther && task.transcripts?.length) throw new Obstacle(WaitsFor.File)
+    if (isOther && task.transcripts?.length) throw new HeldUp(WaitsFor.File)
     if (!isWhereNamed(config.folderPath, filePath)) throw new Error(I18nKey.error.pathNotAllowed)
     // It may have changed since it was found, and the task must go on knowing it.
     const begun = { ...fieldsOf(file), status: Converting, progress: 5, startedAt: new Date().toISOString() }
@@ -130,7 +130,7 @@ export class WatchTaskProcessor {
     }
     if (heard.status === 'rejected') {
       // It goes on once it is back, which a damaged one never would.
-      if (!isInPlace) throw new Obstacle(WaitsFor.File, undefined, { cause: heard.reason })
+      if (!isInPlace) throw new HeldUp(WaitsFor.File, undefined, { cause: heard.reason })
       // The task shows a plain sentence; what the engine said is for the log.
       operation.addExtra({ cause: heard.reason.cause })
       throw heard.reason

@@ -1,7 +1,7 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeEvent } from '@main/core/observe-event'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
-import { Obstacle } from '@main/watch/checks/obstacle'
+import { HeldUp } from '@main/watch/checks/held-up'
 import { announceFailure, announceTask, type Failure } from '@main/watch/tables/announce'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -149,7 +149,7 @@ export class TranscriptionQueue {
         } catch (error) {
           const message = tryGetErrorMessage(error)
           operation.end({ status: 'fail', message: 'Task failed', extra: { error: message } })
-          this.markTaskFailed(taskId, message, error instanceof Obstacle ? error.waitsFor : null)
+          this.markTaskFailed(taskId, message, error instanceof HeldUp ? error.waitsFor : null)
         }
       },
     })

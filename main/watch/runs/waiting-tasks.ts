@@ -3,7 +3,7 @@ import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { limitReading } from '@main/core/same-file'
 import { isShortageOver, noteShortage, shortageOf } from '@main/engines/shortage'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
-import { Obstacle } from '@main/watch/checks/obstacle'
+import { HeldUp } from '@main/watch/checks/held-up'
 import { findWhereabouts, isInPlace, MAY_COME_BACK } from '@main/watch/intake/known-files'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
@@ -24,16 +24,28 @@ import { transcriptionQueue } from './transcription-queue'
 
 const FILES_AT_ONCE = 8
 const { Completed, Failed } = WatchTaskStatus
-const { Room, Model } = WaitsFor
 
-async function hasEnded(task: KnownFile, config: WatchConfig): Promise<boolean> {
-  // For these its folder was paused, which it is no longer: see `isHeldUp`.
-  if (task.waitsFor === Room || task.waitsFor === Model) return true
-  if (task.waitsFor === WaitsFor.ExportFolder) return (await findExportFault(task, config)) === undefined
+type Look = (task: KnownFile, config: WatchConfig) => boolean | Promise<boolean>
+
+async function isFileBack(task: KnownFile): Promise<boolean> {
   // A heard one waits to be cleared away. Once its disk is back, it may be gone, or another one in its place.
   if (task.status === Completed) return !MAY_COME_BACK.includes(await findWhereabouts(task))
   // Whoever tries a file that would fail again tells the user each time.
   return (await isInPlace(task)) === true && (await fileSystemValidator.validateSourceFile(task.filePath)).valid
+}
+
+/** Its folder was paused for what all its files need, and is so no longer: see `hasShortage`. */
+const hasEndedWithPause = () => true
+
+/** Whether what a task waits for is there. A reason that only a later version knows is left to that. */
+const IS_THERE: Record<WaitsFor, Look> = {
+  [WaitsFor.File]: isFileBack,
+  [WaitsFor.Folder]: isFileBack,
+  [WaitsFor.ExportFolder]: async (task, config) => (await findExportFault(task, config)) === undefined,
+  [WaitsFor.Room]: hasEndedWithPause,
+  [WaitsFor.Model]: hasEndedWithPause,
+  // No watched file comes from a network's site.
+  [WaitsFor.Connection]: isFileBack,
 }
 
 export async function goOnWithWaiting(configId: number): Promise<void> {
@@ -43,7 +55,7 @@ export async function goOnWithWaiting(configId: number): Promise<void> {
   fileSystemValidator.forgetExportDirectories()
   const woken: number[] = []
   await forEachAtOnce(waiting, FILES_AT_ONCE, async (task) => {
-    if (!(await hasEnded(task, config))) return
+    if (!(task.waitsFor && (await IS_THERE[task.waitsFor]?.(task, config)))) return
     if (task.status === Completed) return void handOver(task.id)
     watchTaskDb.resetToPending(task.id)
     announceTask(IpcMainSendType.WatchTaskUpdated, task.id)
@@ -70,7 +82,7 @@ export async function failMissingFiles(
   const faults = new Map<number, Failure>()
   const mayRead = limitReading()
   await forEachAtOnce(watchTaskDb.findPending(configId), FILES_AT_ONCE, async (task) => {
-    if ((await isInPlace(task, mayRead)) === false) return faults.set(task.id, new Obstacle(WaitsFor.File))
+    if ((await isInPlace(task, mayRead)) === false) return faults.set(task.id, new HeldUp(WaitsFor.File))
     const source = onlyGone || (await fileSystemValidator.validateSourceFile(task.filePath))
     if (source !== true && !source.valid) faults.set(task.id, source.error)
   })
@@ -85,13 +97,13 @@ export async function failMissingFiles(
 }
 
 /** Without room or its model, each recording of the folder would fail. Answers whether all of them have to wait. */
-export function noteObstacle({ waitsFor }: Obstacle, { whisperParams }: WatchConfig): boolean {
+export function noteFolderShortage({ waitsFor }: HeldUp, { whisperParams }: WatchConfig): boolean {
   const shortage = shortageOf(waitsFor, whisperParams)
   if (shortage) noteShortage(shortage)
   return shortage !== undefined
 }
 
-export async function isHeldUp({ id, whisperParams }: WatchConfig): Promise<boolean> {
+export async function hasShortage({ id, whisperParams }: WatchConfig): Promise<boolean> {
   const [shortage] = watchTaskDb.findWaiting(id).flatMap(({ waitsFor }) => shortageOf(waitsFor, whisperParams) ?? [])
   return shortage !== undefined && !(await isShortageOver(shortage))
 }

@@ -102,9 +102,9 @@ export class RunDriver {
   private async launchScript(run: FileRun): Promise<void> {
     const { id, mediaId } = run.task
     // Another card may be in the place of the file's own, with a recording of the same name.
-    const obstacle = (await ipcDB.runHistory.findHeldUp([id]))[id]
+    const waitsFor = (await ipcDB.runHistory.findHeldUp([id]))[id]
     if (run.ending) return
-    if (obstacle) throw new Error(`It waits for its ${obstacle}`)
+    if (waitsFor) throw new Error(`It waits for its ${waitsFor}`)
     const [outputFile, audioPath] = await Promise.all([
       ipcAction.file.join(CONFIG.whisperCpp.outputJsonDir, String(id)),
       ipcDB.media.ensureWavCache(mediaId),

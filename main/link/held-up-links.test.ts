@@ -8,7 +8,8 @@ import { createTaskError, LinkTranscriptionErrorType as Type } from '@shared/lin
 import { LinkTranscriptionTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
 import { expect, test, vi } from 'vitest'
 import { answerWith, serve } from '../../tests/support/file-server'
-import { findObstacle, isRadio, LinkObstacles } from './obstacles'
+import { addWaitsFor, HeldUpLinks } from './held-up-links'
+import { isRadio } from './site-probes'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
@@ -17,7 +18,7 @@ const failure = createTaskError({
   stage: 'recognition',
   details: 'Connection reset by peer',
 })
-const find = (url: string) => findObstacle(failure, { url } as LinkTask, new AbortController().signal)
+const find = (url: string) => addWaitsFor(failure, { url } as LinkTask, new AbortController().signal)
 
 test('whoever answers is there, also with a certificate or headers that only our own request minds', async () => {
   const { url } = await serve(answerWith(200, '', { 'x-policy': 'x'.repeat(20_000) }))
@@ -45,15 +46,15 @@ test('a link whose model is there and damaged is tried again once there is anoth
   const error = createTaskError({ type: Type.Unknown, stage: 'transcription', waitsFor: WaitsFor.Model })
   const task = { id: 'a', status: Status.Error, error } as LinkTask
   const goOn = vi.fn()
-  const obstacles = new LinkObstacles(goOn)
+  const links = new HeldUpLinks(goOn)
   const model = modelPathOf(defaultWhisperParams)
   mkdirSync(dirname(model), { recursive: true })
   writeFileSync(model, 'damaged')
-  obstacles.waitFor(task)
-  await obstacles.look()
+  links.waitFor(task)
+  await links.look()
   expect(goOn).toHaveBeenLastCalledWith([])
   writeFileSync(model, 'whole')
   utimesSync(model, new Date(), new Date(Date.now() + 1000))
-  await obstacles.look()
+  await links.look()
   expect(goOn).toHaveBeenLastCalledWith([task])
 })

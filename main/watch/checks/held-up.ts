@@ -1,4 +1,4 @@
-import { keyOfFailure, needOf } from '@main/engines/failure-key'
+import { keyOfFailure, waitsForOf } from '@main/engines/failure-key'
 import { I18nKey } from '@shared/i18n/keys'
 import { WaitsFor } from '@shared/types/record-status'
 
@@ -15,7 +15,7 @@ const TEXTS: Record<WaitsFor, string> = {
 }
 
 /** Fails a task that goes on by itself once the thing is there. */
-export class Obstacle extends Error {
+export class HeldUp extends Error {
   constructor(
     readonly waitsFor: WaitsFor,
     message = TEXTS[waitsFor],
@@ -27,8 +27,6 @@ export class Obstacle extends Error {
 
 /** What the converter or an engine says helps nobody but its makers; it stands in the log. */
 export function explainFailure(cause: unknown, otherwise: string): Error {
-  const waitsFor = needOf(cause)
-  return waitsFor
-    ? new Obstacle(waitsFor, undefined, { cause })
-    : new Error(keyOfFailure(cause) ?? otherwise, { cause })
+  const waitsFor = waitsForOf(cause)
+  return waitsFor ? new HeldUp(waitsFor, undefined, { cause }) : new Error(keyOfFailure(cause) ?? otherwise, { cause })
 }
