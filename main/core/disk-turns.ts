@@ -63,6 +63,10 @@ function readLink(path: string): string | undefined {
   }
 }
 
+/** Whether a folder can hold what really lies there. Its disk is not asked. */
+export const isOnDiskOf = (folder: string, real: string): boolean =>
+  !CONFIG.isLinux || `${real}/`.startsWith(diskOf(folder))
+
 /** Waits for as long as the disk hangs. */
 export const lookInTurn = <Found>(path: string, look: () => Promise<Found>): Promise<Found> =>
   turns.run(diskOf(path), look)

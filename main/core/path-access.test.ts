@@ -1,4 +1,4 @@
-import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { mkdirSync, realpathSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { app } from '@platform/testing'
 import { I18nKey } from '@shared/i18n/keys'
@@ -129,4 +129,12 @@ test('no choice of the user opens the keys, the browser data or the journal of t
   access.remember([at(''), ...secrets], 'open')
   configStore.setModelSaveLocation(at(''))
   expect(secrets.map((path) => rightsOf(access, path))).toEqual(['', '', '', ''])
+})
+
+test('a disk, which may hang, is asked only for whoever wants something of it', () => {
+  app.emit('paths-chosen', ['/dev/shm'], 'open')
+  const ask = vi.spyOn(realpathSync, 'native')
+  expect(pathAccess.canRead('/nowhere/talk.mp3')).toBe(false)
+  expect(ask.mock.calls.flat()).not.toContain('/dev/shm')
+  expect(pathAccess.canRead('/dev/shm/talk.mp3')).toBe(true)
 })

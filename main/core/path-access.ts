@@ -7,6 +7,7 @@ import { MODEL_FOLDER_ENTRIES } from '@shared/models/folder-entries'
 import { CONFIG } from './config'
 import { configStore } from './config-store'
 import { holdsLibraryFile, isLibraryFile } from './database/library-paths'
+import { isOnDiskOf } from './disk-turns'
 import { isInside } from './files'
 import { OBS_LOGGER } from './logger'
 import { realLocation } from './real-location'
@@ -81,7 +82,7 @@ export class PathAccess {
   canUseFolder(path: unknown): boolean {
     const place = locate(path)
     if (!place || isPrivate(place) || liesIn(place, programFolders())) return false
-    return liesInWorkingFolder(place) || showsIn(place, pickedFolders())
+    return liesInWorkingFolder(place) || showsIn(place, pickedFoldersFor(place))
   }
 
   /** To learn whether it exists, or to show it in the file manager. */
@@ -126,7 +127,7 @@ export class PathAccess {
   }
 
   private isChosen(place: Place): boolean {
-    return this.chosen.has(place.real) || showsIn(place, [...this.droppedFolders, ...pickedFolders()])
+    return this.chosen.has(place.real) || showsIn(place, [...this.droppedFolders, ...pickedFoldersFor(place)])
   }
 }
 
@@ -214,6 +215,10 @@ function pickedFolders(): string[] {
   const folders = configStore.getValue('pickedFolders')
   return Array.isArray(folders) ? folders : []
 }
+
+/** Those that can hold it: a disk that hangs is to stop only whoever wants something of it. */
+const pickedFoldersFor = ({ path, real }: Place) =>
+  pickedFolders().filter((folder) => isInside(folder, path) || isOnDiskOf(folder, real))
 
 function keepPickedFolder(folder: string): void {
   if (pickedFolders().includes(folder)) return
