@@ -31,6 +31,7 @@ test.each([
   ['FLAC', ['-c:a', 'flac']],
   ['MP3 at 8 kHz', ['-c:a', 'mp3', '-ar', '8000']],
   ['Speex', ['-c:a', 'libspeex', '-ar', '16000']],
+  ['VP8', ['-f', 'lavfi', '-i', 'testsrc=s=64x48:r=5:d=3', '-c:v', 'libvpx', '-c:a', 'libvorbis']],
 ])('what a station sends in %s is kept', async (name, codec) => {
   const file = (part: string) => join(CONFIG.dirs.appDir, `${name}.${part}`)
   const stretches = [file('1'), file('2')]

@@ -6,6 +6,7 @@ import { CONFIG } from '@main/core/config'
 import { asidePath } from '@main/core/files'
 import { removeFile } from '@main/core/open-folder'
 import { writeAsideByProgram } from '@main/core/open-place'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { isStretchOf, startOfStretch } from '../file-names'
 
 // A broadcast is recorded in stretches: each loss of the connection, and each end of the application, begins another.
@@ -24,6 +25,9 @@ const UNREADABLE = /impossible to open|input\/output error/i
 const UNKNOWN_TO_MP4 = /could not find tag for codec/i
 /** Speex does not say where its one channel is heard, which AAC has to know. */
 const AS_AAC = ['-c:a', 'aac', '-af', 'aformat=channel_layouts=mono|stereo']
+const AS_H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-pix_fmt', 'yuv420p']
+/** From the quickest to the one that MP4 always knows. */
+const ENCODINGS = [[], AS_AAC, [...AS_H264, ...AS_AAC]]
 
 interface SoundPacket {
   /** Seconds, by the clock of its file. */
@@ -114,18 +118,18 @@ export async function joinStretches(stretches: string[], target: string, signal?
   const [whitelist = '', containers = ''] = mediaInput(list)
   const input = ['-f', 'concat', '-safe', '0', whitelist, `concat,${containers}`, '-i', list]
   const streams = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', '-strict', '-2', '-movflags', '+faststart']
-  const write = async (aside: string, ...sound: string[]) => {
-    const args = ['-v', 'error', ...input, ...streams, ...sound, '-y', aside]
-    const { stderr } = await ffmpegAction.execFfmpeg(args, { signal })
-    if (UNREADABLE.test(stderr)) throw new Error(stderr)
+  const write = async (aside: string, [encoding = [], ...others] = ENCODINGS): Promise<void> => {
+    const args = ['-v', 'error', ...input, ...streams, ...encoding, '-y', aside]
+    try {
+      const { stderr } = await ffmpegAction.execFfmpeg(args, { signal })
+      if (UNREADABLE.test(stderr)) throw new Error(stderr)
+    } catch (error) {
+      if (others.length === 0 || !UNKNOWN_TO_MP4.test(tryGetErrorMessage(error))) throw error
+      await write(aside, others)
+    }
   }
   try {
-    await writeAsideByProgram(target, (aside) =>
-      write(aside).catch((error) => {
-        if (!UNKNOWN_TO_MP4.test(error.message)) throw error
-        return write(aside, ...AS_AAC)
-      }),
-    )
+    await writeAsideByProgram(target, (aside) => write(aside))
   } finally {
     await removeFile(list)
   }
