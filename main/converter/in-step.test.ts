@@ -41,6 +41,11 @@ async function joinCut(name: string): Promise<void> {
   await append(name, ['-ss', '2', '-i', file('whole.flac'), '-c', 'copy'], beepAt(1))
 }
 
+async function makeDamaged(name: string): Promise<void> {
+  await ffmpeg(...beepAt(3), file('whole.mp2'))
+  await ffmpeg('-i', file('whole.mp2'), '-c', 'copy', '-bsf:a', 'noise=amount=if(lt(n\\,84)\\,1\\,1e9)', file(name))
+}
+
 const makePodcast = (name: string) => append(name, SILENCE, [...SILENCE, '-ac', '1', '-ar', '24000'], beepAt(1))
 
 function firstBeep(wav: Buffer): number {
@@ -61,6 +66,8 @@ test.each<[what: string, name: string, seconds: number, recipe: string[] | ((nam
   ['that was joined from several films', 'films.ts', 11, joinFilms],
   ['that was joined behind a part of another', 'cut.flac', 6, joinCut],
   ['whose picture begins late', 'radio.ts', 1, ['-itsoffset', '8', ...PICTURE, ...beepAt(1), ...MPEG]],
+  ['whose clock counts parts of a microsecond', 'clock.ts', 1, [...beepAt(1), '-output_ts_offset', '0.34335']],
+  ['whose first two seconds are damaged', 'damaged.ts', 3, makeDamaged],
   ['whose sound begins late', 'late.ts', 9, [...PICTURE, '-itsoffset', '8', ...beepAt(1), ...MPEG]],
   ['whose sound begins late', 'late.mpg', 9, [...PICTURE, '-itsoffset', '8', ...beepAt(1), ...MPEG]],
   ['whose clock begins late', 'clock.mkv', 7, [...PICTURE, ...beepAt(1), '-output_ts_offset', '6']],

@@ -13,10 +13,10 @@ const FROM_PIPE = ['-f', 'nut', '-i', 'pipe:0']
 /** As ffmpeg lists decoded sound: the length of a tick, and the time of the first piece. */
 const FIRST_SOUND = /^#tb 0: 1\/(\d+)$.*?^0, *(-?\d+),/ms
 
-/** How many seconds after a broadcast its sound begins. */
+/** How many seconds after a broadcast its sound begins. What is damaged before that is no reason to fail. */
 async function findDelay(input: string[], track: string[], startsAt: number, signal?: AbortSignal): Promise<number> {
   const listed = [...FFMPEG_IGNORE_LOG, ...track, '-frames:a', '1', '-f', 'framecrc', '-']
-  const { all } = await execFfmpeg(['-copyts', ...input, ...listed], { signal })
+  const { all } = await execFfmpeg(['-max_error_rate', '1', '-copyts', ...input, ...listed], { signal })
   const [, ticksASecond, ticks] = FIRST_SOUND.exec(all) ?? []
   const delay = Number(ticks) / Number(ticksASecond) - startsAt
   // Otherwise the clock was set anew between the first picture and the first sound.
@@ -47,7 +47,9 @@ export async function convertInStep(
   const decode = [...KEEP_LONG_GAPS, '-itsoffset', String(clockStart), ...input, ...samples, ...TO_PIPE]
   // Where a broadcast was joined from several, ffmpeg sets its clock right; twice if it reads the picture too, whose end
   // comes after the next sound. Without the picture, that clock begins with the sound.
-  const times = isFilm ? ['-copyts'] : ['-itsoffset', String(await findDelay(input, track, sound.startsAt, signal))]
+  const delay = isFilm ? 0 : await findDelay(input, track, sound.startsAt, signal)
+  // ffmpeg does not read "3e-7".
+  const times = isFilm ? ['-copyts'] : ['-itsoffset', delay.toFixed(6)]
   const write = [...times, ...FROM_PIPE, ...FFMPEG_IGNORE_LOG, ...FILL_GAPS, ...preset, '-y', outputPath]
   await pipeFfmpeg(decode, write, signal)
 }
