@@ -2,9 +2,10 @@ import { availableParallelism } from 'node:os'
 import { Flags } from '../common/flags'
 import { clamp, milliseconds, type Warn, within } from '../common/number-flags'
 import { SAMPLE_RATE, samplesIn } from '../common/samples'
-import { DECODE_SWITCHES, readDecodeFlags, shippedVoiceModel } from '../whisper/live/decode-flags'
+import { DECODE_SWITCHES, readDecodeFlags } from '../whisper/live/decode-flags'
 import type { PauseRules } from '../whisper/live/line-cutters'
 import type { LiveOptions } from '../whisper/live/listen-live'
+import { shippedVoiceModel } from '../whisper/voice/detectors'
 
 const SWITCHES = [...DECODE_SWITCHES, '--auto-punct', '--final-vad', '--keep-sound']
 /** Whisper hears no more at once. */

@@ -2,11 +2,11 @@ import { availableParallelism } from 'node:os'
 import { Flags } from '../common/flags'
 import { clamp, milliseconds, seconds, type Warn, within } from '../common/number-flags'
 import { SAMPLE_RATE, samplesIn } from '../common/samples'
-import { DECODE_SWITCHES, readDecodeFlags, shippedVoiceModel } from '../whisper/live/decode-flags'
+import { DECODE_SWITCHES, readDecodeFlags } from '../whisper/live/decode-flags'
 import type { PauseRules, WindowRules } from '../whisper/live/line-cutters'
 import type { LiveOptions } from '../whisper/live/listen-live'
 import { VOICE_PADDING } from '../whisper/live/voices'
-import { FRAME_SAMPLES } from '../whisper/voice/detectors'
+import { FRAME_SAMPLES, shippedVoiceModel } from '../whisper/voice/detectors'
 
 const SWITCHES = [...DECODE_SWITCHES, '--auto-punct', '--vad-use-gpu']
 /** Whisper hears no more at once. */

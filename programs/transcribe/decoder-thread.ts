@@ -5,7 +5,7 @@ import type { Pointer } from '../whisper/library/bindings'
 import { type DecodedSegment, Decoder } from '../whisper/library/decoder'
 import type { DecodeParams } from '../whisper/library/structs'
 import { Audio } from './audio'
-import { afterQuietOpening, isSilent } from './pieces'
+import { hearWindow } from './window'
 
 export interface ThreadSetup {
   audioPath: string
@@ -19,10 +19,7 @@ interface Job {
   params: DecodeParams
 }
 
-export type DecodeEvent =
-  | { type: 'language'; language: string }
-  | { type: 'segment'; segment: DecodedSegment }
-  | { type: 'progress'; percent: number }
+export type DecodeEvent = { type: 'language'; language: string } | { type: 'segment'; segment: DecodedSegment }
 
 type Report = DecodeEvent | { type: 'done' } | { type: 'failed'; message: string }
 
@@ -63,8 +60,8 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
   let decoder: Decoder | undefined
 
   const decode = ({ model, spans, params }: Job) => {
+    if (spans.length === 0) return
     const samples = audio.read(spans)
-    if (isSilent(samples)) return
     decoder ??= new Decoder(model)
     const current = decoder
     let isDetecting = params.language === 'auto'
@@ -72,24 +69,9 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
       if (isDetecting) report({ type: 'language', language: current.language })
       isDetecting = false
     }
-    const shouldContinue = () => Atomics.load(abort, 0) === 0
-
-    // The library would take the language from the first window, whatever is in it.
-    const sample = isDetecting && afterQuietOpening(samples)
-    if (sample) {
-      const listener = { shouldContinue, onSegment() {}, onProgress() {} }
-      current.decode(samples.subarray(sample.start, sample.end), { ...params, detect_language: true }, listener)
-      reportLanguage()
-      if (params.detect_language) return
-    }
-    current.decode(samples, sample ? { ...params, language: current.language } : params, {
-      shouldContinue,
-      onSegment: (segment) => report({ type: 'segment', segment }),
-      onProgress: (percent) => {
-        reportLanguage()
-        report({ type: 'progress', percent })
-      },
-    })
+    const listener = { shouldContinue: () => Atomics.load(abort, 0) === 0, onProgress: reportLanguage }
+    if (params.detect_language) current.decode(samples, params, { ...listener, onSegment() {} })
+    else for (const segment of hearWindow(current, samples, params, listener)) report({ type: 'segment', segment })
     reportLanguage()
   }
 

@@ -71,7 +71,7 @@ export function parseOptions(args: readonly string[], warn: Warn, cores = availa
     },
     audioPath,
     range: { offset: milliseconds(flags, '--offset-t', 0), duration: milliseconds(flags, '--duration', 0) },
-    decode: { ...decode, n_threads: threads, token_timestamps: Boolean(jsonPath || voice || decode.max_len) },
+    decode: { ...decode, n_threads: threads, token_timestamps: true },
     voice,
     processors,
     printProgress: flags.has('--print-progress'),

@@ -1,97 +1,103 @@
-import { lengthOf, SAMPLE_RATE, type Span } from '../common/samples'
-import { energyDetector, FRAME_SAMPLES, SileroDetector } from '../whisper/voice/detectors'
+import { SAMPLE_RATE, type Span } from '../common/samples'
+import { energyDetector, SileroDetector, shippedVoiceModel } from '../whisper/voice/detectors'
 import { type Audio, totalLength } from './audio'
 import type { Options, VoiceOptions } from './options'
 import { findSpeechRegions } from './speech-regions'
 
-/** Every cut costs accuracy and part of a window; every second of a piece costs 0.25 MB. */
-const MAX_UNCUT = 320 * SAMPLE_RATE
-const MAX_PIECE = 200 * SAMPLE_RATE
 /** Whisper hears 30 s at once, however little it is given. */
-const WINDOW = 30 * SAMPLE_RATE
+export const WINDOW = 30 * SAMPLE_RATE
+/** A piece ends in the longest pause of its last seconds, so that sentences stay whole. */
 const CUT_SEARCH_WINDOW = 10 * SAMPLE_RATE
+/** After a longer one, somebody begins anew. */
+const LONG_PAUSE = 10 * SAMPLE_RATE
 /** After this much audio a piece leaves with whatever speech it has, so that progress moves through long silence. */
 const MAX_SEARCH = 900 * SAMPLE_RATE
-/** About -70 dB. Whisper invents words for audio that is as good as empty. */
-const SILENCE_LOUDNESS = 0.0003
+/** Shorter pauses are heard with the speech around them: sentences are told by them. */
+const HEARD_PAUSE = 5 * SAMPLE_RATE
 
 /**
- * Without voice detection, only empty audio is left out: at the edges of a piece, and where it would fill a window.
- * The model would take its language from such a window, and repeat what it invented there over the speech that follows.
+ * Without voice detection, whatever might be speech is decoded, also a whisper, or a song with its music. Where nobody
+ * speaks, the model would invent a sentence, and lose some of those that follow.
  */
-const ANY_SOUND: VoiceOptions = {
+const ANY_SPEECH: Omit<VoiceOptions, 'sileroPath'> = {
   rules: {
-    threshold: SILENCE_LOUDNESS,
-    releaseThreshold: SILENCE_LOUDNESS,
-    minSilence: WINDOW,
-    minSpeech: 0,
+    threshold: 0.2,
+    releaseThreshold: 0.1,
+    minSilence: SAMPLE_RATE / 10,
+    minSpeech: SAMPLE_RATE / 10,
     maxSpeech: Number.POSITIVE_INFINITY,
   },
-  padding: SAMPLE_RATE / 2,
+  padding: 0.15 * SAMPLE_RATE,
   mergeGap: 0,
   minSegment: 0,
   maxSegment: Number.POSITIVE_INFINITY,
   splitSearchWindow: CUT_SEARCH_WINDOW,
-  perSegment: true,
+  perSegment: false,
 }
 
 /** What one call of the decoder hears. */
 export interface Piece {
   /** Played one after the other; none for a stretch without speech. */
   spans: Span[]
+  /** Where somebody speaks in them. */
+  speech: Span[]
   /** The stretch of the file that is done when this piece is. */
   covers: Span
 }
 
-export function isSilent(samples: Float32Array): boolean {
-  return energyDetector.score(samples).every((loudness) => loudness < SILENCE_LOUDNESS)
-}
-
-/** Where the sound first comes within 20 dB of its loudest, if that is late: the hum before it has no language. */
-export function afterQuietOpening(samples: Float32Array): Span | undefined {
-  const loudness = energyDetector.score(samples)
-  const loudest = loudness.reduce((most, level) => Math.max(most, level), 0)
-  const start = loudness.findIndex((level) => level >= loudest / 10) * FRAME_SAMPLES
-  return start > WINDOW / 2 ? { start, end: start + WINDOW } : undefined
-}
-
 /** Divides the range into pieces as they are asked for, so that a file of any length takes the same memory. */
-export async function* planPieces(audio: Audio, range: Span, options: Options): AsyncGenerator<Piece> {
-  const limit = lengthOf(range) > MAX_UNCUT ? MAX_PIECE : MAX_UNCUT
-  const share = Math.ceil(lengthOf(range) / options.processors) + CUT_SEARCH_WINDOW
-  const maxLength = options.decode.detect_language && options.voice ? WINDOW : Math.min(Math.max(share, WINDOW), limit)
-  if (options.voice) {
-    yield* speechPieces(audio, range, options.voice, maxLength)
-    return
-  }
-  for (const span of audio.cutAtPauses(range, maxLength, CUT_SEARCH_WINDOW)) {
-    yield* speechPieces(audio, span, ANY_SOUND, maxLength)
-  }
-}
-
-async function* speechPieces(audio: Audio, range: Span, voice: VoiceOptions, maxLength: number): AsyncGenerator<Piece> {
-  let spans: Span[] = []
+export async function* planPieces(audio: Audio, range: Span, { voice: chosen }: Options): AsyncGenerator<Piece> {
+  const voice = chosen ?? { ...ANY_SPEECH, sileroPath: shippedVoiceModel() }
+  const toHear = (speech: readonly Span[]) => (chosen ? [...speech] : joinNear(speech))
+  let speech: Span[] = []
   let covered = range.start
-  const take = (end: number): Piece => {
-    const piece = { spans, covers: { start: covered, end: Math.max(covered, end) } }
-    spans = []
-    covered = piece.covers.end
-    return piece
+  const take = (count: number, end: number): Piece => {
+    const taken = speech.slice(0, count)
+    speech = speech.slice(count)
+    const covers = { start: covered, end: Math.max(covered, end) }
+    covered = covers.end
+    return { spans: toHear(taken), speech: taken, covers }
   }
 
   const detector = voice.sileroPath ? new SileroDetector(voice.sileroPath) : energyDetector
-  const limited = { ...voice, maxSegment: Math.min(voice.maxSegment, maxLength) }
+  const limited = { ...voice, maxSegment: Math.min(voice.maxSegment, WINDOW) }
   try {
     for await (const { regions, position } of findSpeechRegions(audio, range, detector, limited)) {
       for (const region of regions) {
-        const isFull = voice.perSegment || totalLength(spans) + lengthOf(region) > maxLength
-        if (spans.length > 0 && isFull) yield take(region.start)
-        spans.push(region)
+        const last = speech.at(-1)
+        if (last && (voice.perSegment || region.start - last.end > LONG_PAUSE)) yield take(speech.length, region.start)
+        while (speech.length > 0 && totalLength(toHear([...speech, region])) > WINDOW) {
+          const count = countToLongestPause([...speech, region])
+          yield take(count, (speech[count] ?? region).start)
+        }
+        speech.push(region)
       }
-      if (position - covered > MAX_SEARCH) yield take(position)
+      if (position - covered > MAX_SEARCH) yield take(speech.length, position)
     }
-    yield take(range.end)
+    yield take(speech.length, range.end)
   } finally {
     detector.free()
   }
+}
+
+function joinNear(speech: readonly Span[]): Span[] {
+  const joined: Span[] = []
+  for (const { start, end } of speech) {
+    const last = joined.at(-1)
+    if (last && start - last.end <= HEARD_PAUSE) last.end = end
+    else joined.push({ start, end })
+  }
+  return joined
+}
+
+/** How many stretches to take, of which the last one doesn't fit in: the cut lies in the longest of the late pauses. */
+function countToLongestPause(speech: readonly Span[]): number {
+  const latest = (speech.at(-2) as Span).end - CUT_SEARCH_WINDOW
+  let best = { count: speech.length - 1, pause: -1 }
+  for (let count = 1; count < speech.length; count++) {
+    const [before, after] = speech.slice(count - 1, count + 1) as [Span, Span]
+    const pause = after.start - before.end
+    if (before.end >= latest && pause >= best.pause) best = { count, pause }
+  }
+  return best.count
 }

@@ -42,7 +42,8 @@ describe('a segment heard in joined regions', () => {
   function place(regions: string, maxSeconds: number, from: number, texts: string[]) {
     const at = (index: number) => (from + index) * SECOND
     const tokens = texts.map((text, index) => ({ id: 0, probability: 1, text, start: at(index), end: at(index + 1) }))
-    return new Timeline(spans(SECOND, regions), maxSeconds * SECOND)
+    const speech = spans(SECOND, regions)
+    return new Timeline({ spans: speech, speech }, maxSeconds * SECOND)
       .place({ start: at(0), end: at(texts.length), tokens })
       .map((part) => edgesOf(SECOND, [part]) + part.tokens.map(({ text }) => text).join(''))
   }
@@ -54,6 +55,7 @@ describe('a segment heard in joined regions', () => {
     ['or when it is too long', '10-12 12-14', 3, 0, WORDS, ['10-12 a b', '12-14 c d']],
     ['never within a word', '0-2 9-11', 9, 0, [' a', ' b', 'c', 'd'], ['0-2 a', '9-11 bcd']],
     ['begins after the pause that it barely reaches into', '0-2 9-12', 9, 1.75, [' a', ' b'], ['9-10.75 a b']],
+    ['begins and ends with the speech that it nearly begins and ends with', '2-5', 9, 0.5, [' a', ' b'], ['2-5 a b']],
     ['ends with the audio', '10-13', 9, 0, WORDS, ['10-13 a b c d']],
   ])('%s', (_rule, regions, maxSeconds, from, texts, expected) => {
     expect(place(regions, maxSeconds, from, texts)).toEqual(expected)

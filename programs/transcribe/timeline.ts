@@ -1,9 +1,13 @@
+import { clamp } from '../common/number-flags'
 import { lengthOf, SAMPLE_RATE, type Span } from '../common/samples'
 import type { DecodedSegment, Token } from '../whisper/library/decoder'
 import { totalLength } from './audio'
+import type { Piece } from './pieces'
 
 /** No segment reaches across more removed silence than this. */
 const MAX_PAUSE_IN_SEGMENT = SAMPLE_RATE
+/** The model's times are rough: a segment that seems to begin or end this near to a pause does so there. */
+const PAUSE_PULL = 0.75 * SAMPLE_RATE
 /** Token times are rough, so a punctuation mark wins against a word that seems this much nearer to a pause. */
 const PUNCTUATION_PULL = 0.8 * SAMPLE_RATE
 const ENDS_WITH_PUNCTUATION = /\p{P}$/u
@@ -17,12 +21,17 @@ interface Region extends Span {
 /** Translates times in a piece, whose spans were played without their gaps, back into times of the file. */
 export class Timeline {
   private readonly regions: Region[]
+  /** Also what lies before the speech, and after it. */
+  private readonly pauses: Span[]
 
   constructor(
-    spans: readonly Span[],
+    { spans, speech }: Pick<Piece, 'spans' | 'speech'>,
     private readonly maxSegment = Number.POSITIVE_INFINITY,
   ) {
     this.regions = spans.map((span, index) => ({ ...span, heardAt: totalLength(spans.slice(0, index)) }))
+    this.pauses = [...speech, undefined]
+      .map((span, index) => ({ start: speech[index - 1]?.end ?? -Infinity, end: span?.start ?? Infinity }))
+      .filter((pause) => lengthOf(pause) > 0)
   }
 
   /** A segment that reaches across a long pause, or is too long, falls apart at the borders of its regions. */
@@ -35,9 +44,22 @@ export class Timeline {
       const tokens = rest.slice(0, next ? nearestBreak(rest, next.heardAt) : rest.length)
       rest = rest.slice(tokens.length)
       if (tokens.length === 0) return
-      placed.push({ ...inFile(group, segment), tokens: tokens.map((token) => ({ ...token, ...inFile(group, token) })) })
+      const span = this.betweenPauses(inFile(group, segment))
+      placed.push({ ...span, tokens: tokens.map((token) => ({ ...token, ...within(span, inFile(group, token)) })) })
     })
     return placed
+  }
+
+  private betweenPauses({ start, end }: Span): Span {
+    const first = this.nearestPause(start)?.end ?? start
+    const last = this.nearestPause(end)?.start ?? end
+    return first < last ? { start: first, end: last } : { start, end }
+  }
+
+  private nearestPause(time: number): Span | undefined {
+    const distance = ({ start, end }: Span) => Math.max(start - time, time - end, 0)
+    const near = this.pauses.filter((pause) => distance(pause) <= PAUSE_PULL)
+    return near.sort((a, b) => distance(a) - distance(b))[0]
   }
 
   private groupRegions(segment: Span): Region[][] {
@@ -59,12 +81,15 @@ export class Timeline {
 
 /** Times outside the regions move to their edge. */
 function inFile(regions: readonly Region[], heard: Span): Span {
-  const within = (region: Region, time: number) =>
-    region.start + Math.min(Math.max(time - region.heardAt, 0), lengthOf(region))
+  const at = (region: Region, time: number) => region.start + clamp(time - region.heardAt, 0, lengthOf(region))
   const first = regions[0] as Region
-  const start = within(regions.findLast((region) => region.heardAt <= heard.start) ?? first, heard.start)
-  const end = within(regions.findLast((region) => region.heardAt < heard.end) ?? first, heard.end)
+  const start = at(regions.findLast((region) => region.heardAt <= heard.start) ?? first, heard.start)
+  const end = at(regions.findLast((region) => region.heardAt < heard.end) ?? first, heard.end)
   return { start, end: Math.max(start, end) }
+}
+
+function within({ start, end }: Span, token: Span): Span {
+  return { start: clamp(token.start, start, end), end: clamp(token.end, start, end) }
 }
 
 /** How many of the tokens were spoken before `time`, never parting a word. */

@@ -6,7 +6,7 @@ import { PROMPT_VARIABLE } from '@shared/constants/transcribe/whisper-cli-args'
 import { execa } from 'execa'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { stageTranscribe } from '../../scripts/build/programs/transcribe'
-import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
+import { ffmpeg, recordSpeech, SENTENCES, type Sentence, wordErrorRate } from '../../tests/support/librivox'
 import { tinyModel } from '../../tests/support/models'
 import { listProcesses } from '../../tests/support/processes'
 
@@ -62,6 +62,21 @@ test('empty audio before, between and after speech neither hides words nor adds 
   expect(wordErrorRate(segments, [LONG, LAST])).toBeLessThan(0.2)
   expect(segments[0]?.start).toBeGreaterThan(3900)
   expect(segments.at(-1)?.start).toBeGreaterThan(9400)
+})
+
+test('where nobody speaks for a while nothing is invented, and what is said after it is there', async () => {
+  const sounds = ['anoisesrc=r=16000:d=45:a=0.01:c=pink:seed=2', 'aevalsrc=0.05*sin(1382*t)*(1+sin(3*t)):s=16000:d=30']
+  const [room, music] = ['room.wav', 'music.wav'].map((name) => ({ path: file(name), text: '' })) as [
+    Sentence,
+    Sentence,
+  ]
+  for (const [index, { path }] of [room, music].entries()) await ffmpeg('-f', 'lavfi', '-i', `${sounds[index]}`, path)
+  const [first, second, third, fourth, fifth] = SENTENCES
+  const said = [first, second, third, music, fourth, fifth, first, second, room, third, fifth]
+  await recordSpeech(file('pauses.wav'), said)
+  const { segments } = await transcribe('pauses.wav', '--language', 'auto')
+  expect(wordErrorRate(segments, said)).toBeLessThan(0.15)
+  expect(segments.filter(({ text }) => !/[a-z]{2} [a-z]/.test(text))).toEqual([])
 })
 
 test('the language is taken from the speech, not from the hum of the room before it', async () => {

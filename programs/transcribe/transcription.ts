@@ -1,10 +1,14 @@
-import { lengthOf } from '../common/samples'
+import { lengthOf, SAMPLE_RATE } from '../common/samples'
 import type { Pointer } from '../whisper/library/bindings'
 import type { DecodedSegment } from '../whisper/library/decoder'
+import { totalLength } from './audio'
 import type { DecoderThread } from './decoder-thread'
 import type { Options } from './options'
 import type { Piece } from './pieces'
 import { Timeline } from './timeline'
+
+/** A lone word, said before a long pause, is too little to tell a language by. */
+const ENOUGH_FOR_LANGUAGE = 10 * SAMPLE_RATE
 
 interface Listener {
   /** Called in the order of the file, however many decoders work on it. */
@@ -17,19 +21,16 @@ interface Task {
   piece: Piece
   /** Segments that wait for an earlier piece to finish. */
   held: DecodedSegment[]
-  percent: number
   isDone: boolean
 }
 
 /** Deals the pieces of one file to the decoders, and puts what they hear back in order. */
 export class Transcription {
-  /** "auto" until the first piece with sound has been heard. */
+  /** "auto" until the first speech has been heard. */
   language: string
   /** Started and not yet passed on, oldest first. */
   private readonly tasks: Task[] = []
   private passedSamples = 0
-  private hasText = false
-  private lastThread: DecoderThread | undefined
 
   constructor(
     private readonly model: Pointer,
@@ -40,7 +41,7 @@ export class Transcription {
   }
 
   /** Settles only when no decoder is at work any more; the first failure calls `abort` to hurry the others. */
-  async run(pieces: AsyncIterable<Piece>, threads: readonly DecoderThread[], abort: () => void): Promise<void> {
+  async run(pieces: AsyncGenerator<Piece>, threads: readonly DecoderThread[], abort: () => void): Promise<void> {
     const busy = new Map<DecoderThread, Promise<void>>()
     let failure: unknown
     let wake = () => {}
@@ -51,7 +52,8 @@ export class Transcription {
     // The language is detected once, so the other decoders wait for it.
     const mustWait = () => busy.size >= (this.language === 'auto' ? 1 : threads.length)
     try {
-      for await (const piece of pieces) {
+      const first = this.language === 'auto' ? await this.findLanguage(pieces, threads[0] as DecoderThread) : []
+      for await (const piece of inOrder(first, pieces)) {
         while (mustWait()) await new Promise<void>((resolve) => (wake = resolve))
         if (failure || (this.options.decode.detect_language && this.language !== 'auto')) break
         const thread = threads.find((candidate) => !busy.has(candidate)) as DecoderThread
@@ -70,41 +72,56 @@ export class Transcription {
     if (failure) throw failure
   }
 
-  private async decode(piece: Piece, thread: DecoderThread, onLanguage: () => void): Promise<void> {
-    const task: Task = { piece, held: [], percent: 0, isDone: false }
-    this.tasks.push(task)
-    // A decoder that heard the piece before this one goes on from its own text; any other starts from the prompt.
-    const follows = thread === this.lastThread && this.hasText
-    this.lastThread = thread
-    const params = {
-      ...this.options.decode,
-      language: this.language,
-      no_context: !follows,
-      initial_prompt: follows ? undefined : this.options.decode.initial_prompt,
+  /** Answers the pieces that it took. If there is only one with speech, its language is found while it is decoded. */
+  private async findLanguage(pieces: AsyncGenerator<Piece>, thread: DecoderThread): Promise<Piece[]> {
+    const taken: Piece[] = []
+    const speech = () => taken.flatMap(({ spans }) => spans)
+    while (totalLength(speech()) < ENOUGH_FOR_LANGUAGE) {
+      const { value: piece, done } = await pieces.next()
+      if (done) break
+      taken.push(piece)
+      // Nobody says more for a long time.
+      if (piece.spans.length === 0 && speech().length > 0) break
     }
-    const timeline = new Timeline(piece.spans, this.options.voice?.maxSegment)
+    if (taken.filter(({ spans }) => spans.length > 0).length > 1) {
+      const params = { ...this.options.decode, detect_language: true }
+      await thread.decode({ model: this.model, spans: speech(), params }, (event) => {
+        if (event.type === 'language') this.language = event.language
+      })
+    }
+    return taken
+  }
+
+  private async decode(piece: Piece, thread: DecoderThread, onLanguage: () => void): Promise<void> {
+    const task: Task = { piece, held: [], isDone: false }
+    this.tasks.push(task)
+    // No piece goes on from the text of another: what the model once invented, it would repeat from then on.
+    const params = { ...this.options.decode, language: this.language, no_context: true }
+    const timeline = new Timeline(piece, this.options.voice?.maxSegment)
     await thread.decode({ model: this.model, spans: piece.spans, params }, (event) => {
       if (event.type === 'segment') task.held.push(...timeline.place(event.segment))
-      if (event.type === 'progress') task.percent = Math.min(event.percent, 100)
       if (event.type === 'language') {
         this.language = event.language
         onLanguage()
       }
       this.passOn()
     })
-    Object.assign(task, { percent: 100, isDone: true })
+    task.isDone = true
     this.passOn()
   }
 
   private passOn(): void {
     for (let task = this.tasks[0]; task; task = this.tasks[0]) {
-      this.hasText ||= task.held.length > 0
       for (const segment of task.held.splice(0)) this.listener.onSegment(segment)
       if (!task.isDone) break
       this.passedSamples += lengthOf(task.piece.covers)
       this.tasks.shift()
     }
-    const partly = this.tasks.reduce((sum, { piece, percent }) => sum + (lengthOf(piece.covers) * percent) / 100, 0)
-    this.listener.onProgress(this.passedSamples + partly)
+    this.listener.onProgress(this.passedSamples)
   }
+}
+
+async function* inOrder(first: readonly Piece[], rest: AsyncGenerator<Piece>): AsyncGenerator<Piece> {
+  yield* first
+  yield* rest
 }

@@ -1,4 +1,3 @@
-import { dirname, join } from 'node:path'
 import type { Flags } from '../../common/flags'
 import { clamp, count, type Warn } from '../../common/number-flags'
 import type { ModelOptions } from '../library/model'
@@ -34,6 +33,3 @@ export function readDecodeFlags(
     },
   }
 }
-
-/** It lies beside the runner's own folder, which holds the running script. */
-export const shippedVoiceModel = () => join(dirname(process.argv[1] as string), '..', 'statics', 'silero-v6.2.0.bin')

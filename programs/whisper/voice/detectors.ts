@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import koffi from 'koffi'
 import { rmsOf } from '../../common/samples'
 import { type Pointer, whisper } from '../library/bindings'
@@ -6,6 +7,9 @@ import { hasLoadedEmptyModel } from '../library/log'
 
 /** Silero's own frame, 32 ms. Feeding it anything but whole frames changes its results. */
 export const FRAME_SAMPLES = 512
+
+/** It lies beside the runner's own folder, which holds the running script. */
+export const shippedVoiceModel = () => join(dirname(process.argv[1] as string), '..', 'statics', 'silero-v6.2.0.bin')
 
 /** Gives each frame of a continuous stream a score; the higher, the likelier that somebody speaks. */
 export interface VoiceDetector {

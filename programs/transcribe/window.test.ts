@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { SAMPLE_RATE } from '../common/samples'
+import type { DecodedSegment, DecodeListener, Decoder } from '../whisper/library/decoder'
+import { hearWindow } from './window'
+
+// A model passes over speech when it likes to. This one hears whole sentences, but only some of them at a time.
+
+const SENTENCES = [
+  { start: 0, end: 6, text: 'It rained.' },
+  { start: 6, end: 14, text: 'Nobody came.' },
+  { start: 14, end: 24, text: 'We went home.' },
+]
+
+function hear(passOver: (start: number, end: number) => { until?: number; drawnOut?: boolean }): string[] {
+  const decoder = {
+    language: 'en',
+    decode(samples: Float32Array, _params: object, { onSegment }: DecodeListener) {
+      const start = samples.byteOffset / samples.BYTES_PER_ELEMENT / SAMPLE_RATE
+      const end = start + samples.length / SAMPLE_RATE
+      const { until = end, drawnOut } = passOver(start, end)
+      for (const one of SENTENCES.filter((sentence) => sentence.start >= start - 1 && sentence.end <= until + 1)) {
+        const span = {
+          start: (one.start - start) * SAMPLE_RATE,
+          end: ((drawnOut ? end : one.end) - start) * SAMPLE_RATE,
+        }
+        const tokens = one.text
+          .split(/(?= )/)
+          .flatMap((text) => Array(4).fill({ ...span, id: 0, text, probability: 0.2 }))
+        onSegment({ ...span, tokens } satisfies DecodedSegment)
+      }
+    },
+  }
+  const samples = new Float32Array(24 * SAMPLE_RATE).fill(0.1)
+  for (const { end } of SENTENCES) samples.fill(0, (end - 0.2) * SAMPLE_RATE, (end + 0.2) * SAMPLE_RATE)
+  const listener = { shouldContinue: () => true, onProgress() {} }
+  return hearWindow(decoder as unknown as Decoder, samples, {}, listener).map(
+    ({ tokens }) => SENTENCES.find(({ text }) => text.startsWith(tokens[0]?.text ?? '-'))?.text ?? '',
+  )
+}
+
+test.each([
+  ['everything at once', () => ({})],
+  ['the first sentence, then the rest', (start: number) => (start === 0 ? { until: 6 } : {})],
+  ['a sentence each time', (start: number) => ({ until: start + 10 })],
+  [
+    'one sentence that seems to last as long as all',
+    (start: number, end: number) => (end - start === 24 ? { until: 6, drawnOut: true } : {}),
+  ],
+])('no sentence is lost when the model hears %s', (_case, passOver) => {
+  expect(hear(passOver)).toEqual(SENTENCES.map(({ text }) => text))
+})
