@@ -48,7 +48,7 @@ export interface Piece {
 /** Divides the range into pieces as they are asked for, so that a file of any length takes the same memory. */
 export async function* planPieces(audio: Audio, range: Span, { voice: chosen }: Options): AsyncGenerator<Piece> {
   const voice = chosen ?? { ...ANY_SPEECH, sileroPath: shippedVoiceModel() }
-  const toHear = (speech: readonly Span[]) => (chosen ? [...speech] : joinNear(speech))
+  const toHear = (speech: readonly Span[]) => (voice.perSegment ? [...speech] : withPauses(speech))
   let speech: Span[] = []
   let covered = range.start
   const take = (count: number, end: number): Piece => {
@@ -80,14 +80,12 @@ export async function* planPieces(audio: Audio, range: Span, { voice: chosen }: 
   }
 }
 
-function joinNear(speech: readonly Span[]): Span[] {
-  const joined: Span[] = []
-  for (const { start, end } of speech) {
-    const last = joined.at(-1)
-    if (last && start - last.end <= HEARD_PAUSE) last.end = end
-    else joined.push({ start, end })
-  }
-  return joined
+/** Each stretch with the pause after it, unless that is a long one. */
+function withPauses(speech: readonly Span[]): Span[] {
+  return speech.map(({ start, end }, index) => {
+    const next = speech[index + 1]?.start ?? Number.POSITIVE_INFINITY
+    return { start, end: next - end <= HEARD_PAUSE ? next : end }
+  })
 }
 
 /** How many stretches to take, of which the last one doesn't fit in: the cut lies in the longest of the late pauses. */
