@@ -9,7 +9,7 @@ import type { BatchFile, BatchOutcome, MediaRow } from '@shared/types/records'
 import { findMediaRowsByPath } from './media-lists'
 import { updateMediaRow } from './media-rows'
 import { runHistoryAction } from './run-history.action'
-import { isQueued } from './run-queue'
+import { isQueued, lookAt } from './run-queue'
 import { runIdsOfMedia } from './run-rows'
 
 /**
@@ -43,7 +43,9 @@ export function addBatch(files: readonly BatchFile[], spaceId: number): BatchOut
 }
 
 function addMedia(files: BatchFile[], spaceId: number): MediaRow[] {
-  const rows = files.map(({ params, ...file }) => ({ ...file, fileType: AudioFileType.File, spaceId }))
+  const rows = files.map(({ params, ...file }) => {
+    return { ...file, fileType: AudioFileType.File, spaceId, heardFile: lookAt(file.filePath) }
+  })
   const added = insertInPieces(rows, (piece) => DB.insert(mediaSchema).values(piece).returning().all())
   const documents = added.map(({ id: mediaId }) => ({ mediaId, spaceId, content: '' }))
   insertInPieces(documents, (piece) => DB.insert(noteSchema).values(piece).returning().all())

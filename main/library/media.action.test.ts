@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   symlinkSync,
@@ -255,6 +256,15 @@ test('what a recorder has written under the name of a deleted note since stays, 
   expect(await library.removeWithFile(notes[1]!.id)).toEqual({ file: 'shared', filePath })
   expect(await library.removeWithFile(notes[0]!.id)).toEqual({ file: 'changed', filePath })
   expect(existsSync(filePath)).toBe(true)
+})
+
+test('a note that nobody has heard takes no recording of another card with it', async () => {
+  const [filePath, ofOtherCard] = [sound('CARD0.wav', 1), sound('CARD1.wav', 2)]
+  const file = { name: 'CARD0.wav', filePath, isVideo: false, fileDuration: 1, params: defaultWhisperParams }
+  const { runs } = await library.addBatch([file], 1)
+  renameSync(ofOtherCard, filePath)
+  const { mediaId } = runs[0]!
+  expect(await library.removeWithFile(mediaId)).toEqual({ file: 'changed', filePath })
 })
 
 test('a file that two notes have goes with the second', async () => {

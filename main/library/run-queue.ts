@@ -2,13 +2,18 @@ import { statSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { DB } from '@main/core/database/db'
 import { cachePrepare, insertInPieces } from '@main/core/database/query-helpers'
-import { type QueuedFileMarks, queuedRunSchema as queuedRun } from '@main/core/database/schema/library'
+import {
+  mediaSchema as media,
+  type QueuedFileMarks,
+  queuedRunSchema as queuedRun,
+  runHistorySchema,
+} from '@main/core/database/schema/library'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { OBS_LOGGER } from '@main/core/logger'
-import { datesOf, isSureBirth, MOST_READ, readMarks, sureHomeOf } from '@main/core/same-file'
+import { datesOf, type FileMarks, isSureBirth, MOST_READ, readMarks, sureHomeOf } from '@main/core/same-file'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import type { MediaRow, RunHistory } from '@shared/types/records'
-import { asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import { findRun } from './run-rows'
 
 const FILES_AT_ONCE = 8
@@ -24,7 +29,7 @@ const statements = cachePrepare(() => ({
 }))
 
 /** At once, as a step of a transaction. */
-function lookAt(filePath: string): QueuedFileMarks | null {
+export function lookAt(filePath: string): FileMarks | null {
   try {
     return { ...datesOf(statSync(filePath)), content: '', home: sureHomeOf(statSync(dirname(filePath))) }
   } catch {
@@ -36,6 +41,17 @@ function setMarks(runIds: readonly number[], fileMarks: QueuedFileMarks | null):
   DB.update(queuedRun)
     .set({ fileMarks })
     .where(inArray(queuedRun.runHistoryId, [...runIds]))
+    .run()
+}
+
+/** For notes that came with their first run, which nobody may ever hear. */
+function setUnreadMarks(runIds: readonly number[], heardFile: FileMarks): void {
+  const ids = DB.select({ id: runHistorySchema.mediaId })
+    .from(runHistorySchema)
+    .where(inArray(runHistorySchema.id, [...runIds]))
+  DB.update(media)
+    .set({ heardFile })
+    .where(and(inArray(media.id, ids), sql`json_extract(${media.heardFile}, '$.content') = ''`))
     .run()
 }
 
@@ -51,7 +67,9 @@ async function readDoubtful(files: readonly FileInLine[]): Promise<void> {
   await forEachAtOnce(doubtful, FILES_AT_ONCE, async ({ runIds, filePath, fileMarks }) => {
     const marks = await readMarks(filePath, doubtful.length <= MOST_READ).catch(() => undefined)
     const isStillIt = marks?.bytes === fileMarks?.bytes && marks?.changedAt === fileMarks?.changedAt
-    if (marks && isStillIt) setMarks(runIds, marks)
+    if (!marks || !isStillIt) return
+    setMarks(runIds, marks)
+    setUnreadMarks(runIds, marks)
   }).catch((error) => {
     OBS_LOGGER.warn({ event: 'run-queue.read-doubtful', extra: { error: String(error) } })
   })
