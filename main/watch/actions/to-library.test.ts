@@ -81,6 +81,22 @@ test('a note whose source has gone keeps the sound, also when the task is remove
   expect([existsSync(wavFilePath), fileDuration]).toEqual([true, 3])
 })
 
+test.each([
+  ['stays', 'changed', false],
+  ['goes with the note once that has its words', 'removed', true],
+])('the next recording under the name of one that has gone %s', async (_what, file, isHeard) => {
+  const { id, filePath } = await transcribed('REC0.mp3')
+  rmSync(filePath)
+  const { mediaId } = await action.taskExportToNote(id, 1)
+  await recordSpeech(filePath, [SENTENCES[0]])
+  if (isHeard) {
+    watchTaskDb.update(id, fieldsOf({ path: filePath, ...(await readMarks(filePath))! }))
+    await action.taskExportToNote(id, 1, 'overwrite')
+  }
+  await mediaAction.updateName(mediaId, 'Monday')
+  expect(await mediaAction.removeWithFile(mediaId)).toEqual({ file, filePath })
+})
+
 test('a move clears the file away, but never the last sound of the note', async () => {
   const compressed = await transcribed('moved.mp3')
   const readyForEngines = await transcribed('moved.wav')

@@ -91,7 +91,9 @@ async function createMediaFromTaskSnapshot(task: WatchTask, spaceId: number): Pr
 }
 
 /** Answers the new run's id. */
-async function addRun(media: Media, task: WatchTask): Promise<number> {
+async function addRun(media: Media, task: TaskRow): Promise<number> {
+  // By now, the recorder may have gone on with the file, or begun the next one under its name.
+  updateMediaRow(media.id, { heardFile: marksOfTask(task, await findFile(task.filePath).catch(() => undefined)) })
   const segments = task.transcripts ?? []
   const stored = watchConfigDb.findById(task.watchConfigId)?.whisperParams
   const params = stored && normalizeFileEngineParamsForStorage(stored)

@@ -34,7 +34,10 @@ type TaskOfFile = Pick<
 >
 
 /** Tasks of earlier versions know no dates, but no file that is older than such a task can be a new one. */
-export function marksOfTask(task: TaskOfFile, { changedAt, madeAt }: FoundFile): FileMarks {
+export function marksOfTask(
+  task: TaskOfFile,
+  { changedAt, madeAt }: Pick<FoundFile, 'changedAt' | 'madeAt'> = { changedAt: 0, madeAt: 0 },
+): FileMarks {
   return {
     bytes: task.fileSize,
     content: task.fileHash,
@@ -98,7 +101,7 @@ export const MAY_COME_BACK: readonly Whereabouts[] = ['away', 'replaced']
 export async function findWhereabouts(known: KnownFile, mayRead?: () => boolean): Promise<Whereabouts> {
   const { id, filePath: path } = known
   const file = await findFile(path).catch(() => undefined)
-  const marks = marksOfTask(known, file ?? { path, bytes: 0, changedAt: 0, madeAt: 0 })
+  const marks = marksOfTask(known, file)
   if (file && (await compare(file, marks, mayRead)) !== 'other') return 'there'
   const isHome = await isAtHome(path, marks, file)
   const hasOther = file !== undefined || watchTaskDb.findByFilePath(path)[0]?.id !== id
