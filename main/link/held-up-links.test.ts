@@ -1,12 +1,14 @@
-import { mkdirSync, utimesSync, writeFileSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { lookInTurn } from '@main/core/disk-turns'
 import { modelPathOf } from '@main/engines/shortage'
+import { linkConfigService } from '@main/network/link-config.service'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkTask } from '@shared/link/task'
 import { createTaskError, LinkTranscriptionErrorType as Type } from '@shared/link/task-error'
 import { LinkTranscriptionTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { answerWith, serve } from '../../tests/support/file-server'
 import { addWaitsFor, HeldUpLinks } from './held-up-links'
 import { isRadio } from './site-probes'
@@ -57,4 +59,33 @@ test('a link whose model is there and damaged is tried again once there is anoth
   utimesSync(model, new Date(), new Date(Date.now() + 1000))
   await links.look()
   expect(goOn).toHaveBeenLastCalledWith([task])
+})
+
+test('links wait for a disk that hangs without asking it again, and go on once it answers', async () => {
+  const downloadPath = mkdtempSync('/dev/shm/qm-links-')
+  const downloadedFilePath = join(downloadPath, 'talk.mp3')
+  writeFileSync(downloadedFilePath, 'sound')
+  vi.spyOn(linkConfigService, 'getDownloadConfig').mockReturnValue({
+    ...linkConfigService.getDownloadConfig(),
+    downloadPath,
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+    rmSync(downloadPath, { recursive: true })
+  })
+  let answer = () => {}
+  const hanging = lookInTurn(downloadPath, () => new Promise<void>((resolve) => (answer = resolve)))
+  const task = { downloadedFilePath } as LinkTask
+  const failures = (['transcription', 'download'] as const).map((stage) =>
+    createTaskError({ type: Type.Unknown, stage }),
+  )
+  const findAll = () => Promise.all(failures.map((error) => addWaitsFor(error, task, new AbortController().signal)))
+  const found = findAll()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect((await found).map(({ waitsFor }) => waitsFor)).toEqual([WaitsFor.File, WaitsFor.Folder])
+  answer()
+  await hanging
+  await vi.waitFor(async () => expect(await findAll()).toEqual(failures))
 })

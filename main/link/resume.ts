@@ -87,8 +87,9 @@ export class LinkResumeService {
   }
 
   private takeUp(task: LinkTask, isAway = false) {
-    if (isAway && task.status !== Status.Completed) return this.transcriptions.waitForFile(task)
     // A completed one was being transcribed anew, and has its earlier transcript.
+    if (isAway)
+      return task.status === Status.Completed ? updateTaskInHistory(task) : this.transcriptions.waitForFile(task)
     const step = task.status === Status.Completed ? 'transcription' : chooseRetry(task)
     if (step === 'transcription') this.transcribe(task)
     else if (step === 'recognition') this.control.resetForRecognition(task)
