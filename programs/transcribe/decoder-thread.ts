@@ -16,6 +16,8 @@ export interface ThreadSetup {
 interface Job {
   model: Pointer
   spans: Span[]
+  /** Where somebody speaks in what is heard, counted from its beginning. */
+  speech: Span[]
   params: DecodeParams
 }
 
@@ -59,7 +61,7 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
   const report = (message: Report) => port.postMessage(message)
   let decoder: Decoder | undefined
 
-  const decode = ({ model, spans, params }: Job) => {
+  const decode = ({ model, spans, speech, params }: Job) => {
     if (spans.length === 0) return
     const samples = audio.read(spans)
     decoder ??= new Decoder(model)
@@ -71,7 +73,8 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
     }
     const listener = { shouldContinue: () => Atomics.load(abort, 0) === 0, onProgress: reportLanguage }
     if (params.detect_language) current.decode(samples, params, { ...listener, onSegment() {} })
-    else for (const segment of hearWindow(current, samples, params, listener)) report({ type: 'segment', segment })
+    else
+      for (const segment of hearWindow(current, samples, speech, params, listener)) report({ type: 'segment', segment })
     reportLanguage()
   }
 

@@ -20,6 +20,8 @@ interface Region extends Span {
 
 /** Translates times in a piece, whose spans were played without their gaps, back into times of the file. */
 export class Timeline {
+  /** Where somebody speaks in what the decoder heard. */
+  readonly speech: Span[]
   private readonly regions: Region[]
   /** Also what lies before the speech, and after it. */
   private readonly pauses: Span[]
@@ -29,6 +31,10 @@ export class Timeline {
     private readonly maxSegment = Number.POSITIVE_INFINITY,
   ) {
     this.regions = spans.map((span, index) => ({ ...span, heardAt: totalLength(spans.slice(0, index)) }))
+    this.speech = speech.map((span, index) => {
+      const { heardAt } = this.regions[index] as Region
+      return { start: heardAt, end: heardAt + lengthOf(span) }
+    })
     this.pauses = [...speech, undefined]
       .map((span, index) => ({ start: speech[index - 1]?.end ?? -Infinity, end: span?.start ?? Infinity }))
       .filter((pause) => lengthOf(pause) > 0)

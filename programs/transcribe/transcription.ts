@@ -85,7 +85,7 @@ export class Transcription {
     }
     if (taken.filter(({ spans }) => spans.length > 0).length > 1) {
       const params = { ...this.options.decode, detect_language: true }
-      await thread.decode({ model: this.model, spans: speech(), params }, (event) => {
+      await thread.decode({ model: this.model, spans: speech(), speech: [], params }, (event) => {
         if (event.type === 'language') this.language = event.language
       })
     }
@@ -98,7 +98,7 @@ export class Transcription {
     // No piece goes on from the text of another: what the model once invented, it would repeat from then on.
     const params = { ...this.options.decode, language: this.language, no_context: true }
     const timeline = new Timeline(piece, this.options.voice?.maxSegment)
-    await thread.decode({ model: this.model, spans: piece.spans, params }, (event) => {
+    await thread.decode({ model: this.model, spans: piece.spans, speech: timeline.speech, params }, (event) => {
       if (event.type === 'segment') task.held.push(...timeline.place(event.segment))
       if (event.type === 'language') {
         this.language = event.language

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { SAMPLE_RATE } from '../common/samples'
 import type { DecodedSegment, DecodeListener, Decoder } from '../whisper/library/decoder'
 import { hearWindow } from './window'
@@ -33,7 +33,8 @@ function hear(passOver: (start: number, end: number) => { until?: number; drawnO
   const samples = new Float32Array(24 * SAMPLE_RATE).fill(0.1)
   for (const { end } of SENTENCES) samples.fill(0, (end - 0.2) * SAMPLE_RATE, (end + 0.2) * SAMPLE_RATE)
   const listener = { shouldContinue: () => true, onProgress() {} }
-  return hearWindow(decoder as unknown as Decoder, samples, {}, listener).map(
+  const speech = [{ start: 0, end: samples.length }]
+  return hearWindow(decoder as unknown as Decoder, samples, speech, {}, listener).map(
     ({ tokens }) => SENTENCES.find(({ text }) => text.startsWith(tokens[0]?.text ?? '-'))?.text ?? '',
   )
 }
@@ -48,4 +49,14 @@ test.each([
   ],
 ])('no sentence is lost when the model hears %s', (_case, passOver) => {
   expect(hear(passOver)).toEqual(SENTENCES.map(({ text }) => text))
+})
+
+test('a pause among the sentences is not heard again: the model would invent one there', () => {
+  const at = (start: number, end: number) => ({ start: start * SAMPLE_RATE, end: end * SAMPLE_RATE })
+  const speech = [at(0, 3), at(8, 11)]
+  const heard = speech.map((span, id) => ({ ...span, tokens: [{ ...span, id, text: ` ${id}`, probability: 1 }] }))
+  const decode = vi.fn((_samples, _params, { onSegment }: DecodeListener) => heard.forEach(onSegment))
+  const listener = { shouldContinue: () => true, onProgress() {} }
+  hearWindow({ decode } as unknown as Decoder, new Float32Array(11 * SAMPLE_RATE), speech, {}, listener)
+  expect(decode).toHaveBeenCalledTimes(1)
 })

@@ -2,7 +2,7 @@ import { lengthOf, quietestPoint, SAMPLE_RATE, type Span, samplesIn } from '../c
 import type { DecodedSegment, DecodeListener, Decoder } from '../whisper/library/decoder'
 import type { DecodeParams } from '../whisper/library/structs'
 
-/** So much speech without a word is no pause: the model has passed over it. */
+/** So much speech without a word: the model has passed over it. */
 const PASSED_OVER = 4 * SAMPLE_RATE
 /** Nobody takes longer for a token, of which each word has one or more. */
 const SLOW_TOKEN = SAMPLE_RATE / 2
@@ -12,10 +12,11 @@ const NOTES = /\[[^\]]*\]|\([^)]*\)/g
 
 type Listener = Pick<DecodeListener, 'shouldContinue' | 'onProgress'>
 
-/** Decodes up to 30 s of speech. What the model passes over, it hears once more by itself. */
+/** Decodes up to 30 s, in which somebody speaks at `speech`. What the model passes over, it hears once more by itself. */
 export function hearWindow(
   decoder: Decoder,
   samples: Float32Array,
+  speech: readonly Span[],
   params: DecodeParams,
   listener: Listener,
 ): DecodedSegment[] {
@@ -26,7 +27,7 @@ export function hearWindow(
     return heard
   }
   const fillIn = (heard: DecodedSegment[], span: Span): DecodedSegment[] => {
-    const missed = passedOver(heard, span)
+    const missed = passedOver(heard, span, speech)
     if (!missed || !listener.shouldContinue()) return heard
     const parts = lengthOf(missed) < lengthOf(span) - SAMPLE_RATE ? [missed] : inHalves(missed, samples)
     const again = parts.flatMap((part) => {
@@ -72,15 +73,17 @@ function withNews(heard: readonly DecodedSegment[]): DecodedSegment[] {
 }
 
 /** Where too little was heard for the time: nothing at all, or one sentence that seems to last as long as several. */
-function passedOver(heard: readonly DecodedSegment[], { start, end }: Span): Span | undefined {
+function passedOver(heard: readonly DecodedSegment[], { start, end }: Span, speech: readonly Span[]): Span | undefined {
+  const spokenIn = (from: number, to: number) =>
+    speech.reduce((sum, one) => sum + Math.max(0, Math.min(one.end, to) - Math.max(one.start, from)), 0)
   const pauses: (Span & { missed: number })[] = []
   let position = start
   for (const segment of withNews(heard)) {
-    pauses.push({ start: position, end: segment.start, missed: segment.start - position })
-    pauses.push({ ...segment, missed: lengthOf(segment) - segment.tokens.length * SLOW_TOKEN })
+    pauses.push({ start: position, end: segment.start, missed: spokenIn(position, segment.start) })
+    pauses.push({ ...segment, missed: spokenIn(segment.start, segment.end) - segment.tokens.length * SLOW_TOKEN })
     position = Math.max(position, segment.end)
   }
-  pauses.push({ start: position, end, missed: end - position })
+  pauses.push({ start: position, end, missed: spokenIn(position, end) })
   const longest = pauses.reduce((most, pause) => (pause.missed > most.missed ? pause : most))
   return longest.missed >= PASSED_OVER ? longest : undefined
 }
