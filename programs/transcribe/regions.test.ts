@@ -55,7 +55,14 @@ describe('a segment heard in joined regions', () => {
     ['or when it is too long', '10-12 12-14', 3, 0, WORDS, ['10-12 a b', '12-14 c d']],
     ['never within a word', '0-2 9-11', 9, 0, [' a', ' b', 'c', 'd'], ['0-2 a', '9-11 bcd']],
     ['begins after the pause that it barely reaches into', '0-2 9-12', 9, 1.75, [' a', ' b'], ['9-10.75 a b']],
-    ['begins and ends with the speech that it nearly begins and ends with', '2-5', 9, 0.5, [' a', ' b'], ['2-5 a b']],
+    [
+      'begins with the speech that it nearly begins with, and leaves room for a next one',
+      '2-5',
+      9,
+      0.5,
+      [' a', ' b'],
+      ['2-4.5 a b'],
+    ],
     ['ends with the audio', '10-13', 9, 0, WORDS, ['10-13 a b c d']],
   ])('%s', (_rule, regions, maxSeconds, from, texts, expected) => {
     expect(place(regions, maxSeconds, from, texts)).toEqual(expected)

@@ -58,7 +58,8 @@ export class Timeline {
 
   private betweenPauses({ start, end }: Span): Span {
     const first = this.nearestPause(start)?.end ?? start
-    const last = this.nearestPause(end)?.start ?? end
+    // It is never drawn out: a short segment may follow before the pause.
+    const last = Math.min(this.nearestPause(end)?.start ?? end, end)
     return first < last ? { start: first, end: last } : { start, end }
   }
 
