@@ -71,6 +71,7 @@ export class TestApp {
   async start(): Promise<this> {
     const portFile = join(this.userData, 'browser', 'DevToolsActivePort')
     rmSync(portFile, { force: true })
+    const before = this.output.length
     this.process = this.spawn(['--remote-debugging-port=0'])
     const port = await this.whileRunning('the browser', () => existsSync(portFile) && readFileSync(portFile, 'utf8'))
     const address = `http://127.0.0.1:${Number.parseInt(port, 10)}`
@@ -79,6 +80,8 @@ export class TestApp {
     // The host answers the pages' "leave this page?" itself; without a listener Playwright would answer too.
     this.browser.contexts()[0]!.on('dialog', () => {})
     this.page = await this.findPage(/^http:\/\/quillmere\.localhost\/(?!@shell)/)
+    // Until the page has asked what is in line, it would also start runs that a test adds and ends itself.
+    await this.whileRunning('the line', () => this.output.includes('runHistory.takeUpQueue', before))
     return this
   }
 
