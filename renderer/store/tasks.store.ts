@@ -28,7 +28,7 @@ interface RunningValues {
 
 interface TaskData extends RunningValues {
   waitingTasks: RunHistory[]
-  /** Those of them that cannot start now. They let the others go first. */
+  /** Those of them that cannot start now, or of which that is not known yet. They let the others go first. */
   heldUpTasks: HeldUpRuns
   runningTasks: RunHistory[]
 }
@@ -120,7 +120,7 @@ export const useTaskStore = create<TaskStore>()((set, get) => ({
 }))
 
 export const readyTasks = ({ waitingTasks, heldUpTasks }: TaskData = useTaskStore.getState()) =>
-  waitingTasks.filter(({ id }) => !heldUpTasks[id])
+  waitingTasks.filter(({ id }) => !(id in heldUpTasks))
 
 /** A media has one task at most, whichever of its runs that is. */
 export function taskStateOfMedia(mediaId: number, tasks: TaskData = useTaskStore.getState()) {

@@ -5,7 +5,7 @@ import { useTaskStore } from '@renderer/store/tasks.store'
 import { sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { HeldUpRuns } from '@shared/types/records'
+import type { HeldUpRuns, RunHistory } from '@shared/types/records'
 import { deepEqual } from '@shared/utils/deep-equal'
 
 /** Between two looks at whether a missing file or model is there, or a full disk has room again. */
@@ -27,19 +27,27 @@ export async function findHeldUpTasks(): Promise<void> {
   actions.holdUpTasks(heldUp)
 }
 
+/**
+ * A disk may take long to tell whether a file is there. Until then its run is in line for the user to see, who would have
+ * the note transcribed once more otherwise, and does not start.
+ */
+function takeUp(queued: RunHistory[]): void {
+  const { actions } = useTaskStore.getState()
+  actions.holdUpTasks(Object.fromEntries(queued.map(({ id }) => [id, undefined])))
+  actions.addWaitingTasks(queued)
+}
+
 /** Has go on what an earlier page or start has left in line, and what is held up. Answers the function that ends it. */
 export function followLine(): () => void {
   let isTakenUp = false
   let isLooking = false
   async function look(): Promise<void> {
-    // A disk that answers late would have runs taken up again that have ended meanwhile.
     if (isLooking) return
     isLooking = true
     try {
-      const queued = isTakenUp ? [] : await ipcDB.runHistory.takeUpQueue()
-      await findHeldUpTasks()
-      useTaskStore.getState().actions.addWaitingTasks(queued)
+      if (!isTakenUp) takeUp(await ipcDB.runHistory.takeUpQueue())
       isTakenUp = true
+      await findHeldUpTasks()
     } catch (error) {
       const extra = { error: tryGetErrorMessage(error) }
       OBS_LOGGER.error({ event: 'task.queue.take-up', message: 'The line could not be read', extra })

@@ -117,7 +117,10 @@ describe('the queue', () => {
     bridge.answers['runHistory.takeUpQueue'] = takeUp
     bridge.answers['runHistory.findHeldUp'] = () => new Promise((resolve) => setTimeout(resolve, 25_000, {}))
     endQueue = renderHook(useTaskRunning).unmount
-    await settle(25_000)
+    await settle(20_000)
+    expect(await startTask(aMedia(1), aRun(1).params)).toBe(true)
+    expect(queue()).toEqual({ ...IDLE, waiting: [1, 2] })
+    await settle(5000)
     expect(queue()).toEqual({ running: [1], waiting: [2], slots: 1 })
     expect(takeUp).toHaveBeenCalledOnce()
   })
