@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import { lookInTurn } from '@main/core/disk-turns'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
@@ -205,6 +206,22 @@ test('a link whose file is on a missing disk at the start is heard once that is 
   await expect
     .poll(() => later(() => findTaskRow('stick')))
     .toMatchObject({ status: Status.Completed, downloadedFilePath })
+})
+
+test('a link that is cancelled at the start, while its disk has not answered yet, stays so', async () => {
+  const slow = { recognition: {}, ...SLOW.transcription }
+  await restart().updateDownloadConfig({ __e2eScenario: { tasks: { unwanted: slow, wanted: slow } } })
+  const tasks = await start(['unwanted', 'wanted'])
+  await expect.poll(() => tasks.every(({ downloadedFilePath }) => downloadedFilePath)).toBe(true)
+  await links.stopAll()
+
+  await restart().updateDownloadConfig({ __e2eScenario: { tasks: { unwanted: QUICK, wanted: QUICK } } })
+  let answer = () => {}
+  void lookInTurn(tasks[0]!.downloadedFilePath!, () => new Promise<void>((resolve) => (answer = resolve)))
+  await links.markInterruptedTasksAsError()
+  await links.cancelTask('unwanted')
+  answer()
+  await expect.poll(rows).toEqual({ unwanted: Status.Cancelled, wanted: Status.Completed })
 })
 
 test('a download that a full disk has stopped goes on once there is room', async () => {

@@ -73,8 +73,14 @@ export class LinkResumeService {
    * that a full disk keeps from going on stay as they are.
    */
   async takeUpAll(tasks: LinkTask[]): Promise<void> {
+    const before = new Map(tasks.map((task) => [task, { ...task }]))
     const areAway = new Map(await Promise.all(tasks.map(async (task) => [task, await isFileAway(task)] as const)))
-    const present = tasks.filter((task) => this.state.findTaskById(task.id) === task && !this.control.isBusy(task))
+    // A disk may take long to answer, and the user has cancelled one meanwhile, or had it transcribed.
+    const isAsBefore = (task: LinkTask) =>
+      task.status === before.get(task)?.status && task.transcriptId === before.get(task)?.transcriptId
+    const present = tasks.filter(
+      (task) => this.state.findTaskById(task.id) === task && !this.control.isBusy(task) && isAsBefore(task),
+    )
     const unread = present.filter((task) => {
       try {
         return this.takeUp(task, areAway.get(task)) === 'recognition'
