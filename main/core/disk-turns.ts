@@ -67,6 +67,9 @@ function readLink(path: string): string | undefined {
 export const isOnDiskOf = (folder: string, real: string): boolean =>
   !CONFIG.isLinux || `${real}/`.startsWith(diskOf(folder))
 
+/** Of all disks but those without which this program can't run either. The disk is not asked. */
+export const mayHang = (path: string): boolean => !['/', diskOf(CONFIG.dirs.appDir)].includes(diskOf(path))
+
 /** Waits for as long as the disk hangs. */
 export const lookInTurn = <Found>(path: string, look: () => Promise<Found>): Promise<Found> =>
   turns.run(diskOf(path), look)

@@ -135,6 +135,7 @@ test('a disk, which may hang, is asked only for whoever wants something of it', 
   app.emit('paths-chosen', ['/dev/shm'], 'open')
   const ask = vi.spyOn(realpathSync, 'native')
   expect(pathAccess.canRead('/nowhere/talk.mp3')).toBe(false)
+  expect(pathAccess.canKeepFolder('/dev/shm')).toBe(true)
   expect(ask.mock.calls.flat()).not.toContain('/dev/shm')
   expect(pathAccess.canRead('/dev/shm/talk.mp3')).toBe(true)
 })

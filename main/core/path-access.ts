@@ -7,7 +7,7 @@ import { MODEL_FOLDER_ENTRIES } from '@shared/models/folder-entries'
 import { CONFIG } from './config'
 import { configStore } from './config-store'
 import { holdsLibraryFile, isLibraryFile } from './database/library-paths'
-import { isOnDiskOf } from './disk-turns'
+import { isOnDiskOf, mayHang } from './disk-turns'
 import { isInside } from './files'
 import { OBS_LOGGER } from './logger'
 import { realLocation } from './real-location'
@@ -83,6 +83,11 @@ export class PathAccess {
     const place = locate(path)
     if (!place || isPrivate(place) || liesIn(place, programFolders())) return false
     return liesInWorkingFolder(place) || showsIn(place, pickedFoldersFor(place))
+  }
+
+  /** To stay a folder setting at each start. Of a disk that may hang by now, it is enough that the user picked the folder. */
+  canKeepFolder(path: string): boolean {
+    return (pickedFolders().includes(path) && mayHang(path)) || this.canUseFolder(path)
   }
 
   /** To learn whether it exists, or to show it in the file manager. */

@@ -231,7 +231,7 @@ export class LinkTranscriptionAction {
   async updateDownloadConfig(update: DownloadConfigUpdate & { __e2eScenario?: LinkScenario }): Promise<void> {
     const { downloadPath, __e2eScenario: scenario, ...others } = update
     if (Object.hasOwn(update, '__e2eScenario')) scriptedLinks.load(scenario)
-    const isUsable = downloadPath && pathAccess.canUseFolder(downloadPath)
+    const isUsable = downloadPath && pathAccess.canKeepFolder(downloadPath)
     await linkConfigService.updateDownloadConfig(isUsable ? { ...others, downloadPath: resolve(downloadPath) } : others)
     this.downloads.processDownloadQueue()
     void this.heldUpLinks.look()

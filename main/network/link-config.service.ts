@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
+import { mayHang } from '@main/core/disk-turns'
 import { isDiskAway } from '@main/core/disks'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -48,9 +49,10 @@ export class LinkConfigService {
           : before.browserSession,
       }
       proxyRoutingService.updateConfig(await this.resolveRuntimeProxyConfig())
-      // The usual folder is made by the first download, not by every start.
+      // The usual folder, and one on a disk that may hang, is made by the first download, not by every start.
       const { downloadPath } = fields
-      if (downloadPath && downloadPath !== CONFIG.dirs.audioLocation && !(await isDiskAway(downloadPath))) {
+      const isLeft = !downloadPath || downloadPath === CONFIG.dirs.audioLocation || mayHang(downloadPath)
+      if (!isLeft && !(await isDiskAway(downloadPath))) {
         await mkdir(downloadPath, { recursive: true })
       }
     })
