@@ -30,9 +30,21 @@ async function makeAdverts(name: string): Promise<void> {
   await ffmpeg(...PICTURE, '-i', file('adverts.ac3'), '-c:v', 'mpeg2video', '-c:a', 'copy', file(name))
 }
 
-const joinFilms = (name: string) => {
+/** Films of five seconds, some without sound. */
+const joinFilms = (...sounds: string[][]) => {
   const film = (sound: string[]) => [...PICTURE, ...sound, '-t', '5', '-c:v', 'mpeg2video', '-c:a', 'ac3']
-  return append(name, film(SILENCE), film(SILENCE), film(beepAt(1)))
+  return (name: string) => append(name, ...sounds.map(film))
+}
+
+/** One time of the clock is a minute and a half ahead. */
+async function joinWithWrongClock(name: string): Promise<void> {
+  await joinFilms(SILENCE, SILENCE, beepAt(1))(name)
+  const bytes = readFileSync(file(name))
+  const [packetBytes, tellsClock] = [188, 0x10]
+  let packet = 100 * packetBytes
+  while (bytes.readUInt8(packet + 3) < 0x20 || bytes.readUInt8(packet + 5) !== tellsClock) packet += packetBytes
+  bytes[packet + 7] = 0x40
+  writeFileSync(file(name), bytes)
 }
 
 /** Its first piece has lost two seconds, but kept its clock. */
@@ -63,7 +75,16 @@ test.each<[what: string, name: string, seconds: number, recipe: string[] | ((nam
   ['whose adverts have another rate', 'podcast.mp3', 11, makePodcast],
   ['whose songs have another rate', 'radio.ogg', 11, makePodcast],
   ['that was joined from several', 'joined.ts', 11, (name) => append(name, SILENCE, SILENCE, beepAt(1))],
-  ['that was joined from several films', 'films.ts', 11, joinFilms],
+  ['that was joined from several films', 'films.ts', 11, joinFilms(SILENCE, SILENCE, beepAt(1))],
+  ['that was joined from films, one of them silent', 'silent.ts', 11, joinFilms(SILENCE, [], beepAt(1))],
+  ['whose first film is silent', 'first.m2ts', 11, joinFilms([], SILENCE, beepAt(1))],
+  [
+    'that was joined behind a late sound',
+    'behind.ts',
+    11,
+    joinFilms(SILENCE, ['-itsoffset', '2', ...SILENCE], beepAt(1)),
+  ],
+  ['that was joined, and whose clock is damaged', 'wrong.ts', 11, joinWithWrongClock],
   ['that was joined behind a part of another', 'cut.flac', 6, joinCut],
   ['whose picture begins late', 'radio.ts', 1, ['-itsoffset', '8', ...PICTURE, ...beepAt(1), ...MPEG]],
   ['whose clock counts parts of a microsecond', 'clock.ts', 1, [...beepAt(1), '-output_ts_offset', '0.34335']],

@@ -1,3 +1,4 @@
+import { findLostSilence, LONGEST_GAP, type Silence } from './lost-silence'
 import { playedSoundOf } from './media-info'
 import { mediaInput } from './media-input'
 import { LATEST_START } from './played-sound'
@@ -5,13 +6,19 @@ import { FFMPEG_IGNORE_LOG } from './presets'
 import { execFfmpeg, pipeFfmpeg } from './run-ffmpeg'
 
 /** In seconds. ffmpeg takes a gap of ten in a transport stream for a splice, and closes it. */
-const KEEP_LONG_GAPS = ['-dts_delta_threshold', '600']
+const KEEP_LONG_GAPS = ['-dts_delta_threshold', String(LONGEST_GAP)]
 /** Silence fills the time before a film's sound begins, and its gaps: the engines know time only by what they hear. */
-const FILL_GAPS = ['-af', 'aresample=async=1:first_pts=0']
+const FILL_GAPS = 'aresample=async=1:first_pts=0'
 const TO_PIPE = ['-flush_packets', '0', '-f', 'nut', 'pipe:1']
 const FROM_PIPE = ['-f', 'nut', '-i', 'pipe:0']
 /** As ffmpeg lists decoded sound: the length of a tick, and the time of the first piece. */
 const FIRST_SOUND = /^#tb 0: 1\/(\d+)$.*?^0, *(-?\d+),/ms
+
+/** Puts off the sound behind each of them. */
+function makeRoomFor(silences: Silence[]): string {
+  const delays = silences.map(({ at, length }) => `gte(T,${at.toFixed(3)})*${length.toFixed(3)}`)
+  return `asetpts='PTS+(${delays.join('+')})/TB',`
+}
 
 /** How many seconds after a broadcast its sound begins. What is damaged before that is no reason to fail. */
 async function findDelay(input: string[], track: string[], startsAt: number, signal?: AbortSignal): Promise<number> {
@@ -50,6 +57,13 @@ export async function convertInStep(
   const delay = isFilm ? 0 : await findDelay(input, track, sound.startsAt, signal)
   // ffmpeg does not read "3e-7".
   const times = isFilm ? ['-copyts'] : ['-itsoffset', delay.toFixed(6)]
-  const write = [...times, ...FROM_PIPE, ...FFMPEG_IGNORE_LOG, ...FILL_GAPS, ...preset, '-y', outputPath]
-  await pipeFfmpeg(decode, write, signal)
+  const convert = (lost: Silence[]) => {
+    const filters = ['-af', `${lost.length > 0 ? makeRoomFor(lost) : ''}${FILL_GAPS}`]
+    const write = [...times, ...FROM_PIPE, ...FFMPEG_IGNORE_LOG, ...filters, ...preset, '-y', outputPath]
+    return pipeFfmpeg(decode, write, signal)
+  }
+  // Few files have lost any. So the sound doesn't wait for this, and is kept when it fails.
+  const look = isFilm ? [] : findLostSilence(inputPath, sound.track, delay, signal).catch(() => [])
+  const [lost] = await Promise.all([look, convert([])])
+  if (lost.length > 0) await convert(lost)
 }

@@ -2,6 +2,8 @@
 export interface PlayedSound {
   /** By ffmpeg's count of the file's streams. */
   stream: number
+  /** By the file's own count, where it has one. */
+  track?: number
   /**
    * In a "film", each piece of sound has a time of its own, counted by a clock that begins at `startsAt` seconds. In a
    * "broadcast", that time counts from the first picture or sound, which has `startsAt`. In a "track", all sound simply
@@ -18,7 +20,7 @@ export interface PlayedSound {
 // As ffmpeg describes a file. A tag may say anything, but stands further to the right.
 const CONTAINER = /^Input #0, (\w+)/m
 const CLOCK_START = /^ {2}Duration: [^,]+, start: (-?\d+\.\d+)/m
-const SOUND_STREAMS = /^ {2,4}Stream #0:(\d+)\S*: Audio: (\w+)(.*)$/gm
+const SOUND_STREAMS = /^ {2,4}Stream #0:(\d+)(?:\[(0x\w+)\])?\S*: Audio: (\w+)(.*)$/gm
 
 /** Those that Chromium opens show their own clock. Such files come from a cut without a new clock. */
 const FILMS = ['mov', 'matroska', 'ogg']
@@ -33,8 +35,9 @@ export const LATEST_START = 4 * 3600
 /** In a chain of Ogg files, each counts from its own beginning: their sound can only follow on. */
 export function findPlayedSound(description: string, isFar: boolean, isChain = false): PlayedSound | undefined {
   const container = CONTAINER.exec(description)?.[1] ?? ''
-  const streams = [...description.matchAll(SOUND_STREAMS)].map(([, stream, codec = '', rest = '']) => ({
+  const streams = [...description.matchAll(SOUND_STREAMS)].map(([, stream, track, codec = '', rest = '']) => ({
     stream: Number(stream),
+    track: track ? Number(track) : undefined,
     isPlayed: PLAYED_CODEC.test(codec),
     isEnabled: rest.includes('(default)'),
   }))
@@ -49,5 +52,5 @@ export function findPlayedSound(description: string, isFar: boolean, isChain = f
   const clockStart = hasClock ? Number(CLOCK_START.exec(description)?.[1] ?? 0) : 0
   const isDayClock = kind !== 'broadcast' && clockStart >= LATEST_START
   const startsAt = kind === 'broadcast' ? clockStart : Math.max(0, clockStart)
-  return { stream: played.stream, kind, startsAt: isDayClock ? 0 : startsAt, isDayClock, isFar }
+  return { stream: played.stream, track: played.track, kind, startsAt: isDayClock ? 0 : startsAt, isDayClock, isFar }
 }
