@@ -4,6 +4,8 @@ import type { DecodedSegment } from '../whisper/library/decoder'
 import type { Options } from './options'
 
 const SEGMENTS_PER_WRITE = 100
+/** The model's own note that it has heard nothing. */
+const SILENCE = '[BLANK_AUDIO]'
 
 const offsets = ({ start, end }: Span) => ({ from: millisecondsOf(start), to: millisecondsOf(end) })
 
@@ -46,7 +48,7 @@ export class Output {
       .map((token) => token.text)
       .join('')
       .replace(/[\r\n]+/g, ' ')
-    if (text.trim() === '') return
+    if (['', SILENCE].includes(text.trim())) return
     const start = Math.max(segment.start, this.lastEnd)
     const end = Math.max(segment.end, start)
     this.lastEnd = end
