@@ -102,6 +102,12 @@ test('a row shows its speaker and, when wanted, its translation, which may be mi
   expect(useMediaStore.getState().isEditing).toBe(false)
 })
 
+test('a finished run without a word says that nobody speaks', () => {
+  library.show([], { isFinished: true })
+  showPanel()
+  expect(screen.getByText('No speech was found in this file.')).toBeTruthy()
+})
+
 test('locating a row makes it the current one, also where its seconds do not multiply back exactly', async () => {
   const transcripts = [
     { text: 'First', start: 0, stop: 115 },

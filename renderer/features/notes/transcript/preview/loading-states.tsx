@@ -15,7 +15,9 @@ import { getStageLabelKey, type WaitingCopy } from './run-status'
 export function NoTranscript() {
   const t = useI18n()
   const { noTranscriptionResult, runFailed, runFailedHint, earlierTranscript } = I18nKey.transcription.info
-  const hasFailed = useMediaStore(({ media }) => media?.currentRunHistory?.isFailed)
+  const run = useMediaStore(({ media }) => media?.currentRunHistory)
+  const hasFailed = run?.isFailed
+  const heardNobody = run?.isFinished && run.transcripts.length === 0
   const earlier = useMediaStore(({ media }) => media?.runHistory.find((run) => displayedSegments(run).length > 0))
   return (
     <DialogEmptyState
@@ -28,7 +30,7 @@ export function NoTranscript() {
         )
       }
       title={t(hasFailed ? runFailed : noTranscriptionResult)}
-      description={hasFailed && t(runFailedHint)}
+      description={hasFailed ? t(runFailedHint) : heardNobody && t(I18nKey.watch.fsErrors.noSpeech)}
       actionLabel={earlier && t(earlierTranscript)}
       onAction={() => earlier && selectRun(earlier.mediaId, earlier.id)}
     />
