@@ -1,6 +1,9 @@
 import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { DB } from '@main/core/database/db'
+import { heardWordsSchema } from '@main/core/database/schema/heard'
+import { ownerOf } from '@main/engines/half-heard'
 import { globalTranscriptionLimiter } from '@main/engines/transcription-limiter'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
@@ -232,9 +235,12 @@ test('cancel and delete end the work at every stage', async () => {
   const first = links.startTranscription(heard!.id, transducerParams())
   await expect(links.startTranscription(heard!.id)).rejects.toThrow('Transcription already running')
   await expect.poll(() => globalTranscriptionLimiter.getStatus().active).toBe(1)
+  const words = { owner: ownerOf('link', heard!.id), basis: '', language: null, segments: [] }
+  DB.insert(heardWordsSchema).values(words).run()
   await links.cancelTask(heard!.id)
   await first
   expect(settled(heard!)).toEqual([Status.Cancelled, 0, 0])
+  expect(DB.select().from(heardWordsSchema).all()).toEqual([])
   expect(await transcripts.getByTaskId(heard!.id)).toBeNull()
 
   // While it is downloaded.

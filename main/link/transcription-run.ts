@@ -233,6 +233,7 @@ export class LinkTranscriptionRunService {
     const { attemptId, previousTranscriptId } = run
     // The application is quitting, and its next start goes on with the task.
     if (!run.intent) return
+    forgetHalfHeard(ownerOf('link', task.id))
     const ended = { error: undefined, transcriptionProgress: undefined, transcriptionAttemptId: undefined }
     if (previousTranscriptId) {
       this.showRetranscription(task, run, { status: 'cancelled' })
