@@ -2,6 +2,7 @@ import { announceTask } from '@main/watch/tables/announce'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WatchTaskStatus } from '@shared/types/record-status'
+import { dropTaskAudio } from './source-audio'
 
 /** "stopAndIgnore" also keeps the file from ever being taken in again. After "putOff" the task waits for another run. */
 export type StopMode = 'stop' | 'stopAndIgnore' | 'putOff'
@@ -9,7 +10,10 @@ export type StopMode = 'stop' | 'stopAndIgnore' | 'putOff'
 export function finalizeStoppedTask(taskId: number, mode: StopMode): void {
   const task = watchTaskDb.findById(taskId)
   if (!task || task.deleted) return
-  if (mode === 'stopAndIgnore') return void ignoreTaskFile(task)
+  if (mode === 'stopAndIgnore') {
+    ignoreTaskFile(task)
+    return void dropTaskAudio(taskId)
+  }
   if (mode === 'putOff') watchTaskDb.putBack(taskId)
   else watchTaskDb.update(taskId, { status: WatchTaskStatus.Cancelled, completedAt: new Date().toISOString() })
   announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
