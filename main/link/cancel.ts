@@ -5,10 +5,8 @@ import { goesOnByItself, type LinkCancelIntent, type LinkCancelResult, type Link
 import { LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
-import { isFileAway } from './download-folder'
-import { removeWorkFolder } from './downloader/work-folder'
+import { isFileAway, removeLeftovers } from './download-folder'
 import type { LinkDownloadService } from './downloads'
-import { removeUnfinishedDownloads } from './file-names'
 import { linkHistoryAction } from './history/link-history.action'
 import { linkTranscriptAction } from './history/link-transcript.action'
 import { restoreTask } from './history/restore-task'
@@ -162,9 +160,7 @@ export class LinkCancelService {
         const session = this.state.removeTask(taskId)
         await linkHistoryAction.deleteTask(taskId)
         await linkTranscriptAction.deleteByTaskId(taskId)
-        const { downloadPath } = linkConfigService.getDownloadConfig()
-        await removeUnfinishedDownloads(taskId, downloadPath)
-        await removeWorkFolder(taskId, downloadPath)
+        await removeLeftovers(taskId)
         if (session?.tasks.length) {
           const { sessionId, tasks } = session
           tell(Channel.LinkTranscriptionTaskDeleted, { taskId, sessionId, remainingTasks: tasks.length })

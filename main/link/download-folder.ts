@@ -1,11 +1,13 @@
 import { mkdir, readdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { lookUnlessHanging } from '@main/core/disk-turns'
+import { lookInTurn, lookUnlessHanging } from '@main/core/disk-turns'
 import { isDiskAway, noteDiskOf } from '@main/core/disks'
 import { pathExists } from '@main/core/files'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkTask } from '@shared/link/task'
+import { removeWorkFolder } from './downloader/work-folder'
+import { removeUnfinishedDownloads } from './file-names'
 
 /** Answers where it is, unless its disk is away, or hangs. */
 export function makeDownloadFolder(): Promise<string> {
@@ -31,4 +33,15 @@ export async function isFileAway({ downloadedFilePath: path }: LinkTask): Promis
   if (!path) return false
   const look = async () => !(await pathExists(path)) && (await readdir(dirname(path)).catch(() => [])).length === 0
   return lookUnlessHanging(path, look).catch(() => true)
+}
+
+/** What a link has only downloaded in part. From a disk that hangs it goes once that answers, and nobody waits for it. */
+export async function removeLeftovers(taskId: string): Promise<void> {
+  const { downloadPath } = linkConfigService.getDownloadConfig()
+  const removal = lookInTurn(downloadPath, async () => {
+    await removeUnfinishedDownloads(taskId, downloadPath)
+    await removeWorkFolder(taskId, downloadPath)
+  })
+  const isNextTurn = lookUnlessHanging(downloadPath, async () => {}).catch(() => {})
+  await Promise.race([removal, isNextTurn])
 }

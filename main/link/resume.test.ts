@@ -1,5 +1,6 @@
 import { once } from 'node:events'
-import { rename, rm, statfs, writeFile } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { mkdir, rename, rm, statfs, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
@@ -18,6 +19,7 @@ import {
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { answerWith, serve } from '../../tests/support/file-server'
 import { recordEvents } from '../../tests/support/ml-engine'
+import { taskSuffixOf } from './file-names'
 import { linkHistoryAction as history } from './history/link-history.action'
 import { linkTranscriptAction as transcripts } from './history/link-transcript.action'
 import { findTaskRow } from './history/task-rows'
@@ -222,6 +224,24 @@ test('a link that is cancelled at the start, while its disk has not answered yet
   await links.cancelTask('unwanted')
   answer()
   await expect.poll(rows).toEqual({ unwanted: Status.Cancelled, wanted: Status.Completed })
+})
+
+test('a link is deleted although its disk hangs, and what it has left there goes once that answers', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { downloadPath } = linkConfigService.getDownloadConfig()
+  const [task] = await restart().createTask({ urls: [url('unwanted')] })
+  const leftover = join(downloadPath, `talk${taskSuffixOf(task!.id)}.mp3.part`)
+  await mkdir(downloadPath, { recursive: true })
+  await writeFile(leftover, '')
+  let answer = () => {}
+  void lookInTurn(downloadPath, () => new Promise<void>((resolve) => (answer = resolve)))
+  const onDeleted = vi.fn()
+  void links.deleteTask(task!.id).then(onDeleted)
+  await expect.poll(() => later(() => onDeleted.mock.calls.length)).toBe(1)
+  expect([await rows(), existsSync(leftover)]).toEqual([{}, true])
+  answer()
+  await expect.poll(() => existsSync(leftover)).toBe(false)
 })
 
 test('a download that a full disk has stopped goes on once there is room', async () => {
