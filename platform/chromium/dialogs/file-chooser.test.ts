@@ -1,8 +1,11 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
+import { stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { judge, listFolder, startingPoint } from './file-chooser'
+
+vi.mock('node:fs/promises', { spy: true })
 
 const folder = join(process.env.QM_APP_USER_DATA_DIR!, 'files')
 const at = (name: string) => join(folder, name)
@@ -21,6 +24,18 @@ test.each([
   [undefined, at('unplugged'), homedir(), ''],
 ])('for %s, having last been in %s, it opens in %s', async (defaultPath, lastFolder, opened, name) => {
   expect(await startingPoint(defaultPath, lastFolder)).toEqual({ folder: opened, name })
+})
+
+test('it opens although the disk of the last folder hangs, and asks that only once', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const ask = vi.mocked(stat).mockReturnValueOnce(new Promise(() => {}))
+  const opening = startingPoint(undefined, '/mnt/away')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([await opening, await startingPoint(undefined, '/mnt/away')]).toEqual(
+    Array(2).fill({ folder: homedir(), name: '' }),
+  )
+  expect(ask.mock.calls.filter(([path]) => path === '/mnt/away')).toHaveLength(1)
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import { readdir, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import path from 'node:path'
+import { withDeadline } from '../../common/deadline'
 import type { FileFilter } from '../../types/dialog'
 import type { FileChooserView, Listing, Verdict } from './requests'
 
@@ -10,9 +11,21 @@ const isFolder = async (file: string) => (await inspect(file))?.isDirectory() ==
 /** A name in the folder, or a whole path as somebody typed it. */
 export const resolveTyped = (folder: string, name: string) => path.resolve(folder, name.replace(/^~(?=$|\/)/, homedir))
 
+/** A disk that sleeps takes so long to wake. */
+const PATIENCE_MS = 10_000
+const unanswered = new Set<string>()
+
+/** A disk that hangs is not asked again: each question keeps one of the few threads that read all files. */
+async function canOpen(folder: string): Promise<boolean> {
+  if (unanswered.has(folder)) return false
+  unanswered.add(folder)
+  const asked = isFolder(folder).finally(() => unanswered.delete(folder))
+  return withDeadline(asked, PATIENCE_MS, 'No answer').catch(() => false)
+}
+
 /** Where a chooser opens, and with which name filled in. Without a folder of its own it goes on in the last one. */
 export async function startingPoint(defaultPath = '', lastFolder = ''): Promise<{ folder: string; name: string }> {
-  const start = (await isFolder(lastFolder)) ? lastFolder : homedir()
+  const start = (await canOpen(lastFolder)) ? lastFolder : homedir()
   const whole = resolveTyped(start, defaultPath)
   if (await isFolder(whole)) return { folder: whole, name: '' }
   const folder = path.dirname(whole)
