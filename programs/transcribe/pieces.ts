@@ -7,7 +7,7 @@ import { findSpeechRegions } from './speech-regions'
 /** Whisper hears 30 s at once, however little it is given. */
 export const WINDOW = 30 * SAMPLE_RATE
 /** A piece ends in the longest pause of its last seconds, so that sentences stay whole. */
-const CUT_SEARCH_WINDOW = 10 * SAMPLE_RATE
+const CUT_SEARCH_WINDOW = 20 * SAMPLE_RATE
 /** After a longer one, somebody begins anew. */
 const LONG_PAUSE = 10 * SAMPLE_RATE
 /** After this much audio a piece leaves with whatever speech it has, so that progress moves through long silence. */
