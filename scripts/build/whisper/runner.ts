@@ -1,4 +1,6 @@
 import { cp } from 'node:fs/promises'
+import { join } from 'node:path'
+import { ROOT } from '../../setup/folders.mjs'
 import { type Stage, stageNodeProgram } from '../staging'
 
 const isKoffiCode = (path: string) =>
@@ -10,3 +12,7 @@ export async function stageWhisperRunner(stage: Stage, name: string, main: strin
   const files = await stageNodeProgram(stage, { name, entries: { main }, packages })
   await cp(library, files, { recursive: true })
 }
+
+/** Once for all whisper runners of a folder. */
+export const stageVoiceDetector = ({ folder }: Stage) =>
+  cp(join(ROOT, 'programs', 'whisper', 'models'), join(folder, 'statics'), { recursive: true })

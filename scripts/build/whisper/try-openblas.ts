@@ -5,7 +5,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { ROOT } from '../../setup/folders.mjs'
 import { say, step } from '../../setup/steps.mjs'
 import { runWithProcessorTime } from './processor-time'
-import { stageWhisperRunner } from './runner'
+import { stageVoiceDetector, stageWhisperRunner } from './runner'
 
 const RECORDING = join(ROOT, 'static', 'benchmarks', 'audio', 'audio.wav')
 const PART_MS = '10000'
@@ -43,6 +43,7 @@ async function compare(variants: string, model: string): Promise<Record<'plain' 
     for (const variant of ['plain', 'openblas'] as const) {
       const stage = { folder: join(folder, variant), flavour: 'release' as const }
       await stageWhisperRunner(stage, 'trial', 'programs/transcribe/main.ts', join(variants, variant))
+      await stageVoiceDetector(stage)
     }
     for (let round = 0; round < ROUNDS; round++) {
       for (const variant of ['plain', 'openblas'] as const) {
