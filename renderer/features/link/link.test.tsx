@@ -323,6 +323,15 @@ describe('the detail', () => {
     ])
   })
 
+  test('a transcript without a word says that nobody speaks', async () => {
+    bridge.answers['linkTranscriptionTranscript.getById'] = () => ({ ...transcript, segments: [] })
+    actions.setSelectedTask(aStoredLink('a', done), 'history')
+    show(<LinkTranscriptionPage />)
+    await screen.findByText('No speech was found in this file.')
+    await press('View Transcript')
+    await within(await screen.findByRole('dialog')).findByText('No speech was found in this file.')
+  })
+
   test('a file that has gone is told, and can be downloaded again', async () => {
     bridge.answers['file.exists'] = () => false
     bridge.answers['linkTranscription.retryDownload'] = () => {}

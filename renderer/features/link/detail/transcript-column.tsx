@@ -14,7 +14,7 @@ import { useState } from 'react'
 import { useTaskDialogs } from '../dialogs/use-task-dialogs'
 import { useSelectedLink } from '../task/task-info'
 import { useEarlierParams } from '../task/use-earlier-params'
-import { TranscriptPreview } from './transcript-preview'
+import { emptyTextOf, TranscriptPreview } from './transcript-preview'
 import { useLinkTranscript } from './use-link-transcript'
 import type { NoteExport } from './use-note-export'
 
@@ -98,7 +98,7 @@ export function TranscriptColumn({ noteExport }: { noteExport: NoteExport }) {
       <TranscriptDetailModal
         opened={isOpened}
         onClose={() => setIsOpened(false)}
-        content={buildTranscriptContent(TEXTS.transcriptDetailTitle, segments, TEXTS.transcription.empty, {
+        content={buildTranscriptContent(TEXTS.transcriptDetailTitle, segments, emptyTextOf(transcript), {
           fallbackText: text,
         })}
         summaryItems={buildLinkTranscriptSummaryItems(

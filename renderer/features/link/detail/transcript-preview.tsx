@@ -26,6 +26,12 @@ interface TranscriptPreviewProps {
   onOpenTranscript: () => void
 }
 
+/** What it says in place of words: a recording in which nobody speaks has a transcript, too. */
+export const emptyTextOf = (transcript: LinkTranscript | null) =>
+  transcript?.status === LinkTranscriptionTranscriptStatus.Completed
+    ? I18nKey.watch.fsErrors.noSpeech
+    : TEXTS.transcription.empty
+
 const percentOf = (task: LinkTranscriptionTask | null) => {
   const value = formatProgressValue(task?.transcriptionProgress?.percentage)
   return value === null ? '' : ` ${value}%`
@@ -51,7 +57,7 @@ function Words({ transcript }: { transcript: LinkTranscript }) {
     return excerpt ? (
       <p className="line-clamp-4 select-text text-sm">{excerpt}</p>
     ) : (
-      <p className="text-muted-foreground text-sm italic">{t(TEXTS.transcription.empty)}</p>
+      <p className="text-muted-foreground text-sm italic">{t(emptyTextOf(transcript))}</p>
     )
   }
   return (
