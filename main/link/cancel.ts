@@ -207,7 +207,7 @@ export class LinkCancelService {
   private settle(task: LinkTask, intent: LinkCancelIntent, wasDownloading: boolean): boolean {
     const isWhole = intent === 'task'
     if (!isWhole && task.status === Status.PrepareTranscription && task.downloadedFilePath) return false
-    const stepBefore = wasDownloading ? Status.PrepareDownload : task.status
+    const stepBefore = wasDownloading ? Status.PrepareDownload : stepBeforeIdle(task)
     const status = isWhole ? statusWhenCancelled(task) : stepBefore
     changeTask(task, { ...(!isWhole && NO_PROGRESS), status, error: undefined, retryAttempts: 0 })
     tellStatus(task)
@@ -229,6 +229,15 @@ export class LinkCancelService {
 
 /** What has been heard of a link stays there to read. */
 const statusWhenCancelled = ({ transcriptId }: LinkTask): Status => (transcriptId ? Status.Completed : Status.Cancelled)
+
+/**
+ * Right after a start nothing works for a task yet: first its disk has to answer, which one that sleeps does late. A
+ * broadcast is recorded all the same, for nobody has it once more.
+ */
+function stepBeforeIdle({ status, recognition }: LinkTask): Status {
+  if (status === Status.Transcribing) return Status.PrepareTranscription
+  return status === Status.Downloading && !recognition?.isLive ? Status.PrepareDownload : status
+}
 
 type RetryType = 'recognition' | 'transcription' | 'prepare-download' | 'download'
 

@@ -210,20 +210,28 @@ test('a link whose file is on a missing disk at the start is heard once that is 
     .toMatchObject({ status: Status.Completed, downloadedFilePath })
 })
 
-test('a link that is cancelled at the start, while its disk has not answered yet, stays so', async () => {
+test('a link that is cancelled or stopped at the start, while its disk has not answered yet, stays so', async () => {
   const slow = { recognition: {}, ...SLOW.transcription }
-  await restart().updateDownloadConfig({ __e2eScenario: { tasks: { unwanted: slow, wanted: slow } } })
-  const tasks = await start(['unwanted', 'wanted'])
+  const fetched = { recognition: {}, ...SLOW.download }
+  const scenario = { unwanted: slow, stopped: slow, wanted: slow, halted: fetched }
+  await restart().updateDownloadConfig({ __e2eScenario: { tasks: scenario } })
+  const tasks = await start(['unwanted', 'stopped', 'wanted'])
   await expect.poll(() => tasks.every(({ downloadedFilePath }) => downloadedFilePath)).toBe(true)
+  const [halted] = await start(['halted'])
+  await expect.poll(() => halted!.status).toBe(Status.Downloading)
   await links.stopAll()
 
-  await restart().updateDownloadConfig({ __e2eScenario: { tasks: { unwanted: QUICK, wanted: QUICK } } })
+  const quick = Object.fromEntries(Object.keys(scenario).map((id) => [id, QUICK]))
+  await restart().updateDownloadConfig({ __e2eScenario: { tasks: quick } })
   let answer = () => {}
   void lookInTurn(tasks[0]!.downloadedFilePath!, () => new Promise<void>((resolve) => (answer = resolve)))
   await links.markInterruptedTasksAsError()
   await links.cancelTask('unwanted')
+  await links.cancelCurrentOperation('stopped')
+  await links.cancelCurrentOperation('halted')
   answer()
-  await expect.poll(rows).toEqual({ unwanted: Status.Cancelled, wanted: Status.Completed })
+  const back = { stopped: Status.PrepareTranscription, halted: Status.PrepareDownload }
+  await expect.poll(rows).toEqual({ unwanted: Status.Cancelled, wanted: Status.Completed, ...back })
 })
 
 test('a link is deleted although its disk hangs, and what it has left there goes once that answers', async () => {
