@@ -46,17 +46,20 @@ export async function pipeFfmpeg(from: readonly string[], to: readonly string[],
   const first = run(CONFIG.libs.ffmpegBin, from, { ...options, stdin: 'ignore' })
   const second = run(CONFIG.libs.ffmpegBin, to, { ...options, stdin: 'pipe' })
   const release = stopWith(signal, first, second)
-  const ended: { result: Ended; args: readonly string[] }[] = []
   const end = async (child: typeof first | typeof second, args: readonly string[]) => {
     const { stderr: bytes, ...rest } = await child
     const stderr = Buffer.from(bytes).toString()
-    ended.push({ result: { ...rest, stderr, all: stderr }, args })
+    return () => judge({ ...rest, stderr, all: stderr }, args, signal)
   }
-  // A pipe that breaks is no failure of its own: one of the runs has ended early.
-  await Promise.all([end(first, from), end(second, to), pipeline(first.stdout, second.stdin).catch(() => {})])
+  const isRead = pipeline(first.stdout, second.stdin).then(
+    () => true,
+    () => false,
+  )
+  const judges = await Promise.all([end(first, from), end(second, to)])
   release()
-  // The run that failed first tells why the other one did.
-  for (const { result, args } of ended) judge(result, args, signal)
+  // A pipe breaks when the second run ends early. Then that one tells why, and the first one only of the pipe.
+  if (!(await isRead)) judges.reverse()
+  for (const judgeRun of judges) judgeRun()
 }
 
 function stopWith(signal: AbortSignal | undefined, ...children: { kill(signal: 'SIGTERM'): boolean }[]): () => void {
