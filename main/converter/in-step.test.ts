@@ -36,6 +36,14 @@ const joinFilms = (...sounds: string[][]) => {
   return (name: string) => append(name, ...sounds.map(film))
 }
 
+/** Behind each of fifty takes, its clock is a moment ahead of its sound. */
+async function joinTakes(name: string): Promise<void> {
+  const film = (sound: string[]) => [...PICTURE, ...sound, '-t', '1.24', '-c:v', 'mpeg2video', '-c:a', 'ac3']
+  await append(name, film(SILENCE), film(beepAt(1)))
+  const [take, last] = [readFileSync(file(`0-${name}`)), readFileSync(file(`1-${name}`))]
+  writeFileSync(file(name), Buffer.concat([...Array<Buffer>(50).fill(take), last]))
+}
+
 /** One time of the clock is a minute and a half ahead. */
 async function joinWithWrongClock(name: string): Promise<void> {
   await joinFilms(SILENCE, SILENCE, beepAt(1))(name)
@@ -84,6 +92,7 @@ test.each<[what: string, name: string, seconds: number, recipe: string[] | ((nam
     11,
     joinFilms(SILENCE, ['-itsoffset', '2', ...SILENCE], beepAt(1)),
   ],
+  ['that was joined from many short takes', 'takes.ts', 63.4, joinTakes],
   ['that was joined, and whose clock is damaged', 'wrong.ts', 11, joinWithWrongClock],
   ['that was joined behind a part of another', 'cut.flac', 6, joinCut],
   ['whose picture begins late', 'radio.ts', 1, ['-itsoffset', '8', ...PICTURE, ...beepAt(1), ...MPEG]],

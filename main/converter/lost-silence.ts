@@ -41,7 +41,9 @@ class Count {
 /** Compares the sound with a clock that also counts what has none. */
 class Comparison {
   readonly lost: Silence[] = []
-  private lostSeconds = 0
+  /** By how many seconds the clock is ahead of the sound; and was, where the latest recording was joined. */
+  private lead = 0
+  private leadAtJoint = 0
   private sound?: Count
   private packets = 0
   /** Where the sound of another recording began whose clock has not been read yet. */
@@ -73,13 +75,18 @@ class Comparison {
     this.packets = 0
     this.sound ??= new Count(time)
     const at = this.soundDelay + this.sound.total
-    if (!goesOn) this.joint = at
+    if (!goesOn) {
+      this.joint = at
+      // Each joint may bring a few hundredths, which many of them add up to seconds.
+      this.leadAtJoint = Math.max(this.leadAtJoint, this.lead)
+    }
     const ahead = secondsBetween(this.clock.time, time)
     if (Math.abs(ahead) > LONGEST_WAIT) return
-    const length = this.clock.total + ahead - this.clockLead - at - this.lostSeconds
+    this.lead = this.clock.total + ahead - this.clockLead - at
+    const length = this.lead - this.leadAtJoint
     if (length > SHORTEST_SILENCE) {
       this.lost.push({ at: this.joint ?? at, length })
-      this.lostSeconds += length
+      this.leadAtJoint = this.lead
     }
     this.joint = undefined
   }
