@@ -14,10 +14,14 @@ const FROM_PIPE = ['-f', 'nut', '-i', 'pipe:0']
 /** As ffmpeg lists decoded sound: the length of a tick, and the time of the first piece. */
 const FIRST_SOUND = /^#tb 0: 1\/(\d+)$.*?^0, *(-?\d+),/ms
 
-/** Puts off the sound behind each of them. */
+/** ffmpeg refuses a sum of a hundred. */
+const MOST_IN_SUM = 50
+
+/** Puts off the sound behind each of them; behind the last ones first, as their places count without the others. */
 function makeRoomFor(silences: Silence[]): string {
-  const delays = silences.map(({ at, length }) => `gte(T,${at.toFixed(3)})*${length.toFixed(3)}`)
-  return `asetpts='PTS+(${delays.join('+')})/TB',`
+  if (silences.length === 0) return ''
+  const delays = silences.slice(0, MOST_IN_SUM).map(({ at, length }) => `gte(T,${at.toFixed(3)})*${length.toFixed(3)}`)
+  return `${makeRoomFor(silences.slice(MOST_IN_SUM))}asetpts='PTS+(${delays.join('+')})/TB',`
 }
 
 /** How many seconds after a broadcast its sound begins. What is damaged before that is no reason to fail. */
@@ -58,7 +62,7 @@ export async function convertInStep(
   // ffmpeg does not read "3e-7".
   const times = isFilm ? ['-copyts'] : ['-itsoffset', delay.toFixed(6)]
   const convert = (lost: Silence[]) => {
-    const filters = ['-af', `${lost.length > 0 ? makeRoomFor(lost) : ''}${FILL_GAPS}`]
+    const filters = ['-af', `${makeRoomFor(lost)}${FILL_GAPS}`]
     const write = [...times, ...FROM_PIPE, ...FFMPEG_IGNORE_LOG, ...filters, ...preset, '-y', outputPath]
     return pipeFfmpeg(decode, write, signal)
   }
