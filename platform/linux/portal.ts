@@ -1,93 +1,113 @@
 import { randomUUID } from 'node:crypto'
-import { fileURLToPath } from 'node:url'
-import type { HostLog } from '../common/app-events'
-import type { FileFilter } from '../types/dialog'
-import { type Bus, variant } from './bus'
+import { type Bus, type BusObject, variant } from './bus'
 
-const CHOOSER = {
-  destination: 'org.freedesktop.portal.Desktop',
-  path: '/org/freedesktop/portal/desktop',
-  interface: 'org.freedesktop.portal.FileChooser',
-}
-const CHOSEN = 0
-const FAILED = 2
-/** Some portals report Escape as a failure. One that fails this soon has shown nothing. */
-const TOO_SOON_MS = 1000
+const DESKTOP = { destination: 'org.freedesktop.portal.Desktop', path: '/org/freedesktop/portal/desktop' }
 
-export interface PortalRequest {
-  mode: 'file' | 'folder' | 'save'
-  isMultiple: boolean
-  title: string
-  folder: string
-  name: string
-  filters: FileFilter[]
-  /** The X window to attach the dialog to. */
-  parentId?: number
-}
+/** How a question ended. Some portals report Escape as a failure. */
+export const ANSWER = { granted: 0, refused: 1, failed: 2 }
 
-type Response = [code: number, results: { uris?: string[] }]
+export type PortalOptions = Record<string, [signature: string, value: unknown]>
+type Answer<Results> = [code: number, results: Partial<Results>]
 
-/** The desktop's own file chooser. */
-export class FilePortal {
+/** One of the things that the desktop does for a program once its user agrees, such as choosing a file. */
+export class Portal {
+  private readonly object: BusObject
+
   constructor(
     private readonly bus: Bus,
-    private readonly log: HostLog,
-  ) {}
-
-  /** An empty list when the user cancels; undefined when the desktop has no chooser that works. */
-  async choose(request: PortalRequest): Promise<string[] | undefined> {
-    try {
-      const startedAt = Date.now()
-      const [code, { uris = [] }] = await this.ask(request)
-      if (code === FAILED && Date.now() - startedAt < TOO_SOON_MS) throw new Error('The portal has no file chooser')
-      return code === CHOSEN ? uris.map((uri) => fileURLToPath(uri)) : []
-    } catch (error) {
-      this.log.logAbsence('portal', 'The desktop offers no file chooser, so the built-in one is used', error)
-      return undefined
-    }
+    name: string,
+  ) {
+    this.object = { ...DESKTOP, interface: `org.freedesktop.portal.${name}` }
   }
 
-  private async ask(request: PortalRequest): Promise<Response> {
+  /** 0 when this desktop doesn't have it. */
+  async readVersion(): Promise<number> {
+    const properties = { ...this.object, interface: 'org.freedesktop.DBus.Properties' }
+    const version = this.bus.call<number>(properties, 'Get', 'ss', this.object.interface, 'version')
+    return Number(await version.catch(() => 0))
+  }
+
+  call<Result>(method: string, signature: string, ...body: unknown[]): Promise<Result> {
+    return this.bus.call<Result>(this.object, method, signature, ...body)
+  }
+
+  onSignal<Body extends unknown[]>(name: string, listener: (...body: Body) => void): Promise<() => void> {
+    return this.bus.onSignal<Body>(this.object, name, listener)
+  }
+
+  /** Resolves once the user has answered, however long that takes. Rejects when there is nobody to ask. */
+  async ask<Results>(
+    method: string,
+    signature: string,
+    body: unknown[],
+    options: PortalOptions = {},
+  ): Promise<Answer<Results>> {
     const { bus } = this
-    const token = `quillmere${randomUUID().replaceAll('-', '')}`
+    const token = newToken()
     // The answer comes as a signal on a path that is known beforehand, so that it cannot be missed.
     const caller = (await bus.connect()).name?.slice(1).replaceAll('.', '_')
-    const handle = {
-      ...CHOOSER,
+    const request = {
+      destination: DESKTOP.destination,
+      path: `${DESKTOP.path}/request/${caller}/${token}`,
       interface: 'org.freedesktop.portal.Request',
-      path: `${CHOOSER.path}/request/${caller}/${token}`,
     }
     const subscriptions: Promise<() => void>[] = []
     try {
-      return await new Promise<Response>((resolve, reject) => {
+      return await new Promise<Answer<Results>>((resolve, reject) => {
         subscriptions.push(
-          bus.onSignal<Response>(handle, 'Response', (...response) => resolve(response)),
-          bus.onOwnerChanged(CHOOSER.destination, (isThere) => isThere || reject(new Error('The portal has ended'))),
+          bus.onSignal<Answer<Results>>(request, 'Response', (...answer) => resolve(answer)),
+          bus.onOwnerChanged(DESKTOP.destination, (isThere) => isThere || reject(new Error('The portal has ended'))),
         )
-        const method = request.mode === 'save' ? 'SaveFile' : 'OpenFile'
-        const parent = request.parentId ? `x11:${request.parentId.toString(16)}` : ''
+        const given = Object.entries({ handle_token: variant('s', token), ...options })
         Promise.all(subscriptions)
-          .then(() => bus.call(CHOOSER, method, 'ssa{sv}', parent, request.title, portalOptions(request, token)))
+          .then(() => this.call(method, `${signature}a{sv}`, ...body, given))
           .catch(reject)
       })
     } finally {
       for (const subscription of subscriptions) subscription.then((end) => end()).catch(() => {})
     }
   }
+
+  async openSession(): Promise<PortalSession> {
+    const [code, { session_handle: path }] = await this.ask<{ session_handle: string }>('CreateSession', '', [], {
+      session_handle_token: variant('s', newToken()),
+    })
+    if (code !== ANSWER.granted || !path) throw new Error(`The portal opened no session (${code})`)
+    return new PortalSession(this.bus, path)
+  }
 }
 
-function portalOptions({ mode, isMultiple, folder, name, filters }: PortalRequest, token: string) {
-  const anyCase = (ending: string) => ending.replace(/[a-z]/gi, (c) => `[${c.toLowerCase()}${c.toUpperCase()}]`)
-  const patterns = filters.map((filter) => [
-    filter.name,
-    filter.extensions.map((ending) => [0, ending === '*' ? '*' : `*.${anyCase(ending)}`]),
-  ])
-  return Object.entries({
-    handle_token: variant('s', token),
-    current_folder: variant('ay', Buffer.from(`${folder}\0`)),
-    ...(mode === 'save'
-      ? { current_name: variant('s', name) }
-      : { multiple: variant('b', isMultiple), directory: variant('b', mode === 'folder') }),
-    ...(mode !== 'folder' && patterns.length > 0 && { filters: variant('a(sa(us))', patterns) }),
-  })
+/** What was allowed holds as long as this does. */
+export class PortalSession {
+  private readonly object: BusObject
+
+  constructor(
+    private readonly bus: Bus,
+    readonly path: string,
+  ) {
+    this.object = { destination: DESKTOP.destination, path, interface: 'org.freedesktop.portal.Session' }
+  }
+
+  /** Hears of the end that somebody else made: the user in the desktop's own menu, or a portal that has gone. */
+  async onClosed(listener: () => void): Promise<void> {
+    await Promise.all([
+      this.bus.onSignal(this.object, 'Closed', listener),
+      this.bus.onOwnerChanged(DESKTOP.destination, (isThere) => isThere || listener()),
+    ])
+  }
+
+  async close(): Promise<void> {
+    await this.bus.call(this.object, 'Close').catch(() => {})
+  }
 }
+
+/**
+ * The desktop remembers what was allowed by the name of a program. `id` is that of its .desktop file, which has to be there.
+ * Older desktops know no program by name, and ask again.
+ */
+export async function introduceTo(bus: Bus, id: string): Promise<void> {
+  const registry = { ...DESKTOP, interface: 'org.freedesktop.host.portal.Registry' }
+  await bus.call(registry, 'Register', 'sa{sv}', id, []).catch(() => {})
+}
+
+const newToken = () => `quillmere${randomUUID().replaceAll('-', '')}`
