@@ -3,6 +3,7 @@ import { type FileHandle, lstat, open, readdir, readlink, rmdir, stat, unlink } 
 import { dirname, isAbsolute, join, sep } from 'node:path'
 import { I18nKey } from '@shared/i18n/keys'
 import { errorCode } from '@shared/log/errors'
+import { isWritableByOthers } from './own-group'
 
 // Where other accounts may write too, they can rename what lies there between any two steps of ours, and put a link to
 // one of the user's own files or folders in its place. What is open stays what it is. So `hold` is the one way in: open,
@@ -24,12 +25,13 @@ export const isForeign = ({ uid }: Stats | BigIntStats) =>
 /** Whether other accounts may put another file under the name of one. */
 export async function isSharedFolder(folder: string): Promise<boolean> {
   const found = await stat(folder)
-  return isForeign(found) || (found.mode & 0o022) !== 0
+  return isForeign(found) || isWritableByOthers(folder, found)
 }
 
 /** In a folder that is open to all, the sticky bit leaves each entry to its owner. */
-function mayOthersReplace(entry: Stats, folder: Stats): boolean {
-  return isForeign(folder) || ((folder.mode & 0o022) !== 0 && ((folder.mode & 0o1000) === 0 || isForeign(entry)))
+async function mayOthersReplace(entry: Stats, { place, found }: Pick<Held, 'place' | 'found'>): Promise<boolean> {
+  if (isForeign(found)) return true
+  return ((found.mode & 0o1000) === 0 || isForeign(entry)) && isWritableByOthers(place, found)
 }
 
 export interface Held {
@@ -76,7 +78,7 @@ export async function hold<Result>(
       const next = `${here.place}/${names.shift()}`
       // Some disks are mounted at their first use, but only for whoever asks for a folder.
       const entry = await look(next, O_DIRECTORY | O_NOFOLLOW).catch(() => look(next, O_NOFOLLOW))
-      const isReplaceable = mayOthersReplace(entry.found, here.found)
+      const isReplaceable = await mayOthersReplace(entry.found, here)
       isOpenToOthers ||= isReplaceable
       if (!entry.found.isSymbolicLink() || (names.length === 0 && endsAtLink)) {
         here = entry

@@ -397,7 +397,7 @@ async function hear(folder: string, settings: Partial<NewWatchConfig>, meanwhile
 
 test('a recording that is only marked while it is heard, as by backups, is not heard again', async () => {
   mkdirSync(folderOf('team'))
-  chmodSync(folderOf('team'), 0o775)
+  chmodSync(folderOf('team'), 0o777)
   await hear('team', {}, () => chmodSync(folderOf('team/talk.mp3'), 0o600))
   expect(statuses('team')).toEqual({ 'talk.mp3': Status.Completed })
 })

@@ -6,7 +6,7 @@ import { bundleForNode, bundleForPage } from './bundle'
 import { buildHostScripts } from './host-scripts'
 
 /** These bring native code or read files of their own, so they stay in node_modules. */
-const NOT_BUNDLED = ['better-sqlite3', '@napi-rs/keyring', 'x11', 'dbus-native', 'systeminformation']
+const NOT_BUNDLED = ['better-sqlite3', '@napi-rs/keyring', 'koffi', 'x11', 'dbus-native', 'systeminformation']
 
 export async function buildMain(flavour: Flavour, folder: string): Promise<void> {
   await rm(join(folder, 'main'), { recursive: true, force: true })
