@@ -32,7 +32,7 @@ export interface WatchTask extends CommonRecord {
   watchConfigId: number
   filePath: string
   fileName: string
-  /** SHA-256 of the first mebibyte; empty when nobody could read it. */
+  /** Stands for the sound that was heard (`main/core/same-file.ts`); empty when nobody could read it. */
   fileHash: string
   /** Bytes. */
   fileSize: number
