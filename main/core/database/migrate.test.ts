@@ -104,6 +104,22 @@ test('older tasks know what they wait for, whatever their message is called by n
   expect(reasons('link_transcription_task')).toEqual(['connection', 'folder', null])
 })
 
+test('rows that were edited while later ones were still to come no longer hide those', () => {
+  const database = start(versionBefore('rows-behind-early-edits'))
+  const rowsTo = (last: number, first = 1) =>
+    Array.from({ length: last - first + 1 }, (_, at) => ({ text: `${first + at}`, stop: 100 * (first + at) }))
+  const add = database.prepare(`
+    insert into run_history (created_at, end_date, updated_at, media_id, whisper_params, transcript, edited_transcript)
+    values ('', '2030-01-01T00:00:00.000Z', ?, 1, '{}', ?, ?)`)
+  const heard = JSON.stringify(rowsTo(4))
+  add.run('2030-01-01T00:00:00.001Z', heard, JSON.stringify(rowsTo(2, 2)))
+  // Deleted by hand, after the end.
+  add.run('2030-01-01T00:00:09.000Z', heard, JSON.stringify(rowsTo(3)))
+  database.close()
+  const shown = start().prepare('select edited_transcript from run_history order by id').pluck().all()
+  expect(shown.map((rows) => JSON.parse(String(rows)))).toEqual([rowsTo(4, 2), rowsTo(3)])
+})
+
 test('a failing script takes the earlier ones of its start back', () => {
   start().close()
   expectRefusal(() => start(laterVersion('drop table note', 'nonsense')), { code: 'SQLITE_ERROR' })
