@@ -30,7 +30,10 @@ export interface AiChatMessage extends AiMessage, CommonRecord {
   aiChatId: number
   isFinished: boolean
   isFailed: boolean
-  /** Why the answer broke off: a translation key, or the service's own words. A failed one without it is only a reason. */
+  /**
+   * Why the answer broke off: a translation key, or the service's own words. A failed one without it is only a reason. One
+   * that the user has stopped has not failed, and has it too.
+   */
   failure: string | null
   /** Goes to the AI service but is not shown, as the transcript of a note's chat. */
   hidden: boolean

@@ -83,7 +83,7 @@ function createDrawing(draw: (text: string) => void) {
 /** How long an answer that is not whole must be to take the place of this one. A whole one stays until another has come. */
 function worthOf(message: AiChatMessage): number {
   if (message.role !== 'assistant' || !hasWords(message)) return 0
-  return message.isFailed ? answerText(message.content).length : Number.POSITIVE_INFINITY
+  return message.failure === null ? Number.POSITIVE_INFINITY : answerText(message.content).length
 }
 
 /** Answers a chat, and stores the answer once, when it has ended. Only the user's signal counts as a stop. */
@@ -111,18 +111,22 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
         drawing.show(text)
       }).catch(messageOfFailure)
       const isQuit = signal.reason === QUIT
+      const isStopped = signal.aborted && !isQuit
       const errMsg = isQuit ? QUIT.message : failure || (text.trim() ? '' : I18nKey.aiChat.failure.noText)
-      if ((signal.aborted && !isQuit) || !errMsg) {
-        if (text.trim()) await store(text, true)
-        const [status, message] = signal.aborted
-          ? (['cancel', 'aborted'] as const)
-          : (['success', 'completed'] as const)
-        operation.end({ status, message: `AI chat streaming ${message}` })
-        return text.trim() !== ''
+      const staysAsItWas = replacedId !== undefined && (!text.trim() || answerText(text).length < worth)
+      if (isStopped) {
+        const isKept = text.trim() !== '' && !staysAsItWas
+        if (isKept) await store(text, true, I18nKey.aiChat.stop)
+        operation.end({ status: 'cancel', message: 'AI chat streaming aborted' })
+        return isKept
+      }
+      if (!errMsg) {
+        await store(text, true)
+        operation.end({ status: 'success', message: 'AI chat streaming completed' })
+        return true
       }
       operation.end({ status: 'fail', message: 'AI chat streaming failed', extra: { errMsg } })
       // Where an old answer stays, the reason is told beside it. A new one shows the reason itself, under what had come.
-      const staysAsItWas = replacedId !== undefined && (!text.trim() || answerText(text).length < worth)
       if (staysAsItWas) sendError(errMsg)
       else await (text.trim() ? store(text, false, errMsg) : store(i18nT(errMsg), false))
       return !staysAsItWas && !isQuit && text.trim() !== ''

@@ -55,11 +55,11 @@ const exchange = async (text: string) => {
 }
 
 /** Answers with a word, then waits to be stopped. */
-async function* halfAnAnswer() {
-  yield 'half'
+async function* halfAnAnswer(_request?: unknown, word = 'half') {
+  yield word
   await new Promise(() => {})
 }
-const untilHalf = () => expect.poll(() => useAiStore.getState().latestAiResponse[chatId]).toBe('half')
+const untilHalf = (word = 'half') => expect.poll(() => useAiStore.getState().latestAiResponse[chatId]).toBe(word)
 /** Answers with a word, and breaks off. */
 async function* brokenAnswer(_request?: unknown, word = 'half') {
   yield word
@@ -102,6 +102,23 @@ test('half an answer says so after a quit, and takes no other one away', async (
   await streamController.abortAll(QUIT)
   const half = { content: 'half', isFailed: true, failure: I18nKey.aiChat.failure.closed }
   expect((await read()).messages.slice(2)).toMatchObject([{ content: 'two' }, half])
+})
+
+test('a stopped answer takes the place of a shorter stopped one, but of no whole one', async () => {
+  const stopAfter = async (word: string, ask: () => Promise<void>) => {
+    server.answer = () => halfAnAnswer(undefined, word)
+    await ask()
+    await untilHalf(word)
+    await streamController.abortStream(chatId)
+    return said()
+  }
+  const refresh = async () => (await operations()).refreshMessage((await read()).messages.at(-1)!.id)
+  await exchange('one')
+  const whole = ['one', 'You said: one']
+  expect(await stopAfter('Now I say much more than that', refresh)).toEqual(whole)
+  expect(await stopAfter('half', () => send('two'))).toEqual([...whole, 'two', 'half'])
+  expect(await stopAfter('more of it', refresh)).toEqual([...whole, 'two', 'more of it'])
+  expect(await stopAfter('less', refresh)).toEqual([...whole, 'two', 'more of it'])
 })
 
 test('a stop while the service is still being checked is heeded', async () => {
