@@ -7,7 +7,7 @@ import type { AiChatMessage } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { memo, useState } from 'react'
 import type { useSseChat } from '../answer/use-sse-chat'
-import { EditBox } from './edit-box'
+import { EditBox, questionDrafts } from './edit-box'
 import { MessageActions } from './message-actions'
 import { MessageFrame } from './message-frame'
 import { RenderAiOutput } from './render-ai-output'
@@ -34,8 +34,13 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
   const { id, role, content, createdAt, isFailed, failure } = message
   const t = useI18n()
   const confirm = useConfirm()
-  const [isEditing, setIsEditing] = useState(false)
+  const [isEditing, setIsEditing] = useState(() => questionDrafts.has(id))
   const isUser = role === 'user'
+
+  function endEdit(): void {
+    questionDrafts.delete(id)
+    setIsEditing(false)
+  }
 
   async function saveEdit(typed: string): Promise<void> {
     const text = typed.trim()
@@ -47,7 +52,7 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
         return showFailure(error)
       }
     }
-    setIsEditing(false)
+    endEdit()
   }
 
   async function refresh(): Promise<void> {
@@ -75,7 +80,7 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
     return (
       <MessageFrame isUser createdAt={createdAt} data-testid="ai-chat-message-item-user">
         {isEditing ? (
-          <EditBox content={content} onSave={saveEdit} onCancel={() => setIsEditing(false)} />
+          <EditBox messageId={id} content={content} onSave={saveEdit} onCancel={endEdit} />
         ) : (
           <>
             <p

@@ -6,16 +6,26 @@ import { I18nKey } from '@shared/i18n/keys'
 import { type KeyboardEvent, useState } from 'react'
 import { AutosizeTextarea } from '../input/autosize-textarea'
 
+/** What is being made of questions, by their ids, so that scrolling on and looking at another chat lose nothing. */
+export const questionDrafts = new Map<number, string>()
+
 interface EditBoxProps {
+  messageId: number
   content: string
   onSave: (content: string) => Promise<unknown>
   onCancel: () => void
 }
 
 /** The text of a question while the user changes it. */
-export function EditBox({ content, onSave, onCancel }: EditBoxProps) {
+export function EditBox({ messageId, content, onSave, onCancel }: EditBoxProps) {
   const t = useI18n()
-  const [text, setText] = useState(content)
+  const draft = questionDrafts.get(messageId)
+  const [text, setText] = useState(draft ?? content)
+
+  function type(typed: string): void {
+    questionDrafts.set(messageId, typed)
+    setText(typed)
+  }
 
   function handleKey(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return
@@ -29,11 +39,12 @@ export function EditBox({ content, onSave, onCancel }: EditBoxProps) {
   return (
     <div className="w-full space-y-2">
       <AutosizeTextarea
-        autoFocus
+        // One that scrolls back into view leaves the focus where it is.
+        autoFocus={draft === undefined}
         aria-label={t(I18nKey.global.actions.edit)}
         minHeight={48}
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => type(event.target.value)}
         onFocus={({ target }) => target.setSelectionRange(text.length, text.length)}
         onKeyDown={handleKey}
       />
