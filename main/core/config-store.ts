@@ -20,6 +20,12 @@ export interface AuthRecord {
   tokenExpires: number
 }
 
+/** Where the data folder (`dirs.appDir`) was, and the home folder of whoever used it; empty if that is unknown. */
+export interface Places {
+  data: string
+  home: string
+}
+
 /** Whose account this is. The e-mail address is empty until the server has told it. */
 export interface UserInfo {
   userId: string
@@ -45,6 +51,8 @@ export interface ConfigValues extends SharedSettings {
   modelSaveLocation?: string
   /** Folders that the user picked in a dialog; only the path module reads and writes them. */
   pickedFolders?: string[]
+  /** Each place that this data folder has been used in, the present one last. */
+  places?: Places[]
   /** Watched folders that were the top of a disk. */
   watchedDisks?: string[]
   devtools?: boolean
@@ -83,6 +91,8 @@ const CHECKS: Partial<Record<string, (value: unknown) => boolean>> = {
   features: isRecord,
   defaultFileTranscriptionConcurrentLimit: Number.isFinite,
   pickedFolders: isListOfPaths,
+  places: (value) =>
+    Array.isArray(value) && value.every((one) => typeof one?.data === 'string' && typeof one.home === 'string'),
   watchedDisks: isListOfPaths,
 }
 

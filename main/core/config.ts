@@ -56,7 +56,7 @@ const platform = toPlatform(process.platform)
 const isRelease = BUILD.flavour === 'release'
 const gaConfigured = Boolean(BUILD.gaMeasurementId && BUILD.gaApiSecret)
 
-/** Worked out once, at load. Only the local server's port changes later, before the first window opens. */
+/** Worked out once, at load. Only `moves` and the local server's port change later, before the first window opens. */
 export const CONFIG: AppConfig & { server: { secret: string } } = {
   isDev: !isRelease,
   isDevelopment: !isRelease,
@@ -106,6 +106,7 @@ export const CONFIG: AppConfig & { server: { secret: string } } = {
     audioLocation: join(app.getPath('music'), 'Quillmere'),
     staticResources: staticResourcesPath,
   },
+  moves: [],
 }
 
 /** All but the settings, which `configStore` has. */

@@ -32,6 +32,7 @@ import { app, dialog, windows } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { initFolderTask } from './folders'
 import { isE2EMode, skipHeavyInit } from './mode'
+import { followMovedFolders } from './moved-folders'
 import { initPermission } from './permissions'
 import { serveOnFreePort } from './server-port'
 
@@ -45,6 +46,7 @@ export function runAppInitSequence(): Promise<void> {
       proxyRoutingService.installGlobalFetch()
       installQuitHandlers()
       const { damagedCopy } = configStore.init()
+      followMovedFolders()
       await initFolderTask()
 
       if (skipHeavyInit) collector.addMessage('Skip heavy initialization tasks in E2E mode')

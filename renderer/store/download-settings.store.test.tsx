@@ -1,3 +1,4 @@
+import { initConfig } from '@renderer/config/config'
 import { installBridge } from '@renderer/testing/bridge'
 import { sendError } from '@renderer/utils/notification'
 import { type DownloadConfigUpdate, defaultDownloadConfig } from '@shared/types/download-config'
@@ -23,6 +24,7 @@ async function start(saved: object, inForce: object = {}) {
       accepted.push(update)
     },
   })
+  await initConfig()
   await actions.init()
   return { accepted, bridge }
 }

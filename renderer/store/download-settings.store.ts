@@ -12,6 +12,7 @@ import type {
   LinkDownloadConfig,
   ProxyConfig,
 } from '@shared/types/download-config'
+import { movedPath } from '@shared/utils/moved-path'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
@@ -86,7 +87,8 @@ function downloadConfigActions(get: () => DownloadConfigData, set: (change: Part
   async function pushSavedSettings(): Promise<void> {
     const inForce = await ipcAction.linkTranscription.getDownloadConfig()
     const downloadPath = inForce.downloadPath || CONFIG.dirs.audioLocation
-    const config = omitDownloadConfigProxyPassword(reconcileDownloadConfig(get(), { ...inForce, downloadPath }))
+    const saved = { ...get(), downloadPath: movedPath(get().downloadPath, CONFIG.moves) }
+    const config = omitDownloadConfigProxyPassword(reconcileDownloadConfig(saved, { ...inForce, downloadPath }))
     try {
       await apply(config)
     } catch (error) {

@@ -43,6 +43,7 @@ export const TEST_CONFIG = {
     modelLocation: '/data/models',
     staticResources: '/app/static',
   },
+  moves: [],
 } as unknown as PageConfig
 
 /** Puts a fresh bridge on the test's window. A request without an answer fails, as it would in the main process. */

@@ -1,4 +1,5 @@
 import type { SharedSettings } from '../constants/shared-settings'
+import type { FolderMove } from '../utils/moved-path'
 import type { WhisperGPUEngine } from './enums'
 
 export type Platform = 'darwin' | 'win32' | 'linux'
@@ -84,4 +85,6 @@ export interface AppConfig {
     audioLocation: string
     staticResources: string
   }
+  /** Where saved paths lead on to, since the data folder came from another place. */
+  moves: readonly FolderMove[]
 }

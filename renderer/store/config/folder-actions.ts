@@ -4,6 +4,7 @@ import { ipcAction } from '@renderer/ipc/action'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { AppConfig } from '@shared/types/config'
+import { movedPath } from '@shared/utils/moved-path'
 import type { ConfigAccess } from './config-data'
 
 export interface FolderResult {
@@ -100,14 +101,14 @@ async function existingCacheFolder(saved: string, fallback: string): Promise<str
 }
 
 /** Fills in and checks the three folders. The main process is told where the models are, unless it knows. */
-export async function initFolders(access: ConfigAccess, { dirs }: AppConfig): Promise<void> {
+export async function initFolders(access: ConfigAccess, { dirs, moves }: AppConfig): Promise<void> {
   const { followModelSaveLocation, setModelSaveLocation } = folderActions(access)
   await followModelSaveLocation()
   const saved = access.get()
   access.set({
-    modelSaveLocation: (await withSpellingMended(saved.modelSaveLocation)) || dirs.modelLocation,
-    audioSaveLocation: saved.audioSaveLocation || dirs.audioLocation,
-    cacheLocation: await existingCacheFolder(saved.cacheLocation, dirs.cacheDir),
+    modelSaveLocation: (await withSpellingMended(movedPath(saved.modelSaveLocation, moves))) || dirs.modelLocation,
+    audioSaveLocation: movedPath(saved.audioSaveLocation, moves) || dirs.audioLocation,
+    cacheLocation: await existingCacheFolder(movedPath(saved.cacheLocation, moves), dirs.cacheDir),
   })
   try {
     await setModelSaveLocation(access.get().modelSaveLocation)

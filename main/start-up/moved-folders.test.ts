@@ -1,0 +1,67 @@
+import { mkdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { type ConfigValues, configStore } from '@main/core/config-store'
+import { sqlite } from '@main/core/database/db'
+import { runMigrations } from '@main/core/database/migrate'
+import { movedPath } from '@shared/utils/moved-path'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { followMovedFolders } from './moved-folders'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const { appDir: data } = CONFIG.dirs
+const [home, old, disk] = ['new', 'old', 'disk'].map((name) => join(data, name)) as [string, string, string]
+const oldData = join(old, '.config', 'quillmere', 'data')
+const FILMS = [join(old, 'Videos', 'a.mp4'), join(disk, 'b.mp4'), `${old}er/c.mp4`]
+
+/** As a version before left it, which kept no list of places. */
+function copyOf(settings: Partial<ConfigValues>, { hasNotes = true } = {}) {
+  for (const key of ['places', 'pickedFolders'] as const) configStore.setValue(key)
+  for (const [key, value] of Object.entries(settings)) configStore.setValue(key as 'modelSaveLocation', value as string)
+  sqlite.exec('delete from media')
+  const add = sqlite.prepare(
+    "insert into media (id, name, file_path, wav_file_path, file_type, created_at, updated_at) values (?, 'a', ?, ?, 'File', 'then', 'then')",
+  )
+  if (hasNotes) FILMS.forEach((film, id) => void add.run(id, film, join(oldData, 'caches', `media-${id}-v3.wav`)))
+}
+const notes = () => sqlite.prepare('select file_path, wav_file_path, updated_at from media order by id').raw().all()
+const copies = FILMS.map((_film, id) => join(data, 'caches', `media-${id}-v3.wav`))
+
+beforeAll(runMigrations)
+beforeEach(() => {
+  vi.stubEnv('XDG_CONFIG_HOME', join(home, '.config'))
+  Object.assign(CONFIG.dirs, { homeDir: home, audioLocation: join(home, 'Musik', 'Quillmere') })
+  rmSync(old, { recursive: true, force: true })
+})
+
+test('on a new computer with another account name, models, notes and chosen folders are found', () => {
+  copyOf({ modelSaveLocation: join(oldData, 'models'), pickedFolders: [join(old, 'Videos'), disk] })
+  followMovedFolders()
+  expect(configStore.getModelSaveLocation()).toBe(CONFIG.dirs.modelLocation)
+  expect(configStore.getValue('pickedFolders')).toEqual([join(home, 'Videos'), disk])
+  const films = [join(home, 'Videos', 'a.mp4'), FILMS[1], FILMS[2]]
+  expect(notes()).toEqual(films.map((film, id) => [film, copies[id], 'then']))
+
+  // Pages bring their own settings along, at whichever start they save them.
+  followMovedFolders()
+  expect(movedPath(join(old, 'Musik', 'Quillmere'), CONFIG.moves)).toBe(CONFIG.dirs.audioLocation)
+  expect(movedPath(join(oldData, 'caches'), CONFIG.moves)).toBe(join(data, 'caches'))
+})
+
+test('a copy beside the original uses its own models and sound, and the same films', () => {
+  mkdirSync(oldData, { recursive: true })
+  copyOf({ modelSaveLocation: join(oldData, 'models') })
+  followMovedFolders()
+  expect(configStore.getModelSaveLocation()).toBe(CONFIG.dirs.modelLocation)
+  expect(notes()).toEqual(FILMS.map((film, id) => [film, copies[id], 'then']))
+})
+
+test.each([
+  ['never picked, it was the usual one', [], CONFIG.dirs.modelLocation],
+  ['picked by the user, it stays', [join(disk, 'data', 'models')], join(disk, 'data', 'models')],
+])('without notes, a model folder elsewhere: %s', (_case, pickedFolders, expected) => {
+  copyOf({ modelSaveLocation: join(disk, 'data', 'models'), pickedFolders }, { hasNotes: false })
+  followMovedFolders()
+  expect(configStore.getModelSaveLocation()).toBe(expected)
+})
