@@ -69,7 +69,9 @@ export async function ensureNpmPackages() {
   if (!isWhole) rmSync(PRESENT, { force: true })
   // The user's own settings may leave packages out, or put them elsewhere.
   const kinds = ['--include=dev', '--include=optional', '--install-strategy=hoisted']
-  const args = [isFirst ? 'ci' : 'install', ...kinds, '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
+  // npm 10 would write the list of packages anew, in its own way, and git would then refuse the next update.
+  const command = isFirst ? ['ci'] : ['install', '--no-save']
+  const args = [...command, ...kinds, '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
   await step('Installing the npm packages', () => runNpm(args)).catch((error) => {
     const advice = adviceFor(error) ?? 'Check the network, then try again.'
     stop(`${error.message}\nThe npm packages could not be installed. ${advice}`)

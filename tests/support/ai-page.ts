@@ -36,7 +36,10 @@ export async function openAiPage(config: Partial<AppConfig> = {}) {
       },
     },
   }
-  if (!globalThis.navigator) Object.assign(globalThis, { navigator: { onLine: true } })
+  // Node.js itself brings one since version 21, but it tells nothing of the network.
+  if (globalThis.navigator?.onLine === undefined) {
+    Object.defineProperty(globalThis, 'navigator', { value: { onLine: true }, configurable: true })
+  }
   Object.assign(globalThis, { window: Object.assign(globalThis.window ?? {}, bridge) })
   Object.assign(await initConfig(), TEST_CONFIG, config)
   return window
