@@ -96,10 +96,13 @@ const NO_SEGMENTS: Segment[] = []
 const NO_LINES: TranslationLines = []
 
 const currentRun = ({ media }: MediaData): RunHistory | null => media?.currentRunHistory ?? null
-/** A live session that was never translated has an empty line for each of its own: that is no translation. */
+/**
+ * A live session that was never translated has an empty line for each of its own: that is no translation. One whose lines
+ * the user has emptied still is.
+ */
 const translationOf = rememberLast((run: RunHistory | null) => {
   const lines = run && displayedTranslation(run)
-  return lines?.some(Boolean) ? lines : NO_LINES
+  return lines?.some((line) => line || (line === '' && run?.translationMeta)) ? lines : NO_LINES
 })
 
 /** The current run's translation, beside its segments. */

@@ -6,6 +6,7 @@ import { useTranslationStore } from '@renderer/store/translation.store'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { TranscriptionStage } from '@shared/types/enums'
+import type { TranslationMeta } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { userEvent } from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -100,6 +101,17 @@ test('a row shows its speaker and, when wanted, its translation, which may be mi
   expect(fields()).toEqual(['Hello', 'World'])
   unmount()
   expect(useMediaStore.getState().isEditing).toBe(false)
+})
+
+test('a translated line that was emptied can be written anew', () => {
+  library.show(['Hello', 'World'], { translation: ['', null], translationMeta: {} as TranslationMeta })
+  toggleEditing(true)
+  render(<TranscriptionRender />)
+  expect(screen.getAllByRole('textbox').map((field) => field.getAttribute('aria-label'))).toEqual([
+    'Text of row 1',
+    'Translation of row 1',
+    'Text of row 2',
+  ])
 })
 
 test('a finished run without a word says that nobody speaks', () => {

@@ -21,7 +21,8 @@ const EditingSegment = memo(function EditingSegment(props: EditingSegmentProps) 
       {...row}
       mode="editing"
       content={<QmHighlight {...field} {...{ mark, caseSensitive, wordInHighlight }} text={row.segment.text} />}
-      translationContent={row.translation && <EditableContent {...field} text={row.translation} />}
+      // One that was emptied can be written anew.
+      translationContent={typeof row.translation === 'string' && <EditableContent {...field} text={row.translation} />}
     />
   )
 })

@@ -59,7 +59,7 @@ function SegmentContent({ index, isCurrent, content, translation, translationCon
       >
         {content}
       </div>
-      {translation && (
+      {(translation || translationContent) && (
         <div
           dir="auto"
           data-float-menu-row={index}
