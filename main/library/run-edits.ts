@@ -43,7 +43,7 @@ export class RunEdits {
       if (segment.text !== text) changed.push(index)
       segments[index] = segment
     }
-    return storeEdit(run, segments, { followStale: (stale) => [...stale, ...changed] }, summaryOf(segments))
+    return storeEdit(run, segments, { outdated: () => changed }, summaryOf(segments))
   }
 
   async mergeSegment(id: number, firstIndex: number, secondIndex: number): Promise<RunHistory> {
@@ -59,11 +59,9 @@ export class RunEdits {
       [first, second].some(({ text }, at) => hasText(text) && !hasText(lines[firstIndex + at]))
     return storeEdit(run, segments.toSpliced(firstIndex, 2, merged), {
       followLines: (lines) => mergeTranslationRows(lines, firstIndex, [first, second]),
-      followStale: (stale, lines) => [
-        ...stale.map((line) => (line > firstIndex ? line - 1 : line)),
-        // Half of it was not translated yet.
-        ...(lacksLine(lines) ? [firstIndex] : []),
-      ],
+      moveLine: (line) => (line > firstIndex ? line - 1 : line),
+      // Half of it was not translated yet.
+      outdated: (lines) => (lacksLine(lines) ? [firstIndex] : []),
     })
   }
 
@@ -73,7 +71,7 @@ export class RunEdits {
     const segments = displayedSegments(run).toSpliced(index, 1)
     const change: RowChange = {
       followLines: (lines) => lines.toSpliced(index, 1),
-      followStale: (stale) => stale.flatMap((line) => (line === index ? [] : line > index ? line - 1 : line)),
+      moveLine: (line) => (line === index ? [] : line > index ? line - 1 : line),
     }
     return storeEdit(run, segments, change, summaryOf(segments))
   }
@@ -82,19 +80,17 @@ export class RunEdits {
   async editTranslation(id: number, text: string, index: number): Promise<RunHistory> {
     const run = readRun(id)
     segmentAt(displayedSegments(run), index)
-    const lines = run.translation
-    if (!lines) {
+    const { translation, translationMeta } = run
+    if (!translation || translation[index] === text) {
       updateMediaRow(run.mediaId)
       return run
     }
-    const length = Math.max(lines.length, index + 1)
-    const translation = Array.from({ length }, (_, at) => (at === index ? text : (lines[at] ?? null)))
-    const { translationMeta } = run
-    const staleLines = translationMeta?.staleLines?.filter((line) => line !== index)
-    const meta = translationMeta && staleLines && { ...translationMeta, staleLines }
-    return updateRun(run, {
-      translation,
-      ...(meta && { translationMeta: settleStatus(meta, displayedSegments(run), translation) }),
+    return inTransaction(() => {
+      const draft = readTranslationDraft(id)
+      if (draft && draft.translationMeta.targetLang === translationMeta?.targetLang) {
+        writeTranslationDraft(id, withTypedLine(run, draft, index, text))
+      }
+      return updateRun(run, withTypedLine(run, { translation, translationMeta }, index, text))
     })
   }
 
@@ -167,19 +163,50 @@ function mergeTranslationRows(lines: TranslationLines, firstIndex: number, rows:
 interface RowChange {
   /** Not given when no segment moves. */
   followLines?(lines: TranslationLines): TranslationLines
-  /** The numbers of the lines that are to be renewed, by those before the edit. */
-  followStale(stale: number[], lines: TranslationLines): number[]
+  /** The number that a line has after the edit, if it is still there. Not given when no segment moves. */
+  moveLine?(line: number): number | []
+  /** The lines that the edit leaves to be renewed, by their new numbers. */
+  outdated?(lines: TranslationLines): number[]
 }
 
-/** Changed segments make a translation stale. The next one sends only them again, where they are known. */
+const inOrder = (numbers: number[]) => [...new Set(numbers)].sort((a, b) => a - b)
+
+/**
+ * Changed segments make a translation stale. The next one sends only them again, where they are known, and never those
+ * whose lines the user has written.
+ */
 function markTranslationMetaStale(
   meta: TranslationMeta,
   lines: TranslationLines | null,
-  { followStale }: RowChange,
+  { moveLine, outdated }: RowChange,
 ): TranslationMeta {
+  const follow = (numbers: number[]) => (moveLine ? numbers.flatMap(moveLine) : numbers)
+  const writtenLines = meta.writtenLines && inOrder(follow(meta.writtenLines))
   const known = meta.staleLines ?? (meta.status === 'stale' ? undefined : [])
-  const staleLines = known && [...new Set(followStale(known, lines ?? []))].sort((a, b) => a - b)
-  return { ...meta, status: 'stale', staleLines, updatedAt: nowIso() }
+  const staleLines =
+    known &&
+    inOrder([...follow(known), ...(outdated?.(lines ?? []) ?? [])]).filter((line) => !writtenLines?.includes(line))
+  return { ...meta, status: 'stale', staleLines, writtenLines, updatedAt: nowIso() }
+}
+
+/** A translation in which the user has written a line. One that was emptied is open again. */
+function withTypedLine<Meta extends TranslationMeta | null>(
+  run: RunHistory,
+  { translation: lines, translationMeta }: { translation: TranslationLines; translationMeta: Meta },
+  index: number,
+  text: string,
+) {
+  const length = Math.max(lines.length, index + 1)
+  const translation = Array.from({ length }, (_, at) => (at === index ? text : (lines[at] ?? null)))
+  if (!translationMeta) return { translation, translationMeta }
+  const others = (numbers?: number[]) => numbers?.filter((line) => line !== index)
+  const written = others(translationMeta.writtenLines)
+  const meta = {
+    ...translationMeta,
+    staleLines: others(translationMeta.staleLines),
+    writtenLines: written && hasText(text) ? inOrder([...written, index]) : written,
+  }
+  return { translation, translationMeta: settleStatus(meta, displayedSegments(run), translation) }
 }
 
 /** What changes in a translation whose segments are now these. */

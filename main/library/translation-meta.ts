@@ -22,6 +22,7 @@ export function describeTranslation(
     modelKey,
     sourceFingerprint: computeTranslationSourceFingerprint(sourceTexts),
     status,
+    writtenLines: [],
     updatedAt,
   }
 }

@@ -1,4 +1,4 @@
-import type { TranslationLines } from '@shared/types/records'
+import type { TranslationLines, TranslationMeta } from '@shared/types/records'
 
 /** Blanks and nothing are no text. */
 export const hasText = (text: string | null | undefined) => Boolean(text?.trim())
@@ -7,6 +7,9 @@ const LETTER = /\p{L}/u
 
 /** A "♪" or "2026" reads the same in every language, and stands for itself. */
 export const needsTranslating = (text: string) => LETTER.test(text)
+
+/** The lines that may be made anew since their segments have changed. What the user may have written is not among them. */
+export const linesToRenew = (meta: TranslationMeta | null | undefined) => (meta?.writtenLines && meta.staleLines) ?? []
 
 /**
  * How much of the texts has a line, in whole percent: at least 1 once there is one, and 100 only with all. A text that

@@ -31,6 +31,8 @@ export interface TranslationMeta {
   status: 'partial' | 'completed' | 'failed' | 'canceled' | 'stale'
   /** The lines whose segments have changed since. Unknown for a stale translation of an earlier version. */
   staleLines?: number[]
+  /** The lines that the user has written. Unknown in a translation of an earlier version: any may be the user's there. */
+  writtenLines?: number[]
   /** How much of the transcript has a translated line, in whole percent: 100 means all. Stored with every change. */
   progress?: number
   updatedAt: string

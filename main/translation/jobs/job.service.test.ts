@@ -167,6 +167,53 @@ test.each(['completed', 'stopped'])('a row that is corrected after the job has %
   expect(calls).toHaveLength(3)
 })
 
+test('a line that the user has written outlives the correction of its row, and is open again once it is emptied', async () => {
+  const { service, call, until } = setUp()
+  const { run, request, stored } = noteOf()
+  const translate = async (first: number, ...texts: string[][]) => {
+    const { id } = await service.startNoteJob(request)
+    for (const [index, expected] of texts.entries()) {
+      const batch = await call(first + index)
+      expect(batch.texts).toEqual(expected)
+      batch.answer()
+    }
+    await until('completed', id)
+    return (await stored()).translation
+  }
+  const correct = (index: number, text: string) =>
+    runHistoryAction.editSegment(run.id, { ...segmentsOf(...TEXTS)[index]!, text }, index)
+  await translate(0, ['one', 'two'], ['three'])
+  await runHistoryAction.editTranslation(run.id, 'von Hand', 0)
+  await correct(0, 'ONE')
+  await correct(2, 'TWO')
+  expect(await translate(2, ['TWO'])).toEqual(['von Hand', null, '[TWO]', '[three]'])
+
+  await runHistoryAction.mergeSegment(run.id, 1, 2)
+  await runHistoryAction.editTranslation(run.id, '', 0)
+  expect(await translate(3, ['ONE'])).toEqual(['[ONE]', '[TWO]', '[three]'])
+})
+
+test('a translation that is made again is new as a whole, but for what the user writes meanwhile', async () => {
+  const { service, call, until } = setUp()
+  const { run, request, stored } = noteOf()
+  const first = await service.startNoteJob(request)
+  for (const index of [0, 1]) (await call(index)).answer()
+  await until('completed', first.id)
+  await runHistoryAction.editTranslation(run.id, 'before', 2)
+
+  const again = await service.startNoteJob(request)
+  const batch = await call(2)
+  await runHistoryAction.editTranslation(run.id, 'meanwhile', 0)
+  await runHistoryAction.editSegment(run.id, { ...segmentsOf(...TEXTS)[3]!, text: 'THREE' }, 3)
+  batch.answer(['new one', 'new two'])
+  ;(await call(3)).answer(['new three'])
+  const corrected = await call(4)
+  expect(corrected.texts).toEqual(['THREE'])
+  corrected.answer(['new THREE'])
+  await until('completed', again.id)
+  expect((await stored()).translation).toEqual(['meanwhile', null, 'new two', 'new THREE'])
+})
+
 test.each(['typed', ''])('a line that the user changes to "%s" during the job stays so', async (typed) => {
   const { service, call, calls, until } = setUp()
   const { run, request, stored } = noteOf()

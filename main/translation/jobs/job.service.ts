@@ -110,10 +110,10 @@ export class ManualTranslationJobService {
   private openRecord(
     runHistoryId: number,
     request: ManualTranslationJobRequest,
-    keepsEmptied = false,
+    known?: Parameters<typeof RunRecord.open>[4],
   ): Promise<RunRecord> {
     const { runHistoryAction: runs, now = () => new Date().toISOString() } = this.deps
-    return RunRecord.open(runHistoryId, request, runs, now, keepsEmptied)
+    return RunRecord.open(runHistoryId, request, runs, now, known)
   }
 
   private begin(
@@ -172,7 +172,8 @@ export class ManualTranslationJobService {
     const { request, record } = job
     await this.translatePending(job)
     // Once lines were stored, only the user can have emptied one.
-    const rest = record && (await this.openRecord(record.runId, request, job.hasGrown))
+    const known = { isReplacement: record?.isReplacement, keepsEmptied: job.hasGrown }
+    const rest = record && (await this.openRecord(record.runId, request, known))
     if (rest?.state.mode === 'resume') {
       const { pendingIndexes, translation } = rest.state
       const translated = new TranslatedLines(rest.sourceTexts, translation)

@@ -17,7 +17,14 @@ const meta = {
 test.each<[string, Partial<TranslationMeta>, (string | null)[], string, number[]]>([
   ['the rest of the same translation', {}, [' eins', '  '], 'resume', [1, 2]],
   ['a stale one', { status: 'stale' }, ['eins'], 'restart', [0, 1, 2]],
-  ['one in which a row was corrected', { status: 'stale', staleLines: [1] }, ['eins', 'zwei', 'drei'], 'resume', [1]],
+  [
+    'one in which a row was corrected',
+    { status: 'stale', staleLines: [1], writtenLines: [0] },
+    ['eins', 'zwei', 'drei'],
+    'resume',
+    [1],
+  ],
+  ['one whose corrected lines may be the user’s', { staleLines: [1] }, ['eins', 'zwei', ''], 'resume', [2]],
   ['another language', { targetLang: 'fr' }, ['eins'], 'restart', [0, 1, 2]],
   ['another transcript', { sourceFingerprint: '0' }, ['eins'], 'restart', [0, 1, 2]],
   ['one that is whole', {}, ['eins', 'zwei', 'drei'], 'restart', [0, 1, 2]],

@@ -36,21 +36,26 @@ export class RunRecord {
     readonly state: ManualTranslationStartState,
     /** Another translation is complete, and stays until this one is. */
     readonly isReplacement: boolean,
+    draft: StoredTranslation | undefined,
     private readonly runs: RunStore,
     private readonly now: () => string,
   ) {
-    this.places = displayedSegments(run).map(placeOf)
-    this.lastStored = this.places.map((_, index) => run.translation?.[index] ?? null)
     this.isDraftOurs = state.mode === 'resume'
+    const earlier = isReplacement ? (this.isDraftOurs ? draft : undefined) : run
+    this.places = displayedSegments(run).map(placeOf)
+    this.lastStored = this.places.map((_, index) => earlier?.translation?.[index] ?? null)
   }
 
-  /** Reads the run, and finds what is left to do there. A line that was emptied is left out if `keepsEmptied`. */
+  /**
+   * Reads the run, and finds what is left to do there. For a second look at it, a job names what it knows from the first:
+   * whether its lines wait aside, and whether one that is empty was emptied by the user, who wants it so.
+   */
   static async open(
     runId: number,
     request: ManualTranslationJobRequest,
     runs: RunStore,
     now: () => string,
-    keepsEmptied: boolean,
+    known: { isReplacement?: boolean; keepsEmptied?: boolean } = {},
   ): Promise<RunRecord> {
     const run = await runs.getOne(runId)
     const stateAfter = (earlier?: StoredTranslation) =>
@@ -59,12 +64,16 @@ export class RunRecord {
         existingTranslation: earlier?.translation,
         existingMeta: earlier?.translationMeta,
         nextConfig: request,
-        keepsEmptied,
+        keepsEmptied: known.keepsEmptied,
       })
     const ofRun = stateAfter(run)
-    const isReplacement = ofRun.mode === 'restart' && Boolean(run.translation?.some(hasText))
-    const state = isReplacement ? stateAfter(await runs.getTranslationDraft(runId)) : ofRun
-    return new RunRecord(run, request, state, isReplacement, runs, now)
+    const { isReplacement = ofRun.mode === 'restart' && Boolean(run.translation?.some(hasText)) } = known
+    const draft = isReplacement ? await runs.getTranslationDraft(runId) : undefined
+    const state = isReplacement ? stateAfter(draft) : ofRun
+    const record = new RunRecord(run, request, state, isReplacement, draft, runs, now)
+    // From now on, what the user writes into the old translation finds its place in the new one, too.
+    if (isReplacement && !draft?.translation?.some(hasText)) await record.store(state.translation, 'partial')
+    return record
   }
 
   get runId(): number {
@@ -82,29 +91,37 @@ export class RunRecord {
 
   /**
    * Writes the lines beside their segments, wherever merges and removals have moved these. A segment that was changed
-   * keeps what the user sees there. A line that the user typed meanwhile goes into `lines` and stays. Answers whether the
-   * run itself has them, or they wait aside.
+   * keeps what the user sees there. What the user has written goes into `lines` and stays. Answers whether the run itself
+   * has them, or they wait aside.
    */
   async store(lines: TranslationLines, status: TranslationMeta['status']): Promise<boolean> {
     const { id } = this.run
     const run = await this.runs.getOne(id)
     const stored = this.isReplacement ? await this.readDraft() : run
-    const staleBefore = new Set(stored?.translationMeta?.staleLines)
+    const { writtenLines, staleLines: staleBefore } = stored?.translationMeta ?? {}
+    const isWritten = new Set(writtenLines)
+    const wasStale = new Set(staleBefore)
     const staleLines: number[] = []
     const translation = displayedSegments(run).map((segment, at) => {
       const index = this.indexOf(segment, at)
       const line = stored?.translation?.[at] ?? null
       if (index === undefined) {
-        if (line && staleBefore.has(at)) staleLines.push(at)
+        if (line && wasStale.has(at)) staleLines.push(at)
         return line
       }
-      if (!this.isReplacement && line !== this.lastStored[index]) lines[index] = line
+      if (isWritten.has(at) || line !== this.lastStored[index]) lines[index] = line
       const outdated = lines[index] === null ? this.state.outdated[index] : null
-      if (outdated) staleLines.push(at)
+      // Where nobody knows what the user has written, a line may be outdated and stay all the same.
+      if (hasText(outdated) || (hasText(line) && wasStale.has(at) && !writtenLines)) staleLines.push(at)
       this.lastStored[index] = lines[index] ?? outdated ?? null
       return this.lastStored[index]
     })
-    const meta = this.buildMeta(status, textsOf(run), staleLines)
+    const isNew = this.isReplacement || this.state.mode === 'restart'
+    const meta: TranslationMeta = {
+      ...describeTranslation(this.request, textsOf(run), status, this.now()),
+      ...(staleLines.length > 0 && { staleLines }),
+      writtenLines: writtenLines ?? (isNew ? [] : undefined),
+    }
     const waits = this.isReplacement && status !== 'completed'
     if (waits) await this.runs.setTranslationDraft(id, translation, meta)
     else await this.runs.setTranslationState(id, translation, meta)
@@ -122,10 +139,5 @@ export class RunRecord {
     if (this.places[at] === place) return at
     this.placeIndexes ??= new Map(this.places.map((known, index) => [known, index]))
     return this.placeIndexes.get(place)
-  }
-
-  private buildMeta(status: TranslationMeta['status'], sourceTexts: string[], staleLines: number[]): TranslationMeta {
-    const meta = describeTranslation(this.request, sourceTexts, status, this.now())
-    return staleLines.length > 0 ? { ...meta, staleLines } : meta
   }
 }

@@ -1,5 +1,5 @@
 import { computeTranslationSourceFingerprint } from '@main/library/translation-meta'
-import { hasText, needsTranslating } from '@shared/translation/lines'
+import { hasText, linesToRenew, needsTranslating } from '@shared/translation/lines'
 import type { TranslationChoice, TranslationLines, TranslationMeta } from '@shared/types/records'
 
 interface StartInput {
@@ -36,7 +36,7 @@ export function resolveManualTranslationStartState(input: StartInput): ManualTra
     const line = existingTranslation?.[index] ?? null
     return hasText(line) || (keepsEmptied && line === '') ? line : null
   })
-  const staleRows = new Set(stale)
+  const staleRows = new Set(linesToRenew(existingMeta))
   const isMissing = (text: string, index: number) => hasText(text) && (kept[index] === null || staleRows.has(index))
   const canResume = sourceTexts.some(isMissing) && isUsable && isMatchingMeta(existingMeta, config)
 
@@ -52,7 +52,9 @@ export function resolveManualTranslationStartState(input: StartInput): ManualTra
       needsTranslating(text) && isOpen(text, index) ? [index] : [],
     ),
     translation,
-    outdated: kept.map((line, index) => (canResume && translation[index] === null ? line : null)),
+    outdated: translation.map(
+      (line, index) => (canResume && line === null ? existingTranslation?.[index] : null) ?? null,
+    ),
   }
 }
 

@@ -1,5 +1,5 @@
 import { I18nKey } from '@shared/i18n/keys'
-import { hasText, resolveTranslationProgress } from '@shared/translation/lines'
+import { hasText, linesToRenew, resolveTranslationProgress } from '@shared/translation/lines'
 import type { TranslationChoice, TranslationLines, TranslationMeta } from '@shared/types/records'
 
 export interface StoredTranslation {
@@ -24,7 +24,8 @@ export function resolveManualTranslationAction(stored: StoredTranslation, choice
   const { status, staleLines } = translationMeta ?? {}
   const isCurrent = isSameTranslationConfig(translationMeta, choice) && (status !== 'stale' || staleLines)
   if (!isCurrent) return actions.restartAll
-  const isOpen = (index: number) => !hasText(translation[index]) || staleLines?.includes(index)
+  const renewed = linesToRenew(translationMeta)
+  const isOpen = (index: number) => !hasText(translation[index]) || renewed.includes(index)
   const isMissingSome = original.some((text, index) => hasText(text) && isOpen(index))
   return isMissingSome ? actions.resumeRemaining : actions.retranslate
 }
@@ -33,10 +34,9 @@ export function resolveManualTranslationNotice(
   stored: StoredTranslation,
   choice: TranslationChoice,
 ): { kind: 'stale' | 'resume'; progress: number } | null {
-  const { status, staleLines } = stored.translationMeta ?? {}
+  const { status, staleLines, writtenLines } = stored.translationMeta ?? {}
   const progress = resolveTranslationProgress(stored.original, stored.translation, staleLines)
-  if (status === 'stale' && !staleLines && progress > 0) return { kind: 'stale', progress }
-  return resolveManualTranslationAction(stored, choice) === actions.resumeRemaining
-    ? { kind: 'resume', progress }
-    : null
+  if (resolveManualTranslationAction(stored, choice) === actions.resumeRemaining) return { kind: 'resume', progress }
+  const isOutdated = staleLines ? staleLines.length > 0 : status === 'stale'
+  return isOutdated && !writtenLines && progress > 0 ? { kind: 'stale', progress } : null
 }

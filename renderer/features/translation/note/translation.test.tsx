@@ -32,9 +32,16 @@ test.each<[string, (string | null)[] | null, Partial<TranslationMeta> | null, st
   [
     'one corrected row',
     ['Eins', 'Zwei', 'Drei'],
-    { status: 'stale', staleLines: [1] },
+    { status: 'stale', staleLines: [1], writtenLines: [0] },
     actions.resumeRemaining,
     { kind: 'resume', progress: 67 },
+  ],
+  [
+    'a corrected row whose line may be the user’s',
+    ['Eins', 'Zwei', 'Drei'],
+    { status: 'stale', staleLines: [1] },
+    actions.retranslate,
+    { kind: 'stale', progress: 67 },
   ],
   ['another language', ['Eins'], { targetLang: 'fr' }, actions.restartAll, null],
   ['lines that nobody recorded', ['Eins'], null, actions.restartAll, null],
