@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
+import { ManualStop } from '@main/core/manual-stop'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { ffmpeg } from '../../../tests/support/librivox'
 import { installFfmpeg } from '../../../tests/support/runtime'
@@ -41,4 +42,19 @@ test.each([
   await joinStretches(stretches, file('mp4'))
   expect((await ffmpegAction.getMediaInfo(file('mp4'))).duration).toBeCloseTo(6, 0)
   expect(stretches.some(existsSync)).toBe(false)
+})
+
+test('a stretch whose reading is ended from outside is read once more, and stays when that is ended, too', async () => {
+  const file = (name: string) => join(CONFIG.dirs.appDir, name)
+  const stretches = [file('long.mp3'), file('short.mp3')]
+  for (const [index, stretch] of stretches.entries()) {
+    await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=${4 - 2 * index}:seed=${index}`, stretch)
+  }
+  const run = vi.spyOn(ffmpegAction, 'execFfmpeg')
+  run.mockRejectedValueOnce(new ManualStop()).mockRejectedValueOnce(new ManualStop())
+  await expect(joinStretches(stretches, file('whole.mp4'))).rejects.toThrow(ManualStop)
+  expect(stretches.every(existsSync)).toBe(true)
+  run.mockRejectedValueOnce(new ManualStop())
+  await joinStretches(stretches, file('whole.mp4'))
+  expect((await ffmpegAction.getMediaInfo(file('whole.mp4'))).duration).toBeCloseTo(6, 0)
 })

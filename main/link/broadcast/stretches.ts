@@ -4,6 +4,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { mediaInput } from '@main/converter/media-input'
 import { CONFIG } from '@main/core/config'
 import { asidePath } from '@main/core/files'
+import { isManualStop } from '@main/core/manual-stop'
 import { removeFile } from '@main/core/open-folder'
 import { writeAsideByProgram } from '@main/core/open-place'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -41,10 +42,20 @@ export async function findStretches(folder: string, stem: string): Promise<strin
   return names.sort((a, b) => startOfStretch(a) - startOfStretch(b)).map((name) => join(folder, name))
 }
 
+/** A desktop that ends a session ends each of its programs once, and the application then still joins what it has. */
+const execPersistently: typeof ffmpegAction.execFfmpeg = (...call) =>
+  ffmpegAction.execFfmpeg(...call).catch((error) => {
+    if (!isManualStop(error)) throw error
+    return ffmpegAction.execFfmpeg(...call)
+  })
+
 /** Nothing for a file without sound, or with too little of it. */
 async function readSound(path: string, range: string[]): Promise<SoundPacket[]> {
   const listed = [...range, ...mediaInput(path), '-map', '0:a:0', '-c', 'copy', '-copyts', '-f', 'framecrc', '-']
-  const { all } = await ffmpegAction.execFfmpeg(['-v', 'error', ...listed]).catch(() => ({ all: '' }))
+  const { all } = await execPersistently(['-v', 'error', ...listed]).catch((error) => {
+    if (isManualStop(error)) throw error
+    return { all: '' }
+  })
   const [, ticks = '1', rate = '1'] = /^#tb 0: (\d+)\/(\d+)/m.exec(all) ?? []
   return [...all.matchAll(/^0, *(-?\d+), *-?\d+, *\d+, *(\d+, *0x\w+)/gm)].map(([, time, sum = '']) => ({
     time: (Number(time) * Number(ticks)) / Number(rate),
@@ -121,7 +132,7 @@ export async function joinStretches(stretches: string[], target: string, signal?
   const write = async (aside: string, [encoding = [], ...others] = ENCODINGS): Promise<void> => {
     const args = ['-v', 'error', ...input, ...streams, ...encoding, '-y', aside]
     try {
-      const { stderr } = await ffmpegAction.execFfmpeg(args, { signal })
+      const { stderr } = await execPersistently(args, { signal })
       if (UNREADABLE.test(stderr)) throw new Error(stderr)
     } catch (error) {
       if (others.length === 0 || !UNKNOWN_TO_MP4.test(tryGetErrorMessage(error))) throw error
