@@ -5,8 +5,14 @@ import { LATEST_START } from './played-sound'
 import { FFMPEG_IGNORE_LOG } from './presets'
 import { execFfmpeg, pipeFfmpeg } from './run-ffmpeg'
 
-/** In seconds. ffmpeg takes a gap of ten in a transport stream for a splice, and closes it. */
+/** In seconds. ffmpeg takes a gap of ten in an Ogg file for a splice, and closes it. */
 const KEEP_LONG_GAPS = ['-dts_delta_threshold', String(LONGEST_GAP)]
+/**
+ * In a broadcast that was joined from several, the sound of each follows that of the one before. ffmpeg would see to that,
+ * but since version 6.1 it forgets the last packet of some formats then: AC-3 loses 32 ms at each joint.
+ */
+const SAME_CLOCK = `between((PTS-PREV_INPTS)*TB,0,${LONGEST_GAP})`
+const COUNT_ON = `if(${SAME_CLOCK},PREV_OUTPTS+PTS-PREV_INPTS,PREV_OUTPTS+PREV_OUTDURATION)`
 /** Silence fills the time before a film's sound begins, and its gaps: the engines know time only by what they hear. */
 const FILL_GAPS = 'aresample=async=1:first_pts=0'
 const TO_PIPE = ['-flush_packets', '0', '-f', 'nut', 'pipe:1']
@@ -54,16 +60,13 @@ export async function convertInStep(
   // Where channels or rate change, ffmpeg builds its filters anew, and they would fill the time from zero again. So they
   // are left to a second run, which gets samples of one kind with their times.
   const isFilm = sound.kind === 'film'
-  const clockStart = isFilm ? sound.startsAt : 0
-  const decode = [...KEEP_LONG_GAPS, '-itsoffset', String(clockStart), ...input, ...samples, ...TO_PIPE]
-  // Where a broadcast was joined from several, ffmpeg sets its clock right; twice if it reads the picture too, whose end
-  // comes after the next sound. Without the picture, that clock begins with the sound.
   const delay = isFilm ? 0 : await findDelay(input, track, sound.startsAt, signal)
-  // ffmpeg does not read "3e-7".
-  const times = isFilm ? ['-copyts'] : ['-itsoffset', delay.toFixed(6)]
+  const clock = isFilm ? [...KEEP_LONG_GAPS, '-itsoffset', String(sound.startsAt)] : ['-copyts']
+  const join = isFilm ? [] : ['-bsf:a', `setts=ts='if(N,${COUNT_ON},${delay}/TB)'`]
+  const decode = [...clock, ...input, ...samples, ...join, ...TO_PIPE]
   const convert = (lost: Silence[]) => {
     const filters = ['-af', `${makeRoomFor(lost)}${FILL_GAPS}`]
-    const write = [...times, ...FROM_PIPE, ...FFMPEG_IGNORE_LOG, ...filters, ...preset, '-y', outputPath]
+    const write = ['-copyts', ...FROM_PIPE, ...FFMPEG_IGNORE_LOG, ...filters, ...preset, '-y', outputPath]
     return pipeFfmpeg(decode, write, signal)
   }
   // Few files have lost any. So the sound doesn't wait for this, and is kept when it fails.
