@@ -6,6 +6,7 @@ import { offerDictation } from './setup/dictation-flag.mjs'
 import { buildFolder, userDataFolder } from './setup/folders.mjs'
 import { isBuildFresh } from './setup/freshness.mjs'
 import { hasSqlite } from './setup/npm-packages.mjs'
+import { isDataInUse, isInUse, sayStillOpen } from './setup/open-copies.mjs'
 import { setUp } from './setup/set-up.mjs'
 
 const hasDisplay = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
@@ -13,13 +14,19 @@ if (!hasDisplay && !process.argv.includes('--headless')) {
   stop('There is no display here. To run without one: npm start -- --headless --remote-debugging-port=9222')
 }
 
-await setUp()
-
 const build = buildFolder('release')
-const needsFirstModel =
-  process.env.QM_SKIP_FIRST_MODEL !== '1' && !existsSync(join(userDataFolder(), 'data', '.first-model'))
-if (needsFirstModel || !hasSqlite() || !isBuildFresh(build)) {
-  if (!runScript('build.ts', '--with-first-model')) stop('Quillmere could not be built. The reason stands above.')
+const isOpen = !isBuildFresh(build) && ((await isDataInUse(userDataFolder())) || (await isInUse(build)))
+const isLink = process.argv.some((argument) => argument.startsWith('quillmere:'))
+if (isOpen && !isLink) sayStillOpen()
+
+// A link that was clicked is for the copy that is open, whatever its version.
+if (!isOpen) {
+  await setUp()
+  const needsFirstModel =
+    process.env.QM_SKIP_FIRST_MODEL !== '1' && !existsSync(join(userDataFolder(), 'data', '.first-model'))
+  if (needsFirstModel || !hasSqlite() || !isBuildFresh(build)) {
+    if (!runScript('build.ts', '--with-first-model')) stop('Quillmere could not be built. The reason stands above.')
+  }
 }
 
 try {

@@ -1,6 +1,7 @@
 import { mkdirSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { isDataInUse, isInUse } from '../../scripts/setup/open-copies.mjs'
 import { takeInstanceLock } from './single-instance'
 
 test.each([
@@ -17,6 +18,12 @@ test.each([
   const locks = await Promise.all(['first', 'second', 'third'].map(start))
   expect(locks.filter(Boolean)).toHaveLength(1)
   await expect.poll(() => heard.flat().sort()).toEqual(['first', 'second', 'third'].filter((_, index) => !locks[index]))
+
+  // Set-up asks before it replaces a build, and is no second start.
+  if (name === 'a') expect(await isDataInUse(folder)).toBe(true)
+  if (process.platform === 'linux')
+    expect([await isInUse(import.meta.dirname), await isInUse(folder)]).toEqual([true, false])
+  expect(heard).toHaveLength(2)
 
   locks.find(Boolean)!.release()
   const later = await start('later')

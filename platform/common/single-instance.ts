@@ -5,6 +5,7 @@ import { connect, createServer, type Socket } from 'node:net'
 import path from 'node:path'
 import { text } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { fileURLToPath } from 'node:url'
 import { errorCode, isDiskFull } from '@shared/log/errors'
 
 /** The system cuts longer socket paths short. */
@@ -40,11 +41,16 @@ export async function takeInstanceLock(
       await new Promise<void>((resolve) => holder.end(JSON.stringify(commandLine), resolve))
       return undefined
     }
-    const server = createServer(async (socket) => {
-      const sent: unknown = await text(socket)
-        .then(JSON.parse)
-        .catch(() => undefined)
-      if (Array.isArray(sent)) onSecondStart(sent.map(String))
+    const server = createServer({ allowHalfOpen: true }, async (socket) => {
+      try {
+        const sent = await text(socket.on('error', () => {}).iterator({ destroyOnReturn: false }))
+        // Set-up says nothing: it asks from which build we run, before it puts another one in its place.
+        socket.end(sent ? '' : fileURLToPath(import.meta.url))
+        const commandLine: unknown = sent && JSON.parse(sent)
+        if (Array.isArray(commandLine)) onSecondStart(commandLine.map(String))
+      } catch {
+        socket.destroy()
+      }
     })
     const isFile = process.platform !== 'win32'
     if (isFile) rmSync(address, { force: true })
