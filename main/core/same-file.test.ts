@@ -1,7 +1,8 @@
-import { appendFileSync, mkdtempSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { noiseOf } from '../../tests/support/noise'
 import { compare, type FileMarks, formerContentOf, readMarks } from './same-file'
 
 vi.mock('@platform', () => import('@platform/testing'))
@@ -10,8 +11,7 @@ const path = join(mkdtempSync(join(tmpdir(), 'same-file-')), 'REC0.wav')
 const BYTES = 400_000
 const WITHOUT_CLOCK = Date.UTC(1980)
 
-/** Sound that differs everywhere from that of another `voice`. */
-const record = (voice: number) => writeFileSync(path, Buffer.alloc(BYTES, `${voice} says something`))
+const record = (voice: number) => writeFileSync(path, noiseOf(voice, BYTES))
 
 const goOn = () => appendFileSync(path, 'and more')
 function rewriteHeader(): void {
@@ -20,6 +20,12 @@ function rewriteHeader(): void {
   writeFileSync(path, sound)
 }
 const touch = () => utimesSync(path, 1e9, 1e9)
+/** As programs do that write the file anew. */
+function giveTitle(): void {
+  const sound = readFileSync(path)
+  rmSync(path)
+  writeFileSync(path, Buffer.concat([Buffer.from('A title of its own'), sound]))
+}
 
 const former = async () => ({ content: await formerContentOf(path, BYTES) })
 const unread = { content: '' }
@@ -27,13 +33,16 @@ const unclocked = { madeAt: WITHOUT_CLOCK }
 
 test.each<[string, string, () => unknown, (() => Promise<Partial<FileMarks>>) | Partial<FileMarks>]>([
   ['with another date', 'same', touch, {}],
-  ['that its recorder has gone on with', 'longer', goOn, unclocked],
-  ['whose header tells of more sound now', 'longer', () => [goOn(), rewriteHeader()], unclocked],
+  ['that its recorder has gone on with', 'changed', goOn, unclocked],
+  ['whose header tells of more sound now', 'changed', () => [goOn(), rewriteHeader()], unclocked],
   ['that a longer one has taken the place of', 'other', () => [record(2), goOn()], unclocked],
   ['of another card', 'other', () => record(2), unclocked],
   ['that an earlier version has read', 'same', touch, former],
   ['of another card than an earlier version has read', 'other', () => record(2), former],
-  ['that nobody has read, and that has grown', 'longer', goOn, unread],
+  ['with another title', 'changed', giveTitle, {}],
+  ['with a shorter title', 'changed', () => writeFileSync(path, readFileSync(path).subarray(9)), {}],
+  ['that nobody has read, and that has another date', 'changed', touch, unread],
+  ['that nobody has read, and that has grown', 'changed', goOn, unread],
 ])('a recording %s is %s', async (_what, likeness, happen, kept) => {
   record(1)
   const marks = { ...(await readMarks(path))!, ...(typeof kept === 'function' ? await kept() : kept) }
@@ -42,7 +51,7 @@ test.each<[string, string, () => unknown, (() => Promise<Partial<FileMarks>>) | 
   // Those of both cards, where recorders have no clock.
   const dates = marks.madeAt === WITHOUT_CLOCK ? { madeAt: WITHOUT_CLOCK, changedAt: marks.changedAt } : {}
   expect(await compare({ path, ...file, ...dates }, marks)).toBe(likeness)
-  if (likeness !== 'longer') expect(await compare({ path, ...file, ...dates, content }, marks)).toBe(likeness)
+  if (likeness !== 'changed') expect(await compare({ path, ...file, ...dates, content }, marks)).toBe(likeness)
 })
 
 test('a file that was overwritten and given its old date back is another one for whoever has read it', async () => {

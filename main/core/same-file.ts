@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import type { Stats } from 'node:fs'
-import { readdir, readFile, realpath, stat } from 'node:fs/promises'
+import { type FileHandle, readdir, readFile, realpath, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { lookInTurn } from './disk-turns'
@@ -103,50 +103,93 @@ const PIECE_BYTES = 64 * 1024
 /** Here recorders write at last how long their sound is. */
 const HEADER_BYTES = 16 * 1024
 const CONTENT = 'sound:'
+/** Whoever gives a recording another title has all of it written anew, with the same sound a little further on. */
+const SAMPLE_BYTES = 48
+/** Silence, which is the same everywhere, has fewer different bytes. */
+const LEAST_VALUES = 16
+/** Further than a title, or the tables of a long film, move the sound. */
+const REACH_BYTES = 1024 * 1024
 /** Earlier versions kept the digest of so many bytes from the beginning. */
 const FORMER_BYTES = 1024 * 1024
 
 export const isFormerContent = (content: string) => content !== '' && !content.startsWith(CONTENT)
 
+/** The digest, without the sample that earlier versions did not keep. */
+export const digestIn = (content: string) => content.split(' ', 1)[0] ?? ''
+const sampleIn = (content: string) => Buffer.from(content.split(' ')[1] ?? '', 'base64')
+export const isSameContent = (one: string, other: string) => one !== '' && digestIn(one) === digestIn(other)
+/** Whether no other recording has the same, which many a silent one has. */
+export const isDistinct = (content: string) => content.includes(' ')
+
+function takeSample(sound: Buffer): string {
+  for (let start = 0; start + SAMPLE_BYTES <= sound.length; start += SAMPLE_BYTES) {
+    const sample = sound.subarray(start, start + SAMPLE_BYTES)
+    if (new Set(sample).size >= LEAST_VALUES) return ` ${sample.toString('base64')}`
+  }
+  return ''
+}
+
 /**
- * Stands for the first `bytes` of a recording: their beginning, middle and end. One that its recorder has gone on with
- * still gives the same for its earlier length. Answers an empty text for a file that cannot be read.
+ * Stands for the first `bytes` of a recording: a digest of their beginning, middle and end, and a sample of the middle.
+ * One that its recorder has gone on with still gives the same for its earlier length. Answers an empty text for a file
+ * that cannot be read.
  */
 export async function contentOf(path: string, bytes: number): Promise<string> {
   const start = bytes > 2 * HEADER_BYTES ? HEADER_BYTES : 0
   const isShort = bytes - start <= 3 * PIECE_BYTES
   const pieces = isShort ? [start] : [start, Math.floor((start + bytes - PIECE_BYTES) / 2), bytes - PIECE_BYTES]
   const piece = Buffer.alloc(isShort ? bytes - start : PIECE_BYTES)
-  return whereReadable(path, async () => {
-    const file = await openFile(path)
-    try {
-      const digest = createHash('sha256').update(String(bytes))
-      for (const position of pieces) {
-        let length = 0
-        let read: number
-        do {
-          read = (await file.read(piece, length, piece.length - length, position + length)).bytesRead
-          length += read
-        } while (read > 0 && length < piece.length)
-        digest.update(piece.subarray(0, length))
-      }
-      return CONTENT + digest.digest('hex')
-    } finally {
-      await file.close()
+  const content = await whereReadable(path, async (file) => {
+    const digest = createHash('sha256').update(String(bytes))
+    let sample = ''
+    for (const [index, position] of pieces.entries()) {
+      const sound = await readPiece(file, piece, position)
+      digest.update(sound)
+      if (isShort) sample = takeSample(sound.subarray(sound.length / 2))
+      else if (index === 1) sample = takeSample(sound)
     }
+    return CONTENT + digest.digest('hex') + sample
   })
+  return content ?? ''
 }
 
-export const formerContentOf = (path: string, bytes: number) =>
-  whereReadable(path, () => digestOfFile(path, 'sha256', Math.min(bytes, FORMER_BYTES)))
+async function readPiece(file: FileHandle, piece: Buffer, position: number): Promise<Buffer> {
+  let length = 0
+  let read: number
+  do {
+    read = (await file.read(piece, length, piece.length - length, position + length)).bytesRead
+    length += read
+  } while (read > 0 && length < piece.length)
+  return piece.subarray(0, length)
+}
 
-async function whereReadable(filePath: string, read: () => Promise<string>): Promise<string> {
+/** Whether somebody has written it anew where it lay. The recordings of other cards need not be read for that. */
+async function holdsSampleOf({ bytes, content, home }: FileMarks, file: FoundFile): Promise<boolean> {
+  if (!isDistinct(content) || Math.abs(file.bytes - bytes) > REACH_BYTES) return false
+  if ((await homeOf(file.path)) !== home) return false
+  const around = Math.max(0, Math.floor(bytes / 2) - REACH_BYTES - PIECE_BYTES)
+  const piece = Buffer.alloc(2 * (REACH_BYTES + PIECE_BYTES))
+  const sound = await whereReadable(file.path, (opened) => readPiece(opened, piece, around))
+  return sound?.includes(sampleIn(content)) ?? false
+}
+
+export const formerContentOf = async (path: string, bytes: number) =>
+  (await whereReadable(path, () => digestOfFile(path, 'sha256', Math.min(bytes, FORMER_BYTES)))) ?? ''
+
+async function whereReadable<Result>(
+  filePath: string,
+  read: (file: FileHandle) => Promise<Result>,
+): Promise<Result | undefined> {
+  const look = async () => {
+    const file = await openFile(filePath)
+    return read(file).finally(() => file.close())
+  }
   try {
-    return await lookInTurn(filePath, read)
+    return await lookInTurn(filePath, look)
   } catch (error) {
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'same-file', message: 'Cannot read the recording', context: { filePath }, extra })
-    return ''
+    return undefined
   }
 }
 
@@ -158,25 +201,23 @@ export const isAsDated = (file: FoundFile, known: FileMarks) =>
 const isSurelySame = (file: FoundFile, { bytes, changedAt, madeAt }: FileMarks) =>
   file.bytes === bytes && file.changedAt === changedAt && file.madeAt === madeAt && isSureBirth(madeAt)
 
-/** "longer": its recorder has gone on with it. */
-export type Likeness = 'same' | 'longer' | 'other'
+/** "changed": its recorder has gone on with it, or somebody has worked on it. */
+export type Likeness = 'same' | 'changed' | 'other'
 
 /** Reads only what the dates leave in doubt. */
 export async function compare(file: FoundFile, known: FileMarks, mayRead = () => true): Promise<Likeness> {
-  if (file.bytes < known.bytes) return 'other'
   const isAsLong = file.bytes === known.bytes
   const isFormer = isFormerContent(known.content)
   // Some programs overwrite a file and set its old date.
-  if (isAsLong && file.content && known.content && !isFormer) return file.content === known.content ? 'same' : 'other'
-  if (isSurelySame(file, known) || (isAsDated(file, known) && !mayRead())) return 'same'
-  const alike = isAsLong ? 'same' : 'longer'
-  const content = known.content && (await (isFormer ? formerContentOf : contentOf)(file.path, known.bytes))
-  if (content) {
-    if (content === known.content) return alike
-    if (isAsLong || !isFormer) return 'other'
-  }
-  const isOfSameOrigin = known.madeAt >= FIRST_BIRTH && file.madeAt === known.madeAt
-  return (isAsLong ? isAsDated(file, known) : isOfSameOrigin) ? alike : 'other'
+  const isRead = isAsLong && !isFormer && known.content !== '' && Boolean(file.content)
+  if (!isRead && (isSurelySame(file, known) || (isAsDated(file, known) && !mayRead()))) return 'same'
+  const readAgain = () => (isFormer ? formerContentOf : contentOf)(file.path, known.bytes)
+  const content = known.content && file.bytes >= known.bytes && ((isRead && file.content) || (await readAgain()))
+  if (content && isSameContent(content, known.content)) return isAsLong ? 'same' : 'changed'
+  if (await holdsSampleOf(known, file)) return 'changed'
+  if (file.bytes < known.bytes ? known.content : content && (isAsLong || !isFormer)) return 'other'
+  if (isAsLong && isAsDated(file, known)) return 'same'
+  return known.madeAt >= FIRST_BIRTH && file.madeAt === known.madeAt ? 'changed' : 'other'
 }
 
 /** Whether it is what was heard, and nobody has worked on it since: whoever silences a passage may leave its length. */

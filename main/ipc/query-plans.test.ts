@@ -63,7 +63,7 @@ async function useEverything(): Promise<void> {
   watchTaskDb.findWaiting(1)
   watchTaskDb.findByFilePath('/a.mp3')
   watchTaskDb.findByFileNameAndSize('a.mp3', 1, 1)
-  watchTaskDb.findByContent({ size: 1, hash: 'a', fileOrigin: 1 }, 1)
+  watchTaskDb.findByContent({ hash: 'a', fileOrigin: 1 }, 1)
   watchTaskDb.findHeard({ watchConfigId: 1 })
   watchTaskDb.count({ watchConfigId: 1, status: WatchTaskStatus.Pending })
 }

@@ -454,6 +454,16 @@ test('a source that was to be deleted, and that its user has deleted, stays when
   expect(existsSync(file)).toBe(true)
 })
 
+test('a source that may be a declined recording whose sound was cleaned is not deleted', async () => {
+  const filePath = folderOf('cleaned/talk.mp3')
+  const declined = { filePath, fileName: 'talk.mp3', fileHash: 'before', status: Status.Skipped }
+  await hear('cleaned', { deleteSourceFile: true }, () => watchTaskDb.create({ watchConfigId: 1, ...declined }))
+  expect([existsSync(filePath), watchTaskDb.findByFilePath(filePath)]).toMatchObject([
+    true,
+    [{ status: Status.Skipped }, { status: Status.Completed, waitsFor: null }],
+  ])
+})
+
 test('a source whose card was pulled out while it was heard is deleted once the card is back', async () => {
   await hear('pulled', { deleteSourceFile: true }, () => renameSync(folderOf('pulled'), folderOf('in a drawer')))
   expect(statuses('pulled')).toEqual({ 'talk.mp3': Status.Completed })

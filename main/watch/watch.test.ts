@@ -19,6 +19,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus as Status } from '@shared/types/record-status'
 import { expect, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
+import { noiseOf } from '../../tests/support/noise'
 import { askToWatch, folderOf, put, startWatching, statuses, watch } from '../../tests/support/watched-folders'
 import { handOver } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
@@ -120,6 +121,31 @@ test('a file is known by what it is, not by its name', async () => {
     'same size.mp3': Status.Completed,
     'next card.mp3': Status.Completed,
   })
+})
+
+test('a declined recording stays so with another date, title or name, but not the next one under its name', async () => {
+  const { id } = await watch('declined')
+  await action.configPause(id)
+  const pathOf = (name: string) => folderOf(`declined/${name}.mp3`)
+  const names = ['touched', 'titled', 'titled and renamed', 'copied back', 'next']
+  const soundOf = (name: string) => noiseOf(names.indexOf(name), 9000)
+  for (const name of names) writeFileSync(pathOf(name), soundOf(name))
+  const offered = async () => (await action.configPostCreateCheck(id)).newFiles
+  await action.configProcessExistingFiles(id, [], await offered())
+
+  utimesSync(pathOf('touched'), 1e9, 1e9)
+  for (const [name, path, sound] of [
+    ['titled', pathOf('titled'), Buffer.concat([Buffer.from('Monday'), soundOf('titled')])],
+    ['titled and renamed', pathOf('titled and renamed'), soundOf('titled and renamed').subarray(9)],
+    ['copied back', pathOf('copied back'), soundOf('copied back')],
+    ['next', pathOf('next'), noiseOf(99, 10_000)],
+  ] as const) {
+    if (name !== 'titled and renamed') rmSync(pathOf(name))
+    writeFileSync(path, sound)
+  }
+  expect((await offered()).map(({ name }) => name)).toEqual(['next.mp3'])
+  renameSync(pathOf('titled and renamed'), pathOf('Interview'))
+  expect((await offered()).map(({ name }) => name)).toEqual(['next.mp3'])
 })
 
 test('recordings of one length that were made an hour apart are two, also on a disk without birth times', async () => {

@@ -9,19 +9,20 @@ import {
   type FoundFile,
   findFile,
   findFiles,
-  homeOf,
   isFormerContent,
   isSureBirth,
   limitReading,
+  readMarks,
 } from '@main/core/same-file'
 import { announceFailure } from '@main/watch/tables/announce'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
+import { WatchTaskStatus } from '@shared/types/record-status'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 import { isLeftOut, isMedia } from './file-kinds'
 import { findMoved, findTaskOf } from './known-files'
-import { moveTask } from './new-task'
+import { keepKnowing, moveTask } from './new-task'
 
 const WatchScanConcurrency = 8
 /** "Part 2" comes before "Part 10". */
@@ -75,14 +76,19 @@ async function isNew(file: FoundFile, known: KnownFile[], configId: number, mayR
   const own = await findTaskOf(file, known, mayRead)
   if (!own) {
     const moved = await findMoved(file, configId)
-    return !moved || !moveTask(moved, { ...file, home: await homeOf(file.path) })
+    const marks = moved && (await readMarks(file.path))
+    return !marks || !moveTask(moved, { ...file, ...marks })
   }
   const { bytes, madeAt: fileOrigin, changedAt: fileModifiedAt } = file
   const isTouched = own.fileOrigin !== fileOrigin || own.fileModifiedAt !== fileModifiedAt
-  // Only its content will tell it from that of another card.
+  const isDeclined = own.status === WatchTaskStatus.Skipped
+  // Only its content will tell it from that of another card, or from the next one of its name.
   const isRead = own.fileHash !== '' && !isFormerContent(own.fileHash)
-  const isUnread = !isRead && !isSureBirth(fileOrigin) && mayRead()
-  if (own.fileSize === bytes && (isTouched || isUnread)) {
+  const isUnread = !isRead && (isDeclined || !isSureBirth(fileOrigin)) && mayRead()
+  if (isDeclined && (isUnread || (isRead && isTouched))) {
+    const marks = await readMarks(file.path)
+    if (marks) keepKnowing(own, { ...file, ...marks })
+  } else if (own.fileSize === bytes && (isTouched || isUnread)) {
     // It need not be read again for another date.
     const fileHash = isUnread ? await contentOf(file.path, bytes) : own.fileHash
     watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, fileHash, updatedAt: own.updatedAt })

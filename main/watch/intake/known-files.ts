@@ -7,7 +7,10 @@ import {
   findFile,
   isAsDated,
   isAtHome,
+  isDistinct,
   isFormerContent,
+  isSameContent,
+  type Likeness,
 } from '@main/core/same-file'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
@@ -51,6 +54,12 @@ export function marksOfTask(
 export const wasNeverHeard = ({ status, waitsFor }: KnownFile) =>
   status === WatchTaskStatus.Failed && (waitsFor === WaitsFor.File || waitsFor === WaitsFor.Folder)
 
+/** What was heard before its recorder went on with it has to be heard anew. What was declined stays so. */
+const isAbout = (task: KnownFile, likeness: Likeness) =>
+  likeness === 'same' ||
+  (likeness === 'changed' &&
+    (UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)))
+
 /** Finds the task that is about this file. */
 export async function findTaskOf(
   file: FoundFile,
@@ -58,10 +67,7 @@ export async function findTaskOf(
   mayRead?: () => boolean,
 ): Promise<KnownFile | undefined> {
   for (const task of known) {
-    const likeness = await compare(file, marksOfTask(task, file), mayRead)
-    // What was heard before its recorder went on with it has to be heard anew.
-    const isUnheard = UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)
-    if (likeness === 'same' || (likeness === 'longer' && isUnheard)) return task
+    if (isAbout(task, await compare(file, marksOfTask(task, file), mayRead))) return task
   }
   // Somebody has worked on a file that waits, or is being heard, and then its run notices by itself.
   for (const task of known) {
@@ -78,13 +84,13 @@ export async function isInPlace(known: KnownFile, mayRead?: () => boolean): Prom
 
 /** The task of a file of the same folder that has this content, and that has another name or place by now. */
 export async function findMoved(file: FoundFile, configId: number): Promise<KnownFile | undefined> {
-  const { bytes, content = '', madeAt } = file
-  for (const known of watchTaskDb.findByContent({ size: bytes, hash: content, fileOrigin: madeAt }, configId)) {
+  const { content = '', madeAt } = file
+  for (const known of watchTaskDb.findByContent({ hash: content, fileOrigin: madeAt }, configId)) {
     const marks = marksOfTask(known, file)
     // Many a recording is all silence, but a renaming leaves the date alone.
     const isOfSameDate = known.fileHash ? isAsDated(file, marks) : file.changedAt === marks.changedAt
-    if (known.filePath === file.path || !isOfSameDate || (await compare(file, marks)) !== 'same') continue
-    if ((await isInPlace(known)) === false) return known
+    if (known.filePath === file.path || !(isOfSameDate || isDistinct(known.fileHash))) continue
+    if (isAbout(known, await compare(file, marks)) && (await isInPlace(known)) === false) return known
   }
   return undefined
 }
@@ -109,7 +115,19 @@ export async function findWhereabouts(known: KnownFile, mayRead?: () => boolean)
   return isHome ? 'gone' : 'away'
 }
 
-/** Declined files were never read, and those of earlier versions otherwise. A copy of one has to be compared with it. */
+/**
+ * Whether a file of this name was declined. Somebody may have cleaned its sound since, and then nothing tells it from the
+ * next recording, unless that is of another card.
+ */
+export async function mayBeDeclined(path: string): Promise<boolean> {
+  for (const known of watchTaskDb.findByFilePath(path)) {
+    if (known.status !== WatchTaskStatus.Skipped) continue
+    if (!known.fileHome || (await isAtHome(path, marksOfTask(known)))) return true
+  }
+  return false
+}
+
+/** Of very many declined files none was read, and those of earlier versions otherwise. A copy of one has to be compared with it. */
 export async function fillContents({ path, bytes }: FoundFile, configId: number): Promise<void> {
   for (const known of watchTaskDb.findByFileNameAndSize(basename(path), bytes, configId)) {
     const isComparable = known.fileHash && !isFormerContent(known.fileHash)
@@ -124,6 +142,8 @@ export function findOriginal(file: FoundFile, contents: readonly string[], confi
   return watchTaskDb.findByFileNameAndSize(basename(file.path), file.bytes, configId).find((candidate) => {
     if (candidate.filePath === file.path || wasNeverHeard(candidate)) return false
     // A file that cannot be compared counts as the same: the user is asked about it.
-    return !candidate.fileHash || !file.content || contents.includes(candidate.fileHash)
+    return (
+      !candidate.fileHash || !file.content || contents.some((content) => isSameContent(content, candidate.fileHash))
+    )
   })
 }

@@ -1,7 +1,7 @@
 import { basename } from 'node:path'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { observeOperation } from '@main/core/observe'
-import { type FoundFile, formerContentOf, isFormerContent, readMarks } from '@main/core/same-file'
+import { type FoundFile, formerContentOf, isFormerContent, isSameContent, readMarks } from '@main/core/same-file'
 import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
 import { announceTask } from '@main/watch/tables/announce'
 import { inSharedWrite } from '@main/watch/tables/shared-write'
@@ -71,8 +71,9 @@ function decide(watchConfigId: number, file: ReadFile): WatchTask | undefined {
   if (!watchConfigDb.findById(watchConfigId)) return undefined
   const known = watchTaskDb.findByFilePath(file.path)
   // Another report of the same file may have made its task since.
-  const own = known.find(({ id, fileHash }) => id === file.ownId || (fileHash !== '' && fileHash === file.content))
+  const own = known.find(({ id, fileHash }) => id === file.ownId || isSameContent(fileHash, file.content ?? ''))
   if (own && wasNeverHeard(own)) return watchTaskDb.resetToPending(own.id)
+  if (own?.status === WatchTaskStatus.Skipped) keepKnowing(own, file)
   if (own) return own.status === WatchTaskStatus.Pending ? watchTaskDb.findById(own.id) : undefined
   const moved = file.movedFrom && moveTask(file.movedFrom, file)
   if (moved) return moved
@@ -85,10 +86,14 @@ function decide(watchConfigId: number, file: ReadFile): WatchTask | undefined {
   return watchTaskDb.create({ ...fields, status: WatchTaskStatus.Duplicate, duplicateTaskId: original.id })
 }
 
+/** By what its file has become: the next change is compared with that. */
+export const keepKnowing = ({ id, updatedAt }: KnownFile, file: FoundFile) =>
+  watchTaskDb.update(id, { ...fieldsOf(file), updatedAt })
+
 /** Whoever comes second finds the task moved already. */
-export function moveTask(known: KnownFile, { path: filePath, home: fileHome }: FoundFile): WatchTask | undefined {
+export function moveTask(known: KnownFile, file: FoundFile): WatchTask | undefined {
   const task = watchTaskDb.findById(known.id)
   if (!task || task.deleted || task.filePath !== known.filePath) return undefined
-  const moved = watchTaskDb.update(known.id, { filePath, fileName: basename(filePath), fileHome })
+  const moved = watchTaskDb.update(known.id, fieldsOf({ ...file, content: file.content || known.fileHash }))
   return wasNeverHeard(known) ? watchTaskDb.resetToPending(known.id) : moved
 }

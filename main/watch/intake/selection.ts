@@ -1,7 +1,7 @@
 import { dirname, join, relative } from 'node:path'
 import { isInside } from '@main/core/files'
 import { realLocation } from '@main/core/real-location'
-import { contentOf, findFile, isSureBirth, MOST_READ } from '@main/core/same-file'
+import { findFile, MOST_READ, readMarks } from '@main/core/same-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
 import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
@@ -54,9 +54,8 @@ async function skipFiles(config: WatchConfig, paths: string[], mayRead: boolean)
     own.map(async (path) => {
       const file = await findFile(path)
       if (!file || (await findTaskOf(file, known.get(path) ?? []))) return []
-      // Else its dates tell it from that of another card.
-      const isRead = mayRead && !isSureBirth(file.madeAt)
-      return [isRead ? { ...file, content: await contentOf(path, file.bytes) } : file]
+      // With another title or date it must not be heard after all, and perhaps deleted.
+      return [mayRead ? { ...file, ...(await readMarks(path)) } : file]
     }),
   )
   const mark = { watchConfigId: config.id, status: WatchTaskStatus.Skipped }

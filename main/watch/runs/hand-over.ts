@@ -10,7 +10,7 @@ import { realLocation } from '@main/core/real-location'
 import { datesOf, isUntouched } from '@main/core/same-file'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { HeldUp } from '@main/watch/checks/held-up'
-import { findWhereabouts, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
+import { findWhereabouts, MAY_COME_BACK, marksOfTask, mayBeDeclined } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
@@ -120,6 +120,7 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
       (path) => isNoteFile(path) || isDownloadedFile(path),
     )
     if (pathAccess.isProtected(filePath) || isKept || !isWhereNamed(folderPath, filePath)) return true
+    if (await mayBeDeclined(filePath)) return true
     if ((await findWritten([filePath])).size > 0) return false
     // Others may put another file in its place, or a link to a folder in that of its own.
     await hold(

@@ -21,8 +21,9 @@ export function finalizeStoppedTask(taskId: number, mode: StopMode): void {
 
 /** Puts a mark in the task's place, by which the file counts as seen for good. */
 export function ignoreTaskFile(task: TaskRow): void {
-  const { watchConfigId, filePath, fileName, fileHash, fileSize, fileDuration, fileOrigin, fileModifiedAt } = task
-  const file = { watchConfigId, filePath, fileName, fileHash, fileSize, fileDuration, fileOrigin, fileModifiedAt }
+  const { watchConfigId, filePath, fileName, fileHash, fileSize, fileDuration } = task
+  const { fileOrigin, fileModifiedAt, fileHome } = task
+  const marks = { fileHash, fileSize, fileOrigin, fileModifiedAt, fileHome }
   watchTaskDb.delete(task.id)
-  watchTaskDb.create({ ...file, status: WatchTaskStatus.Skipped })
+  watchTaskDb.create({ watchConfigId, filePath, fileName, fileDuration, ...marks, status: WatchTaskStatus.Skipped })
 }

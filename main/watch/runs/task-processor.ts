@@ -122,7 +122,7 @@ export class WatchTaskProcessor {
     const isInPlace = now !== undefined && (likeness !== 'other' || (await isAtHome(filePath, file, now)))
     const hasChanged = now?.bytes !== file.bytes || now.changedAt !== file.changedAt
     // What was heard, or could not be read, may be the half of a file that is whole by now, or soon.
-    if (likeness === 'longer' || (isInPlace && hasChanged && heard.status === 'rejected')) {
+    if (likeness === 'changed' || (isInPlace && hasChanged && heard.status === 'rejected')) {
       watchTaskDb.putBack(taskId)
       announceTask(Channel.WatchTaskUpdated, taskId)
       void rerunOnceStill(taskId, filePath)

@@ -1,6 +1,7 @@
 import { DB } from '@main/core/database/db'
 import { cachePrepare, newestFirst, notDeleted, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
+import { digestIn } from '@main/core/same-file'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import {
   RUNNING_WATCH_TASK_STATUSES,
@@ -9,7 +10,7 @@ import {
   type WatchTaskBrief,
   type WatchTaskFilter,
 } from '@shared/types/watch'
-import { and, asc, count, desc, eq, getTableColumns, gte, inArray, like, lte, ne, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, getTableColumns, gte, inArray, like, lte, or, type SQL, sql } from 'drizzle-orm'
 
 type Fields = typeof task.$inferInsert
 export type TaskRow = typeof task.$inferSelect
@@ -80,9 +81,9 @@ const statements = cachePrepare(() => ({
       and(
         or(
           eq(task.fileOrigin, sql.placeholder('fileOrigin')),
-          and(eq(task.fileHash, sql.placeholder('hash')), ne(task.fileHash, '')),
+          // Earlier versions kept the digest alone.
+          sql`${task.fileHash} in (${sql.placeholder('hash')}, ${sql.placeholder('digest')})`,
         ),
-        eq(task.fileSize, sql.placeholder('size')),
         isOfFolder,
         isLiveRow,
       ),
@@ -173,11 +174,9 @@ export const watchTaskDb = {
   findByFileNameAndSize: (fileName: string, fileSize: number, watchConfigId: number): KnownFile[] =>
     statements().byNameAndSize.all({ fileName, fileSize, watchConfigId }),
 
-  /** Those that may be about a file of this beginning, or of this origin, whatever its name; the newest first. */
-  findByContent: (
-    { size, hash, fileOrigin }: { size: number; hash: string; fileOrigin: number },
-    watchConfigId: number,
-  ): KnownFile[] => statements().byContent.all({ size, hash, fileOrigin, watchConfigId }),
+  /** Those that may be about a file of this content, or of this origin, whatever its name; the newest first. */
+  findByContent: ({ hash, fileOrigin }: { hash: string; fileOrigin: number }, watchConfigId: number): KnownFile[] =>
+    statements().byContent.all({ hash: hash || null, digest: digestIn(hash) || null, fileOrigin, watchConfigId }),
 
   /** Without the transcripts, which can be long. A `limit` below 0 means all. */
   findAllBrief: (query: TaskQuery = {}): WatchTaskBrief[] =>
