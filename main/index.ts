@@ -10,6 +10,7 @@ import { isE2EMode } from '@main/start-up/mode'
 import { assertOwnData } from '@main/start-up/own-data'
 import { installProcessHandlers, reportUnhandledRejection } from '@main/start-up/process-handlers'
 import { app, dialog } from '@platform'
+import { APP_ID } from '@shared/constants/app-id'
 import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 
 // This file does the least that must come before the desktop starts. Everything else, the database included, loads
@@ -46,7 +47,7 @@ async function start(): Promise<void> {
 function startDesktop(): Promise<void> {
   return app.start({
     name: 'Quillmere',
-    id: 'app.quillmere.desktop',
+    id: APP_ID,
     buildDir: CONFIG.dirs.appPath,
     devServerUrl: CONFIG.isDevelopment ? process.env.QM_RENDERER_URL : undefined,
     icon: join(CONFIG.dirs.staticResources, 'icons', 'logo.png'),

@@ -18,6 +18,7 @@ import { isSherpaOnnxModel } from '@shared/models/streaming-models'
 import { isWhisperModel } from '@shared/models/whisper-models'
 import type { ActionResult } from '@shared/types/ipc'
 import { CliAction } from './cli/cli.action'
+import { desktopAsks } from './cli/desktop-questions'
 import { EngineLifecycleManager } from './engine/engine-lifecycle-manager'
 import { DictationSystemManager } from './system/dictation-system-manager'
 import { StreamingSessions } from './typing/streaming-sessions'
@@ -127,6 +128,9 @@ export class DictationSystemAction {
           }
           const obstacle = CliAction.shared.findObstacle()
           if (obstacle) throw new Error(obstacle)
+          if (desktopAsks() && !(await CliAction.shared.checkAccessibility())) {
+            throw new Error(I18nKey.dictation.errors.typingRefused)
+          }
           const wasCreated = this.window.isCreated()
           if (!(await this.manager.initialize(config))) throw new Error(I18nKey.notification.dictation.failed)
           this.window.setRealtimeMode(realtimeDictation)

@@ -456,6 +456,7 @@ export const IPC = {
     ShortcutAction.shared,
     'rebindAllShortcuts',
     'checkShortcutConflict',
+    'getDesktopConsent',
     'getShortcutBinding',
     'getAllShortcutBindings',
     'getShortcutBindingsByType',

@@ -80,6 +80,7 @@ export class Portal {
 /** What was allowed holds as long as this does. */
 export class PortalSession {
   private readonly object: BusObject
+  private subscriptions: (() => void)[] = []
 
   constructor(
     private readonly bus: Bus,
@@ -88,16 +89,25 @@ export class PortalSession {
     this.object = { destination: DESKTOP.destination, path, interface: 'org.freedesktop.portal.Session' }
   }
 
-  /** Hears of the end that somebody else made: the user in the desktop's own menu, or a portal that has gone. */
+  /** Tells of an end that somebody else made: the user in the desktop's own menu, or a portal that has gone. */
   async onClosed(listener: () => void): Promise<void> {
-    await Promise.all([
-      this.bus.onSignal(this.object, 'Closed', listener),
-      this.bus.onOwnerChanged(DESKTOP.destination, (isThere) => isThere || listener()),
+    const hear = () => {
+      this.forget()
+      listener()
+    }
+    this.subscriptions = await Promise.all([
+      this.bus.onSignal(this.object, 'Closed', hear),
+      this.bus.onOwnerChanged(DESKTOP.destination, (isThere) => isThere || hear()),
     ])
   }
 
   async close(): Promise<void> {
+    this.forget()
     await this.bus.call(this.object, 'Close').catch(() => {})
+  }
+
+  private forget(): void {
+    for (const end of this.subscriptions.splice(0)) end()
   }
 }
 

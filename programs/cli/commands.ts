@@ -23,20 +23,31 @@ import { typeText } from './typing'
 import { activeWindow, describeFocusedWindow, focusWindow, listWindows } from './windows'
 
 /** For a text that is being typed or pasted when the program has to end. */
-const LAST_WORDS_MS = 600
+export const LAST_WORDS_MS = 600
 /** Who asked must hear that a text was not typed before he stops waiting, and takes it elsewhere. */
 const SPARE_MS = 2000
 
-type Options = Record<string, string>
+export type Options = Record<string, string>
 type Command = (options: Options) => Promise<string> | string
+export type CommandTable = Partial<Record<CliCommand, Record<string, Command>>>
 
 const asBoolean = (value: boolean) => (value ? 'TRUE' : 'FALSE')
 
-function required(options: Options, name: string): string {
+export function required(options: Options, name: string): string {
   const value = options[name]
   if (value === undefined) throw new Error(`"${name}" is missing`)
   return value
 }
+
+export async function runFrom(table: CommandTable, command: string, mode: string, options: Options): Promise<string> {
+  const modes = Object.hasOwn(table, command) ? table[command as CliCommand] : undefined
+  const run = modes && Object.hasOwn(modes, mode) ? modes[mode] : undefined
+  if (!run) throw new Error(`Unknown command: ${command} ${mode}`)
+  return await run(options)
+}
+
+/** Until then somebody waits for the text. */
+export const deadlineFor = (text: string) => Date.now() + ANSWER_MS - SPARE_MS + text.length * SLOWEST_CHARACTER_MS
 
 /** Everything that the application may ask for, by command and mode. Whoever rejects answers "ERROR:". */
 export class Commands {
@@ -58,7 +69,7 @@ export class Commands {
     this.caret = new Caret(x)
   }
 
-  private readonly table: Partial<Record<CliCommand, Record<string, Command>>> = {
+  private readonly table: CommandTable = {
     [CliCommand.Window]: {
       [WindowMode.GetAllWindows]: () => listWindows(this.x),
       [WindowMode.GetFocusedWindow]: () => describeFocusedWindow(this.x),
@@ -96,11 +107,8 @@ export class Commands {
     },
   }
 
-  async run(command: string, mode: string, options: Options): Promise<string> {
-    const modes = Object.hasOwn(this.table, command) ? this.table[command as CliCommand] : undefined
-    const run = modes && Object.hasOwn(modes, mode) ? modes[mode] : undefined
-    if (!run) throw new Error(`Unknown command: ${command} ${mode}`)
-    return await run(options)
+  run(command: string, mode: string, options: Options): Promise<string> {
+    return runFrom(this.table, command, mode, options)
   }
 
   /** What a killed helper had not given back. */
@@ -130,7 +138,7 @@ export class Commands {
   private async inputText(options: Options): Promise<string> {
     const wanted = required(options, 'type-text')
     const before = this.typing
-    const deadline = Date.now() + ANSWER_MS - SPARE_MS + wanted.length * SLOWEST_CHARACTER_MS
+    const deadline = deadlineFor(wanted)
     const typing = (async () => {
       await before
       if (this.isClosed || !wanted) return

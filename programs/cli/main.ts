@@ -2,10 +2,12 @@ import { XServer } from '@platform/linux/x11-server'
 import { LISTENING_LINE, PORT_TAKEN_CODE, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { Flags, UsageError } from '../common/flags'
+import type { Report } from './binding'
 import { Commands } from './commands'
 import { Keyboard } from './keyboard'
 import { serve } from './server'
 import { Shortcuts } from './shortcuts'
+import { openWayland } from './wayland/open'
 
 const PARENT_POLL_MS = 200
 const CLOSE_MS = 1000
@@ -20,6 +22,19 @@ async function reported(work: Promise<string>): Promise<string> {
   })
 }
 
+async function connect(): Promise<XServer> {
+  const x = await XServer.connect()
+  x.client.on('end', () => process.exit(1))
+  return x
+}
+
+async function openX11(x: XServer, report: Report): Promise<Commands> {
+  const [keyboard, grabber] = await Promise.all([Keyboard.open(x), connect()])
+  const commands = new Commands(x, keyboard, new Shortcuts(keyboard, grabber, report))
+  await commands.recover()
+  return commands
+}
+
 async function run([mode, ...args]: string[]): Promise<void> {
   const parent = process.ppid
   if (mode !== 'server') throw new UsageError('Usage: quillmere-cli server --port PORT')
@@ -28,12 +43,9 @@ async function run([mode, ...args]: string[]): Promise<void> {
   const token = flags.text('--app-token') ?? process.env[TOKEN_VARIABLE]
   if (!port || !token) throw new UsageError(`A port and a token are needed: --port, and ${TOKEN_VARIABLE}`)
 
-  const [x, grabber] = await Promise.all([XServer.connect(), XServer.connect()])
-  for (const { client } of [x, grabber]) client.on('end', () => process.exit(1))
-  const keyboard = await Keyboard.open(x)
+  const x = await connect()
   const report = (id: string, key: string, state: string) => write(`TRIGGER:${id}:${key.replaceAll(':', '')}:${state}`)
-  const commands = new Commands(x, keyboard, new Shortcuts(keyboard, grabber, report))
-  await commands.recover()
+  const commands = (await openWayland(x, report)) ?? (await openX11(x, report))
 
   const leave = () => {
     setTimeout(() => process.exit(1), CLOSE_MS)

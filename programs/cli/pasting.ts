@@ -22,7 +22,7 @@ const STEERING_CHARACTERS = /(?![\t\n\r])\p{Cc}/gu
 const CONTROL_CHARACTERS = /\p{Cc}+/gu
 
 /** An AI service may have written the text, and a terminal would run a line of it as a command. */
-const harmless = (text: string, isTerminal: boolean) =>
+export const harmless = (text: string, isTerminal: boolean) =>
   isTerminal ? text.replace(CONTROL_CHARACTERS, ' ') : text.replace(STEERING_CHARACTERS, '')
 
 /** Selected text is to be replaced, and programs drop their selection when it is taken from them. */

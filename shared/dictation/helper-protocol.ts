@@ -102,6 +102,11 @@ export const SLOWEST_CHARACTER_MS = 10
 export const TOKEN_VARIABLE = 'QM_CLI_TOKEN'
 
 /**
+ * Names a file for the helper. There it keeps what a Wayland desktop knows it by, which asks its user only once.
+ */
+export const CONSENT_VARIABLE = 'QM_CLI_CONSENT'
+
+/**
  * The helper's first line, once the port is its own. Until then another program could have taken the port, which stands
  * on the command line, and would get the token.
  */

@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
+import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -9,7 +10,13 @@ import { findFreePort } from '@main/core/free-port'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { onStandstill } from '@main/core/standstill'
-import { type CliOutputEvent, LISTENING_LINE, PORT_TAKEN_CODE, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
+import {
+  type CliOutputEvent,
+  CONSENT_VARIABLE,
+  LISTENING_LINE,
+  PORT_TAKEN_CODE,
+  TOKEN_VARIABLE,
+} from '@shared/dictation/helper-protocol'
 import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import { buildCliOutputMessage, CliOutputParser, describeOutput, truncateLogText } from './output-parser'
 
@@ -172,7 +179,11 @@ export class CliServerManager {
     const args = ['server', '--port', String(port), '--app-port', appPort, '--heartbeat-interval', HEARTBEAT_S]
     const child = spawn(path, args, {
       stdio: ['ignore', 'pipe', 'pipe'],
-      env: { ...process.env, [TOKEN_VARIABLE]: token },
+      env: {
+        ...process.env,
+        [TOKEN_VARIABLE]: token,
+        [CONSENT_VARIABLE]: join(CONFIG.dirs.appDir, 'desktop-consent'),
+      },
     })
     this.process = child
     this.updateState({ pid: child.pid })

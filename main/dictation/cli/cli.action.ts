@@ -5,6 +5,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { DictationWindowManager } from '@main/dictation/window/dictation-window-manager'
 import { displays } from '@platform'
+import type { DesktopConsent } from '@shared/dictation/desktop-consent'
 import {
   type CliBatchRequest,
   CliCommand,
@@ -30,6 +31,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { CliServerManager } from './cli-server-manager'
+import { desktopAsks, findWay, placeInSight, questionPatience, shortcutNames } from './desktop-questions'
 import { HttpCliClient } from './http-cli-client'
 import {
   isExecFailed,
@@ -92,7 +94,7 @@ const allDisplays = () => displays.getAllDisplays()
 const bindingOf = (path: string): CliCommandRecord => ({
   command: CliCommand.Shortcut,
   mode: ShortcutMode.BatchBind,
-  options: { 'json-path': path, monitor: true },
+  options: { 'json-path': path, monitor: true, ...(desktopAsks() && shortcutNames()) },
 })
 
 /** The one door to the helper program, which starts on first use. */
@@ -103,6 +105,7 @@ export class CliAction {
   private makingClient?: Promise<HttpCliClient | undefined>
   private triggerListener?: TriggerListener
   private shortcutFile?: string
+  private lentKeys?: string
 
   constructor(private readonly server = CliServerManager.shared) {}
 
@@ -138,6 +141,7 @@ export class CliAction {
       event: 'cli.shortcut.monitor.start',
       context: { path },
       handler: async (collector) => {
+        this.lentKeys = undefined
         // A helper that has to be started again binds them too.
         this.shortcutFile = path
         const client = await this.getHttpClient()
@@ -146,7 +150,9 @@ export class CliAction {
           return false
         }
         try {
-          throwIfCliError(await client.exec(bindingOf(path)))
+          const keys = await client.exec(bindingOf(path), questionPatience())
+          throwIfCliError(keys)
+          this.lentKeys = keys || undefined
           collector.end({ status: 'success', message: 'Shortcut monitor started' })
           return true
         } catch (error) {
@@ -234,8 +240,15 @@ export class CliAction {
   openScreenRecordingSettings = () => this.openSettings(PermissionMode.OpenScreenRecordingSettings)
   openPrivacySettings = () => this.openSettings(PermissionMode.OpenPrivacySettings)
 
+  /** A Wayland desktop asks its user, unless that was allowed before. */
   async checkAccessibility(): Promise<boolean> {
-    return parseBooleanOutput(await this.execCliHttp(CliCommand.Utils, UtilsMode.CheckAccessibility))
+    const answer = this.execCliHttp(CliCommand.Utils, UtilsMode.CheckAccessibility, undefined, questionPatience())
+    return parseBooleanOutput(await answer)
+  }
+
+  /** Nothing on X11, where nobody has to agree. */
+  async getDesktopConsent(): Promise<DesktopConsent | undefined> {
+    return desktopAsks() ? { way: await findWay(), keys: this.lentKeys } : undefined
   }
 
   /** Whether somebody could type now, where, and into which window. */
@@ -261,6 +274,8 @@ export class CliAction {
         }
         try {
           await client.execBatch(START_PROBE, readResult)
+          // A Wayland desktop tells nobody where the text cursor is.
+          if (desktopAsks()) probe.cursorPosition ??= placeInSight()
           const { isInInputArea, cursorPosition } = probe
           const message = 'Dictation start commands completed'
           const window = probe.focusedWindow?.appName ?? 'unknown'

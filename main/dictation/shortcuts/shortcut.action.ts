@@ -7,6 +7,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { CliAction } from '@main/dictation/cli/cli.action'
 import { ShortcutConverter } from '@main/dictation/cli/shortcut-converter'
+import type { DesktopConsent } from '@shared/dictation/desktop-consent'
 import type { ShortcutFileEntry } from '@shared/dictation/helper-protocol'
 import {
   PRESET_SHORTCUTS,
@@ -103,6 +104,10 @@ export class ShortcutAction {
 
   checkShortcutConflict(shortcut: StandardShortcut): Promise<{ hasConflict: boolean; conflictInfo: string }> {
     return this.cli.checkShortcutConflict(shortcut)
+  }
+
+  getDesktopConsent(): Promise<DesktopConsent | undefined> {
+    return this.cli.getDesktopConsent()
   }
 
   getShortcutBinding(id: string): ShortcutBindingInfo | undefined {

@@ -47,6 +47,7 @@ beforeEach(() => {
   bridge = installBridge({
     'feature.getFeatureFlags': () => ({ dictation: isReleased }),
     'shortcut.rebindAllShortcuts': () => true,
+    'shortcut.getDesktopConsent': () => undefined,
     'dictationSystem.setHabits': done,
     'dictationSystem.createDictationWindow': done,
     'dictationSystem.closeDictationWindow': done,
@@ -77,6 +78,20 @@ test.each([
   await press('Enable Dictation', 'switch')
   expect(isOn()).toBe(false)
   expect(screen.getByRole('alert').textContent).toMatch(reason)
+})
+
+test('a Wayland desktop lends the key, and whoever refuses it is asked nothing else', async () => {
+  let keys: string | undefined
+  bridge.answers['shortcut.getDesktopConsent'] = () => ({ way: 'portal', keys })
+  bridge.answers['shortcut.rebindAllShortcuts'] = () => keys !== undefined
+  await show(<DictationModal />)
+  expect(screen.getByText(/your desktop asks twice/)).toBeDefined()
+  await press('Enable Dictation', 'switch')
+  expect(screen.getByRole('alert').textContent).toMatch(/has lent dictation no keys/)
+  expect([isOn(), bridge.callsTo('dictationSystem.createDictationWindow')]).toEqual([false, []])
+  keys = 'Ctrl+Alt+D'
+  await press('Enable Dictation', 'switch')
+  expect(screen.getByPlaceholderText(/trying dictation input \(Ctrl\+Alt\+D\)$/)).toBeDefined()
 })
 
 test('"Apply now" starts the engine anew with what was changed', async () => {

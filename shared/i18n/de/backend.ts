@@ -56,6 +56,10 @@ export const backend: Translated<'backend'> = {
     cleanup: 'Bereinigung',
     cache: 'Cache',
   },
+  shortcuts: {
+    dictate: 'Diktieren',
+    cancel: 'Diktat verwerfen',
+  },
   errors: {
     networkError: 'Ein Netzwerkfehler ist aufgetreten',
     serverError: 'Ein Serverfehler ist aufgetreten',

@@ -34,10 +34,20 @@ export const dictation: Translated<'dictation'> = {
     accessibilityRequiredHint:
       'Bitte erlauben Sie in den Systemeinstellungen die Bedienungshilfen, damit das Diktat in andere Programme tippen kann',
   },
+  desktop: {
+    questions:
+      'Beim Einschalten fragt Ihr Desktop zweimal: nach den Tasten, und ob Quillmere schreiben darf. Aktivieren Sie dort „Allow Remote Interaction“ und drücken Sie „Freigeben“.',
+    keys: 'Ihr Desktop überlässt dem Diktat diese Tasten. Ändern lassen sie sich in seinen Einstellungen, unter Anwendungen, Quillmere.',
+    xwaylandOnly: 'Auf diesem Desktop kann Quillmere nur in Programme schreiben, die über XWayland laufen.',
+  },
   aiProcessing: {
     processTextPrompt: 'Bitte bearbeite den folgenden Text:',
   },
   errors: {
+    keysRefused:
+      'Ihr Desktop hat dem Diktat keine Tasten überlassen. Schalten Sie es noch einmal ein und bestätigen Sie sie.',
+    typingRefused:
+      'Quillmere darf noch nicht schreiben. Schalten Sie das Diktat noch einmal ein, aktivieren Sie in der Frage „Allow Remote Interaction“ und drücken Sie „Freigeben“.',
     platformNotSupported: 'Diktieren geht bisher nur unter Linux.',
     displayMissing: 'Zum Diktieren ist ein Desktop mit X11 nötig.',
     microphoneLost:

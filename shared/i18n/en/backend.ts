@@ -54,6 +54,11 @@ export const backend = {
     cleanup: 'Cleanup',
     cache: 'Cache',
   },
+  /** A Wayland desktop shows these where it lends keys. */
+  shortcuts: {
+    dictate: 'Dictate',
+    cancel: 'Call the dictation off',
+  },
   errors: {
     networkError: 'Network error occurred',
     serverError: 'Server error occurred',

@@ -32,10 +32,19 @@ export const dictation = {
     accessibilityRequiredHint:
       'Please grant Accessibility permission in System Settings to allow dictation to type text into other apps',
   },
+  desktop: {
+    questions:
+      'When you switch it on, your desktop asks twice: about the keys, and whether Quillmere may type. There, turn on “Allow Remote Interaction” and press “Share”.',
+    keys: 'Your desktop lends these keys. Change them in its settings, under Apps, Quillmere.',
+    xwaylandOnly: 'This desktop lets Quillmere type only into programs that run through XWayland.',
+  },
   aiProcessing: {
     processTextPrompt: 'Please process the following text:',
   },
   errors: {
+    keysRefused: 'Your desktop has lent dictation no keys. Switch dictation on again, and confirm them.',
+    typingRefused:
+      'Quillmere may not type yet. Switch dictation on again, turn on “Allow Remote Interaction” in the question, and press “Share”.',
     platformNotSupported: 'Dictation works only on Linux so far.',
     displayMissing: 'Dictation needs a desktop that runs on X11.',
     microphoneLost: 'The microphone could not be reached. Check that it is connected, then dictate again.',

@@ -56,6 +56,10 @@ export const backend: Translated<'backend'> = {
     cleanup: 'Limpieza',
     cache: 'Caché',
   },
+  shortcuts: {
+    dictate: 'Dictar',
+    cancel: 'Descartar el dictado',
+  },
   errors: {
     networkError: 'Se produjo un error de red',
     serverError: 'Se produjo un error del servidor',

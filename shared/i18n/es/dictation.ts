@@ -34,10 +34,19 @@ export const dictation: Translated<'dictation'> = {
     accessibilityRequiredHint:
       'Concede el permiso de accesibilidad en los ajustes del sistema para que el dictado pueda escribir en otras aplicaciones',
   },
+  desktop: {
+    questions:
+      'Al activarlo, el escritorio pregunta dos veces: por las teclas y si Quillmere puede escribir. Active ahí «Allow Remote Interaction» y pulse «Compartir».',
+    keys: 'El escritorio cede estas teclas. Cámbielas en su configuración, en Aplicaciones, Quillmere.',
+    xwaylandOnly: 'En este escritorio, Quillmere solo puede escribir en programas que funcionan a través de XWayland.',
+  },
   aiProcessing: {
     processTextPrompt: 'Procesa el siguiente texto:',
   },
   errors: {
+    keysRefused: 'El escritorio no ha cedido ninguna tecla al dictado. Vuelva a activarlo y confírmelas.',
+    typingRefused:
+      'Quillmere todavía no puede escribir. Vuelva a activar el dictado, active «Allow Remote Interaction» en la pregunta y pulse «Compartir».',
     platformNotSupported: 'Por ahora, el dictado solo funciona en Linux.',
     displayMissing: 'El dictado necesita un escritorio con X11.',
     microphoneLost: 'No se pudo acceder al micrófono. Comprueba que esté conectado y dicta de nuevo.',

@@ -56,6 +56,10 @@ export const backend: Translated<'backend'> = {
     cleanup: 'Nettoyage',
     cache: 'Cache',
   },
+  shortcuts: {
+    dictate: 'Dicter',
+    cancel: 'Abandonner la dictée',
+  },
   errors: {
     networkError: 'Une erreur réseau s’est produite',
     serverError: 'Une erreur de serveur s’est produite',

@@ -34,10 +34,19 @@ export const dictation: Translated<'dictation'> = {
     accessibilityRequiredHint:
       'Accordez l’accessibilité dans les réglages du système, pour que la dictée puisse écrire dans d’autres applications',
   },
+  desktop: {
+    questions:
+      'À l’activation, votre bureau pose deux questions : sur les touches, et si Quillmere peut écrire. Activez-y « Allow Remote Interaction » et appuyez sur « Partager ».',
+    keys: 'Votre bureau prête ces touches. Modifiez-les dans ses paramètres, sous Applications, Quillmere.',
+    xwaylandOnly: 'Sur ce bureau, Quillmere ne peut écrire que dans les programmes qui passent par XWayland.',
+  },
   aiProcessing: {
     processTextPrompt: 'Traite le texte suivant :',
   },
   errors: {
+    keysRefused: 'Votre bureau n’a prêté aucune touche à la dictée. Réactivez-la et confirmez-les.',
+    typingRefused:
+      'Quillmere ne peut pas encore écrire. Réactivez la dictée, activez « Allow Remote Interaction » dans la question et appuyez sur « Partager ».',
     platformNotSupported: 'La dictée ne fonctionne pour l’instant que sous Linux.',
     displayMissing: 'La dictée a besoin d’un bureau sous X11.',
     microphoneLost: 'Le microphone est injoignable. Vérifiez qu’il est branché, puis dictez de nouveau.',

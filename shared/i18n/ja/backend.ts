@@ -56,6 +56,10 @@ export const backend: Translated<'backend'> = {
     cleanup: 'クリーンアップ',
     cache: 'キャッシュ',
   },
+  shortcuts: {
+    dictate: '音声入力',
+    cancel: '音声入力を取り消す',
+  },
   errors: {
     networkError: 'ネットワークエラーが発生しました',
     serverError: 'サーバーエラーが発生しました',

@@ -34,10 +34,20 @@ export const dictation: Translated<'dictation'> = {
     accessibilityRequiredHint:
       'ほかのアプリに文字を入力できるように、システム設定でアクセシビリティの権限を許可してください',
   },
+  desktop: {
+    questions:
+      'オンにすると、デスクトップが 2 つ質問します。キーの割り当てと、Quillmere に入力を許可するかどうかです。後の質問では「Allow Remote Interaction」を有効にして「共有」を押してください。',
+    keys: 'このキーはデスクトップが割り当てています。変更はデスクトップの設定の「アプリ」→「Quillmere」で行えます。',
+    xwaylandOnly: 'このデスクトップでは、XWayland で動作するプログラムにのみ入力できます。',
+  },
   aiProcessing: {
     processTextPrompt: '次の文章を処理してください：',
   },
   errors: {
+    keysRefused:
+      'デスクトップから音声入力用のキーが割り当てられませんでした。もう一度オンにして、キーを承認してください。',
+    typingRefused:
+      'Quillmere にはまだ入力が許可されていません。音声入力をもう一度オンにし、表示される質問で「Allow Remote Interaction」を有効にして「共有」を押してください。',
     platformNotSupported: '音声入力は今のところ Linux でのみ使えます。',
     displayMissing: '音声入力には、X11 で動くデスクトップが必要です。',
     microphoneLost: 'マイクを使用できませんでした。接続を確認して、もう一度音声入力してください。',

@@ -56,6 +56,10 @@ export const backend: Translated<'backend'> = {
     cleanup: '정리',
     cache: '캐시',
   },
+  shortcuts: {
+    dictate: '받아쓰기',
+    cancel: '받아쓰기 취소',
+  },
   errors: {
     networkError: '네트워크 오류가 발생했습니다',
     serverError: '서버 오류가 발생했습니다',

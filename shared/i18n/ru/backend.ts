@@ -56,6 +56,10 @@ export const backend: Translated<'backend'> = {
     cleanup: 'Очистка',
     cache: 'Кэш',
   },
+  shortcuts: {
+    dictate: 'Диктовать',
+    cancel: 'Отменить диктовку',
+  },
   errors: {
     networkError: 'Произошла ошибка сети',
     serverError: 'Произошла ошибка сервера',

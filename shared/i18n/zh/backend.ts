@@ -56,6 +56,10 @@ export const backend: Translated<'backend'> = {
     cleanup: '清理',
     cache: '缓存',
   },
+  shortcuts: {
+    dictate: '听写',
+    cancel: '取消听写',
+  },
   errors: {
     networkError: '发生网络错误',
     serverError: '发生服务器错误',

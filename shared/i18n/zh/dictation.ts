@@ -33,10 +33,19 @@ export const dictation: Translated<'dictation'> = {
     accessibilityRequired: '听写需要辅助功能权限',
     accessibilityRequiredHint: '请在系统设置中授予辅助功能权限，以便听写将文字输入到其他应用',
   },
+  desktop: {
+    questions:
+      '开启时，桌面会询问两次：一次关于按键，一次关于是否允许 Quillmere 输入文字。请在后者中打开“Allow Remote Interaction”并按“分享”。',
+    keys: '这些按键由桌面分配。可在桌面设置的“应用”→“Quillmere”中更改。',
+    xwaylandOnly: '在此桌面上，Quillmere 只能向通过 XWayland 运行的程序输入文字。',
+  },
   aiProcessing: {
     processTextPrompt: '请处理以下文本：',
   },
   errors: {
+    keysRefused: '桌面没有为听写分配按键。请重新开启听写并确认按键。',
+    typingRefused:
+      'Quillmere 尚未获准输入文字。请重新开启听写，在询问窗口中打开“Allow Remote Interaction”，然后按“分享”。',
     platformNotSupported: '听写目前仅支持 Linux。',
     displayMissing: '听写需要在 X11 桌面环境中使用。',
     microphoneLost: '无法访问麦克风。请检查它是否已连接，然后重新听写。',

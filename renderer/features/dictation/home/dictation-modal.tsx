@@ -17,7 +17,7 @@ import { toPageAddress } from '@shared/page-address'
 import { SettingTabType } from '@shared/types/enums'
 import { Info, TriangleAlert } from 'lucide-react'
 import { DictationLanguage, DictationModel } from '../options/model-and-language'
-import { renderShortcutDisplay, ShortcutRow, useDictationKey } from '../options/shortcut-row'
+import { ShortcutRow, useDictationKey, useDictationKeyText } from '../options/shortcut-row'
 import { PendingChanges } from '../settings/pending-changes'
 import { useDictationSwitch } from '../switch/use-dictation-switch'
 import { DictationAnimation } from './dictation-animation'
@@ -44,7 +44,7 @@ function Notice({ title, hint, isWarning }: { title: string; hint: string; isWar
 /** A field like that of any other program, to try dictation in. */
 function TestBox() {
   const t = useI18n()
-  const key = renderShortcutDisplay(t, useDictationKey())
+  const key = useDictationKeyText()
   return (
     <div className="space-y-1">
       <Textarea

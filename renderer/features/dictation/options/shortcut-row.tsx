@@ -7,6 +7,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { Keyboard } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import { getCurrentPlatform, KEY_TEXTS } from '../shortcut/key-names'
+import { DesktopHint, useDesktopConsent } from './desktop-consent'
 
 const { shortcutKeyTitle, modifyShortcutKey } = I18nKey.dictation.actions
 const { triggerTypes } = I18nKey.dictation.keyboardShortcut
@@ -16,7 +17,7 @@ const KeyboardShortcut = lazy(async () => ({
 }))
 
 /** The key as people call it. */
-export function renderShortcutDisplay(t: Translate, shortcut?: StandardShortcut): string {
+function renderShortcutDisplay(t: Translate, shortcut?: StandardShortcut): string {
   if (!shortcut) return t(triggerTypes.notSet)
   if (shortcut.triggerType !== TriggerType.CUSTOM) return t(KEY_TEXTS[getCurrentPlatform()][shortcut.triggerType])
   return getCustomShortcutDisplay(shortcut.keys, CONFIG.platform) || t(triggerTypes.noKeys)
@@ -24,10 +25,15 @@ export function renderShortcutDisplay(t: Translate, shortcut?: StandardShortcut)
 
 export const useDictationKey = () => useShortcutStore(({ configs }) => configs.get(ShortcutActionId.DICTATION_TOGGLE))
 
-/** The key that starts a dictation, and the way to change it. */
-export function ShortcutRow() {
+/** The keys as people call them; a Wayland desktop has its own. */
+export function useDictationKeyText(): string {
   const t = useI18n()
-  const shortcut = useDictationKey()
+  const [shortcut, consent] = [useDictationKey(), useDesktopConsent()]
+  return consent?.keys ?? renderShortcutDisplay(t, shortcut)
+}
+
+function ChangeKeyButton() {
+  const t = useI18n()
   const [isEditorOpen, setEditorOpen] = useState(false)
   const [wasOpened, setWasOpened] = useState(false)
 
@@ -37,11 +43,7 @@ export function ShortcutRow() {
   }
 
   return (
-    <div className="flex min-h-8 items-center gap-2">
-      <span className="flex-1 font-medium text-sm">{t(shortcutKeyTitle)}</span>
-      <kbd className="rounded-md border bg-muted px-2 py-0.5 font-sans text-muted-foreground text-xs tracking-wide">
-        {renderShortcutDisplay(t, shortcut)}
-      </kbd>
+    <>
       <QmTooltipButton
         size="icon"
         variant="ghost"
@@ -59,6 +61,28 @@ export function ShortcutRow() {
           />
         </Suspense>
       )}
-    </div>
+    </>
+  )
+}
+
+/** The key that starts a dictation, and the way to change it. A Wayland desktop chooses it together with its user. */
+export function ShortcutRow() {
+  const t = useI18n()
+  const consent = useDesktopConsent()
+  const key = useDictationKeyText()
+  const isLent = consent?.way === 'portal'
+  return (
+    <>
+      {(!isLent || consent.keys) && (
+        <div className="flex min-h-8 items-center gap-2">
+          <span className="flex-1 font-medium text-sm">{t(shortcutKeyTitle)}</span>
+          <kbd className="rounded-md border bg-muted px-2 py-0.5 font-sans text-muted-foreground text-xs tracking-wide">
+            {key}
+          </kbd>
+          {!isLent && <ChangeKeyButton />}
+        </div>
+      )}
+      {consent && <DesktopHint consent={consent} />}
+    </>
   )
 }

@@ -1,0 +1,119 @@
+import { readFile, rename, writeFile } from 'node:fs/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { type Bus, variant } from '@platform/linux/bus'
+import { ANSWER, Portal, type PortalSession } from '@platform/linux/portal'
+
+const KEYBOARD = 1
+const UNTIL_REVOKED = 2
+/** The first version that remembers what was allowed. */
+const REMEMBERING = 2
+/** Programs take no notice of a new keyboard's first keys. */
+const SETTLE_MS = 100
+/** The desktop shows a sign for as long as somebody may type. Texts often come in pieces. */
+const IDLE_MS = 1500
+export const CODE = { shift: 42, insert: 110 }
+
+/** A keyboard for programs of a Wayland desktop, which its user allows once. */
+export class LentKeyboard {
+  private readonly portal: Portal
+  private session?: PortalSession
+  private opening?: Promise<PortalSession | undefined>
+  private mayClose = false
+  private timer?: NodeJS.Timeout
+
+  /** What the desktop remembers the permission by is kept in `file`. */
+  constructor(
+    bus: Bus,
+    private readonly file: string | undefined,
+  ) {
+    this.portal = new Portal(bus, 'RemoteDesktop')
+  }
+
+  /** Asks, unless that was allowed before. */
+  async isAllowed(): Promise<boolean> {
+    const session = await this.open()
+    this.rest()
+    return session !== undefined
+  }
+
+  async use(work: (press: (code: number, isDown: boolean) => Promise<void>) => Promise<void>): Promise<void> {
+    clearTimeout(this.timer)
+    const session = await this.open()
+    if (!session) throw new Error('The desktop does not let Quillmere type')
+    try {
+      await work((code, isDown) =>
+        this.portal.call('NotifyKeyboardKeycode', 'oa{sv}iu', session.path, [], code, Number(isDown)),
+      )
+    } finally {
+      this.rest()
+    }
+  }
+
+  async close(): Promise<void> {
+    clearTimeout(this.timer)
+    const { session } = this
+    this.session = undefined
+    await session?.close()
+  }
+
+  /** Whoever was not remembered would be asked again, in the middle of a sentence. */
+  private rest(): void {
+    clearTimeout(this.timer)
+    if (this.mayClose) this.timer = setTimeout(() => void this.close(), IDLE_MS)
+  }
+
+  private async open(): Promise<PortalSession | undefined> {
+    if (this.session) return this.session
+    this.opening ??= this.start().finally(() => {
+      this.opening = undefined
+    })
+    return await this.opening
+  }
+
+  private async start(): Promise<PortalSession | undefined> {
+    const [version, token] = await Promise.all([this.portal.readVersion(), this.readToken()])
+    const session = await this.portal.openSession()
+    await this.portal.ask('SelectDevices', 'o', [session.path], {
+      types: variant('u', KEYBOARD),
+      ...(version >= REMEMBERING && { persist_mode: variant('u', UNTIL_REVOKED) }),
+      ...(version >= REMEMBERING && token && { restore_token: variant('s', token) }),
+    })
+    type Started = { devices: number; restore_token: string }
+    const [code, { devices = 0, restore_token: next }] = await this.portal.ask<Started>('Start', 'os', [
+      session.path,
+      '',
+    ])
+    // Whoever only presses "Share" has allowed no keyboard.
+    if (code !== ANSWER.granted || (devices & KEYBOARD) === 0) {
+      await session.close()
+      return undefined
+    }
+    this.mayClose = await this.keepToken(next)
+    this.session = session
+    await session.onClosed(() => {
+      if (this.session === session) this.session = undefined
+    })
+    const press = (isDown: number) =>
+      this.portal.call('NotifyKeyboardKeycode', 'oa{sv}iu', session.path, [], CODE.shift, isDown)
+    await press(1)
+    await press(0)
+    await sleep(SETTLE_MS)
+    return session
+  }
+
+  private async readToken(): Promise<string | undefined> {
+    return this.file && (await readFile(this.file, 'utf8').catch(() => undefined))
+  }
+
+  /** Answers whether the desktop will know us again. */
+  private async keepToken(token: string | undefined): Promise<boolean> {
+    if (!this.file || !token) return false
+    try {
+      await writeFile(`${this.file}.new`, token, { mode: 0o600 })
+      await rename(`${this.file}.new`, this.file)
+      return true
+    } catch {
+      return false
+    }
+  }
+}

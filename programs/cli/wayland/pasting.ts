@@ -1,0 +1,59 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { harmless } from '../pasting'
+import type { Content, SelectionName, Selections } from '../selections'
+import { CODE, type LentKeyboard } from './lent-keyboard'
+
+const POLL_MS = 10
+/** For the desktop to take over what an X program has copied, and for the program in front to ask for it. */
+const PATIENCE_MS = 2000
+/** Some programs read the text more than once, and use it only if nothing was copied meanwhile. */
+const QUIET_MS = 300
+/** A busy program takes longer for each step. */
+const QUIET_STEPS = 4
+const NAMES: SelectionName[] = ['CLIPBOARD', 'PRIMARY']
+
+/**
+ * Pastes into whatever has the focus, and puts back what was there to be pasted before. The desktop hands what X programs
+ * copy to all others, and keeps a copy for itself: that is the first to be read, and the program in front comes second.
+ */
+export async function pasteByDesktop(
+  keyboard: LentKeyboard,
+  selections: Selections,
+  text: string,
+  deadline: number,
+): Promise<void> {
+  const before = new Map<SelectionName, Content | undefined>()
+  for (const name of NAMES) before.set(name, (await selections.capture(name)).content)
+  let reads = 0
+  let readAt = 0
+  const waitForRead = async (count: number, reason: string) => {
+    const end = Math.min(deadline, Date.now() + PATIENCE_MS)
+    while (reads < count) {
+      if (Date.now() > end) throw new Error(reason)
+      await sleep(POLL_MS)
+    }
+  }
+  await keyboard.use(async (press) => {
+    try {
+      selections.onRead = () => {
+        reads += 1
+        readAt = Date.now()
+      }
+      for (const name of NAMES) selections.hold(name, selections.textContent(harmless(text, true)))
+      await waitForRead(1, 'The desktop did not take the text')
+      const before = reads
+      const startedAt = Date.now()
+      // Terminals know no Ctrl+V.
+      await press(CODE.shift, true)
+      await press(CODE.insert, true)
+      await press(CODE.insert, false)
+      await press(CODE.shift, false)
+      await waitForRead(before + 1, 'The program did not take the text')
+      const quietMs = Math.max(QUIET_MS, (readAt - startedAt) * QUIET_STEPS)
+      while (Date.now() - readAt < quietMs) await sleep(POLL_MS)
+    } finally {
+      selections.onRead = undefined
+      for (const [name, content] of before) selections.replace(name, content)
+    }
+  })
+}

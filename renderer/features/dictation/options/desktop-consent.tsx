@@ -1,0 +1,24 @@
+import { useI18n } from '@renderer/components/text/use-i18n'
+import { ipcAction } from '@renderer/ipc/action'
+import { useShortcutStore } from '@renderer/store/dictation/shortcut.store'
+import type { DesktopConsent } from '@shared/dictation/desktop-consent'
+import { I18nKey } from '@shared/i18n/keys'
+import { useEffect, useState } from 'react'
+
+const { questions, keys, xwaylandOnly } = I18nKey.dictation.desktop
+
+/** Nothing on X11. It is asked for again each time that keys have been bound. */
+export function useDesktopConsent(): DesktopConsent | undefined {
+  const bindings = useShortcutStore((store) => store.bindings)
+  const [consent, setConsent] = useState<DesktopConsent>()
+  useEffect(() => {
+    ipcAction.shortcut.getDesktopConsent().then(setConsent, () => {})
+  }, [bindings])
+  return consent
+}
+
+/** What a Wayland desktop will ask, or what it allows. */
+export function DesktopHint({ consent: { way, keys: lent } }: { consent: DesktopConsent }) {
+  const t = useI18n()
+  return <p className="text-muted-foreground text-xs">{t(way === 'none' ? xwaylandOnly : lent ? keys : questions)}</p>
+}
