@@ -72,9 +72,15 @@ export function storeHeard(id: number, transcripts: Segment[]): void {
   DB.update(run).set({ transcripts }).where(eq(run.id, id)).run()
 }
 
+/** Pages tell the newer copy by its stamp, also after the clock was set back. */
+function stampAfter(last: string): string {
+  const now = nowIso()
+  return now > last ? now : new Date(Date.parse(last) + 1).toISOString()
+}
+
 /** Changes a run and stamps its media, as one. Answers the run as it now is, without reading its long lists back. */
 export function updateRun(current: RunHistory, fields: RunFields, media?: MediaFields): RunHistory {
-  const changes = { ...fields, updatedAt: nowIso() }
+  const changes = { ...fields, updatedAt: stampAfter(current.updatedAt) }
   const { translation, translationMeta } = changes
   if (translation !== undefined || translationMeta !== undefined) {
     const next = { ...current, ...changes }
