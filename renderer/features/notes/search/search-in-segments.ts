@@ -40,13 +40,37 @@ export function rowOfMatch({ matches }: SearchResult, matchNumber: number): numb
 export const firstMatchOf = ({ matches }: SearchResult, row: number): number =>
   matches.reduce((passed, { segmentIndex, matchCount }) => (segmentIndex < row ? passed + matchCount : passed), 0)
 
+/** As the end of a word before, or the start of one behind: ", " for " comma ", "'s " for " is ". */
+const JOINS_WORD_BEFORE = /^(?:[\p{Pe}\p{Pf}\p{Pd}.,;:!?…%、。，；：！？]|['’]\p{L}+\s*$)/u
+const JOINS_WORD_BEHIND = /[\p{Ps}\p{Pi}\p{Pd}¿¡]$/u
+
+/**
+ * Where the keyword has a blank at an end, those in the text stay as they are, whether or not the replacement has one.
+ * They go only before (or after) a mark that is written without, and with a word that is deleted.
+ */
+function replacer(keyword: string, caseSensitive: boolean, replacement: string): (text: string) => string {
+  const pattern = searchPattern(keyword, caseSensitive)
+  if (!pattern) return (text) => text
+  const [isStart, isEnd] = [/^\s/.test(keyword), /\s$/.test(keyword)]
+  const withoutStart = isStart ? replacement.trimStart() : replacement
+  const inserted = isEnd ? withoutStart.trimEnd() : withoutStart
+  const { source, flags } = pattern
+  if (!inserted && (isStart || isEnd)) {
+    const deleted = new RegExp(`\\s*${source}(?![\\p{L}\\p{N}])|${source}`, flags)
+    return (text) => text.replace(deleted, '').trimStart()
+  }
+  const before = isStart && JOINS_WORD_BEFORE.test(replacement) ? '\\s*' : ''
+  const behind = isEnd && JOINS_WORD_BEHIND.test(replacement) ? '\\s*' : ''
+  const replaced = new RegExp(before + source + behind, flags)
+  // Given as a function, so that "$&" is inserted as typed.
+  return (text) => text.replace(replaced, () => inserted)
+}
+
 /** The edits that replace every match in these segments. */
 export function replaceMatches(matches: SegmentMatch[], keyword: string, caseSensitive: boolean, replacement: string) {
-  const pattern = searchPattern(keyword, caseSensitive)
-  if (!pattern) return []
+  const replace = replacer(keyword, caseSensitive, replacement)
   return matches.map(({ segment, segmentIndex }) => ({
     index: segmentIndex,
-    // Given as a function, so that "$&" is inserted as typed.
-    segment: { ...segment, text: segment.text.replace(pattern, () => replacement) },
+    segment: { ...segment, text: replace(segment.text) },
   }))
 }

@@ -53,6 +53,16 @@ test('replacing at a later match of a row skips none of the next', async () => {
   await expectPosition('1/2 row 1')
 })
 
+test('a replacement that holds the keyword is not replaced again by the next press', async () => {
+  const { run } = await search(['cat cat', 'cat'], 'cat', 'cats')
+  await expectPosition('1/3 row 0')
+  await press('Replace')
+  await expectPosition('3/3 row 1')
+  await press('Replace')
+  await expectPosition('1/3 row 0')
+  expect(library.storedTexts(run)).toEqual(['cats cats', 'cats'])
+})
+
 test('replacing all counts again, keeps what was just typed, and inserts "$&" as it stands', async () => {
   const { run } = await search(['a.b', 'axb', 'a.b'], 'a.b', '$& a.b')
   await expectPosition('1/2 row 0')

@@ -72,12 +72,19 @@ export function useSearchSegments() {
 
     /** Replaces every match in the row of the current one. */
     async onReplaceOne(): Promise<void> {
+      const row = position.searchHighlightRow
+      if (row < 0) return
       // Without its matches, the first of them is the number of the next row's.
-      setSearch({ searchHighlightIndex: firstMatchOf(result.current, position.searchHighlightRow) })
-      await replace(async (latest) => {
-        const edit = editsIn(latest).find(({ index }) => index === position.searchHighlightRow)
+      setSearch({ searchHighlightIndex: firstMatchOf(result.current, row) })
+      const replaced = await replace(async (latest) => {
+        const edit = editsIn(latest).find(({ index }) => index === row)
         return edit ? ipcDB.runHistory.editSegment(latest.id, edit.segment, edit.index) : latest
       })
+      const found = count(replaced)
+      // A replacement that holds the keyword would else be replaced once more by the next press: "cats" by "catss".
+      if (found.matches.some(({ segmentIndex }) => segmentIndex === row)) {
+        navigateToMatch(found, firstMatchOf(found, row + 1) % found.totalMatchCount)
+      }
     },
 
     /** Ends the search, also when the replacement holds the keyword. */

@@ -1,9 +1,21 @@
+import { WRITTEN_WITHOUT_BLANKS } from '@shared/utils/join-texts'
+
 export interface TextChunk {
   chunk: string
   highlighted: boolean
 }
 
-export const escapeRegex = (term: string) => term.replace(/[-[\]{}()*+?.,\\^$|#]/g, '\\$&')
+const escapeRegex = (term: string) => term.replace(/[[\]{}()*+?.\\^$|]/g, '\\$&')
+
+/** These may stand between a word and its blank. In "C#", "and/or" and "5%" the sign is part of the word. */
+const MARKS = '(?:(?![#%&@*/\\\\_])\\p{P})*'
+const GAP = `\\s|[—–…]|${WRITTEN_WITHOUT_BLANKS.source}`
+const WORD_STARTS = `(?<=(?:^|${GAP})${MARKS})`
+const WORD_ENDS = `(?=${MARKS}(?:$|${GAP}))`
+
+/** A blank at an end asks for a whole word, and is itself not part of the match. */
+const sourceOf = (term: string) =>
+  [/^\s/.test(term) && WORD_STARTS, escapeRegex(term.trim()), /\s$/.test(term) && WORD_ENDS].filter(Boolean).join('')
 
 /**
  * Matches the terms literally, the longest first; nothing when all are blank. Marks, counts and replacements all go by
@@ -12,11 +24,10 @@ export const escapeRegex = (term: string) => term.replace(/[-[\]{}()*+?.,\\^$|#]
 export function searchPattern(terms: string | string[] = [], caseSensitive = false): RegExp | undefined {
   const literals = [terms]
     .flat()
-    .map((term) => term.trim())
-    .filter(Boolean)
-    .sort((a, b) => b.length - a.length)
+    .filter((term) => term.trim())
+    .sort((a, b) => b.trim().length - a.trim().length)
   if (literals.length === 0) return undefined
-  return new RegExp(`(${literals.map(escapeRegex).join('|')})`, caseSensitive ? 'g' : 'gi')
+  return new RegExp(`(${literals.map(sourceOf).join('|')})`, caseSensitive ? 'gu' : 'giu')
 }
 
 export function highlighter(text: string, terms?: string | string[], caseSensitive = false): TextChunk[] {
