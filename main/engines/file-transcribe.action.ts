@@ -72,7 +72,8 @@ export class FileTranscribeAction {
       )
       throwIfStopped(preprocessing.signal)
       const { path } = runtime.preparedAudio
-      const order = { params, source, audioPath: path, signal: preprocessing.signal }
+      // What is added to the prompt while a run is under way is meant for the next one.
+      const order = { params: { ...params, prompts: [] }, source, audioPath: path, signal: preprocessing.signal }
       const heard = await openHalfHeard(ownerOf('run', runId), order)
       throwIfStopped(preprocessing.signal)
       runtime.preprocessing = undefined
