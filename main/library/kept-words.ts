@@ -16,6 +16,12 @@ export function furthest(stored: Segment[], now: Segment[]): Segment[] {
   return reachOf(stored) > reachOf(now) ? stored : now
 }
 
+/** Earlier versions let rows be edited while later ones were still to come. */
+export function withLaterRows(edited: Segment[], heard: Segment[]): Segment[] {
+  const reach = reachOf(edited)
+  return [...edited, ...heard.filter(({ stop }) => stop > reach)]
+}
+
 export function storeKeptWords(): void {
   clearTimeout(timer)
   timer = undefined

@@ -1,11 +1,13 @@
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import { I18nKey } from '@shared/i18n/keys'
 import { displayedTranslation, type TranslationMeta } from '@shared/types/records'
 import { joinTexts } from '@shared/utils/join-texts'
 import { beforeAll, expect, test } from 'vitest'
 import { seedRun, segmentsOf } from '../../tests/support/library'
 import { readMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
+import { requeueRun, unqueueRun } from './run-queue'
 import { readRun } from './run-rows'
 import { hasUnstoredEdits } from './unstored-edits'
 
@@ -79,6 +81,21 @@ test('only what has no line of its own is sent again: half of a merged row, but 
   expect((await edits.mergeSegment(id, 1, 2)).translationMeta?.staleLines).toEqual([1])
   await edits.editSegment(id, said('Hi'), 0)
   expect((await edits.editTranslation(id, 'typed', 0)).translationMeta?.staleLines).toEqual([1])
+})
+
+test('rows are not changed while they are still heard', async () => {
+  const { id } = seedRun({ transcripts, isFinished: false })
+  requeueRun(id)
+  const changes = [edits.storeTypedSegment(id, said('x'), 0), edits.mergeSegment(id, 0, 1), edits.removeSegment(id, 0)]
+  for (const change of changes) await expect(change).rejects.toThrow(I18nKey.warning.taskInRunning)
+  unqueueRun(id)
+  expect((await edits.removeSegment(id, 0)).editTranscripts).toHaveLength(2)
+})
+
+test('each change has a later stamp than the last, also after the clock was set back', async () => {
+  const { id } = seedRun({ transcripts, updatedAt: '2099-12-31T23:59:59.999Z' })
+  const stamps = [await edits.editSegment(id, said('a'), 0), await edits.editSegment(id, said('b'), 0)]
+  expect(stamps.map(({ updatedAt }) => updatedAt)).toEqual(['2100-01-01T00:00:00.000Z', '2100-01-01T00:00:00.001Z'])
 })
 
 test('a translation is stale only as long as one of its lines is', async () => {

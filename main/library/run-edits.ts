@@ -1,6 +1,7 @@
 import { DB, inTransaction } from '@main/core/database/db'
 import { nowIso } from '@main/core/database/schema/columns'
 import { translationDraftSchema } from '@main/core/database/schema/library'
+import { I18nKey } from '@shared/i18n/keys'
 import { hasText } from '@shared/translation/lines'
 import {
   displayedSegments,
@@ -13,6 +14,7 @@ import type { Segment } from '@shared/types/segment'
 import { joinTexts } from '@shared/utils/join-texts'
 import { eq } from 'drizzle-orm'
 import { summaryOf, updateMediaRow } from './media-rows'
+import { isQueued } from './run-queue'
 import { findRun, readRun, readStampOfRun, updateRun } from './run-rows'
 import { storeTyped } from './unstored-edits'
 
@@ -34,7 +36,7 @@ export class RunEdits {
   }
 
   async batchEditSegments(id: number, edits: SegmentEdit[]): Promise<RunHistory> {
-    const run = readRun(id)
+    const run = readHeard(id)
     const segments = [...displayedSegments(run)]
     const changed: number[] = []
     for (const { segment, index } of edits) {
@@ -47,7 +49,7 @@ export class RunEdits {
   }
 
   async mergeSegment(id: number, firstIndex: number, secondIndex: number): Promise<RunHistory> {
-    const run = readRun(id)
+    const run = readHeard(id)
     const segments = displayedSegments(run)
     const first = segmentAt(segments, firstIndex)
     const second = segmentAt(segments, secondIndex)
@@ -66,7 +68,7 @@ export class RunEdits {
   }
 
   async removeSegment(id: number, index: number): Promise<RunHistory> {
-    const run = readRun(id)
+    const run = readHeard(id)
     segmentAt(displayedSegments(run), index)
     const segments = displayedSegments(run).toSpliced(index, 1)
     const change: RowChange = {
@@ -143,6 +145,12 @@ async function stampOf(id: number, edit: () => Promise<RunHistory>): Promise<Edi
   const basedOn = readStampOfRun(id)
   const { updatedAt, translationMeta } = await edit()
   return { basedOn, updatedAt, translationMeta }
+}
+
+/** While rows are still heard, an edited copy of them would hide those to come. */
+function readHeard(id: number): RunHistory {
+  if (isQueued(id)) throw new Error(I18nKey.warning.taskInRunning)
+  return readRun(id)
 }
 
 function segmentAt(segments: readonly Segment[], index: number): Segment {

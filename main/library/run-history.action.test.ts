@@ -16,6 +16,7 @@ import { transducerParams } from '../../tests/support/ml-engine'
 import { mediaAction } from './media.action'
 import { readMediaRow } from './media-rows'
 import { runHistoryAction as runs } from './run-history.action'
+import { updateRun } from './run-rows'
 
 const OUTPUT = JSON.stringify({
   result: { language: 'de' },
@@ -107,6 +108,17 @@ test.each([true, false])(
     expect(listed).toMatchObject({ summary: 'so far', currentRunHistory: flags })
   },
 )
+
+test('rows that were edited too early do not hide what was heard later', async () => {
+  const { id, mediaId } = await addRun()
+  const [first, ...others] = segmentsOf('one', 'two', 'three')
+  updateRun(await runs.getOne(id), { editTranscripts: [{ ...first!, text: 'One' }] })
+  expect((await runs.finishRun(id, [first!, ...others])).editTranscripts).toEqual([
+    { ...first, text: 'One' },
+    ...others,
+  ])
+  expect(readMediaRow(mediaId).summary).toBe('One two three')
+})
 
 test('what was left in line goes on, with the words of a run that was cut off; one that is cut off twice fails', async () => {
   const lineOf = async () => (await runs.takeUpQueue()).map(({ id }) => id)

@@ -18,7 +18,7 @@ import type { HeldUpRuns, ListResult, MediaRow, RunHistory, TranslationLines } f
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { RealtimeParams, TranscribeParams } from '@shared/types/whisper'
 import { findHeldUpRuns, findWaitsFor, noteShortageOfRoom, noteUnusableModel } from './held-up-runs'
-import { forgetKeptWords, furthest, storeKeptWords } from './kept-words'
+import { forgetKeptWords, furthest, storeKeptWords, withLaterRows } from './kept-words'
 import { describeLiveRun } from './live-run'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
@@ -229,13 +229,18 @@ export class RunHistoryAction extends RunEdits {
     // With the time that it took before it was cut off.
     const runDuration = run.runDuration + Math.max(0, Math.floor((Date.parse(now) - Date.parse(startDate)) / 1000))
     const endDate = staysInLine ? null : now
+    const editTranscripts = run.editTranscripts && withLaterRows(run.editTranscripts, transcripts)
     const ended = inTransaction(() => {
       if (staysInLine) requeueRun(id)
       else unqueueRun(id)
       return updateRun(
         run,
-        { ...outcome, transcripts, speakerDiarizationResult: null, runDuration, startDate, endDate },
-        { currentRunHistoryId: id, summary: summaryOf(transcripts), detectedLanguage: language || undefined },
+        { ...outcome, transcripts, editTranscripts, speakerDiarizationResult: null, runDuration, startDate, endDate },
+        {
+          currentRunHistoryId: id,
+          summary: summaryOf(editTranscripts ?? transcripts),
+          detectedLanguage: language || undefined,
+        },
       )
     })
     forgetKeptWords(id)

@@ -3,8 +3,9 @@ import { reportFailure } from '@renderer/features/notes/report-failure'
 import { playbackController } from '@renderer/services/playback/playback-controller'
 import { useMediaStore } from '@renderer/store/media.store'
 import { usePlayStore } from '@renderer/store/play.store'
+import { useTaskStore } from '@renderer/store/tasks.store'
 import { GlobalEvent, TranscriptionEvent } from '@renderer/utils/global-event'
-import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { sendError, sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { displayedSegments } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
@@ -29,6 +30,9 @@ export async function mergeWithNextRow(index: number): Promise<void> {
 export async function confirmAndRemoveRow(index: number): Promise<void> {
   // Taken before the question: another note may come on screen while it is open.
   const run = currentRun()
+  // The main process refuses it as well, but only after the question.
+  if (run && useTaskStore.getState().computed.runningTasksId.includes(run.id))
+    return void sendWarning(I18nKey.warning.taskInRunning)
   const { cancel, confirm } = I18nKey.common
   const title = I18nKey.transcription.confirmRemoveSegment
   const question = { title, cancelButton: cancel, actionButton: confirm, actionButtonVariant: 'destructive' } as const
