@@ -186,6 +186,13 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     }
   })
 
+  test('on a screen that is too small for a window, all of it can be reached', async () => {
+    const sizes = { x: undefined, y: undefined, width: 2200, height: 1400, minWidth: 1600, minHeight: 1300 }
+    await open({ title: 'Large', frame: false, ...sizes })
+    const id = await shown('Large')
+    await expect.poll(() => placeOnScreen(id)).toEqual(host.displays.getPrimaryDisplay().workArea)
+  })
+
   test('cuts a window to what its page draws, above a full-screen one that keeps the focus', async () => {
     const film = await open({ title: 'Film' })
     film.setFullScreen(true)

@@ -35,7 +35,7 @@ export abstract class WindowModel extends Emitter<WindowEvents> implements Deskt
   protected abstract carryOut(change: Partial<WindowState>): void
   protected abstract dispose(): void
 
-  constructor(readonly options: WindowOptions) {
+  constructor(public options: WindowOptions) {
     super()
     const { x = 0, y = 0, width = 800, height = 600, title = '', show = true, alwaysOnTop = false } = options
     this.state = {

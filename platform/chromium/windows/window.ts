@@ -76,11 +76,17 @@ export class ChromiumWindow extends WindowModel implements HostWindow {
     const { displays, runtime } = this.context
     await displays.look(tab)
     const { workArea } = displays.getPrimaryDisplay()
+    const { x, y, minWidth = 1, minHeight = 1 } = this.options
+    // Nobody could reach what lies beyond a small or enlarged screen.
+    const fitAcross = (width: number) => Math.min(width, workArea.width)
+    const fitDown = (height: number) => Math.min(height, workArea.height)
+    this.options = { ...this.options, minWidth: fitAcross(minWidth), minHeight: fitDown(minHeight) }
     if (this.state.bounds === firstBounds) {
-      const { x, y } = this.options
-      const centre = (start: number, room: number, size: number) => start + Math.max(Math.round((room - size) / 2), 0)
-      firstBounds.x = x ?? centre(workArea.x, workArea.width, firstBounds.width)
-      firstBounds.y = y ?? centre(workArea.y, workArea.height, firstBounds.height)
+      const centre = (start: number, room: number, size: number) => start + Math.round((room - size) / 2)
+      const [width, height] = [fitAcross(firstBounds.width), fitDown(firstBounds.height)]
+      Object.assign(firstBounds, { width, height })
+      firstBounds.x = x ?? centre(workArea.x, workArea.width, width)
+      firstBounds.y = y ?? centre(workArea.y, workArea.height, height)
     }
     return WindowFrame.of(tab, this, runtime.options.isHeadless)
   }

@@ -124,7 +124,7 @@ export function DictationModal() {
       onClose={() => setDictationModal(false)}
       title={I18nKey.home.mainCards.dictation.title}
       withHeader={false}
-      bodyClassName="flex h-[65vh] max-h-[600px] min-h-[500px] overflow-hidden p-0"
+      bodyClassName="flex h-[65vh] max-h-[600px] min-h-[min(500px,90vh)] overflow-hidden p-0"
       contentTestId="dictation-modal"
     >
       <div

@@ -32,7 +32,7 @@ export function GlobalRealtimeModal() {
       onClose={close}
       title={I18nKey.realtimeApp.title}
       withHeader={false}
-      bodyClassName="flex h-[65vh] max-h-[650px] min-h-[550px] overflow-hidden p-0"
+      bodyClassName="flex h-[65vh] max-h-[650px] min-h-[min(550px,90vh)] overflow-hidden p-0"
       contentTestId="global-realtime"
     >
       <div
