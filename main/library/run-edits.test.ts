@@ -1,7 +1,7 @@
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
 import { I18nKey } from '@shared/i18n/keys'
-import { displayedTranslation, type TranslationMeta } from '@shared/types/records'
+import { displayedTranslation, type RunHistory, type TranslationMeta } from '@shared/types/records'
 import { joinTexts } from '@shared/utils/join-texts'
 import { beforeAll, expect, test } from 'vitest'
 import { seedRun, segmentsOf } from '../../tests/support/library'
@@ -96,6 +96,20 @@ test('each change has a later stamp than the last, also after the clock was set 
   const { id } = seedRun({ transcripts, updatedAt: '2099-12-31T23:59:59.999Z' })
   const stamps = [await edits.editSegment(id, said('a'), 0), await edits.editSegment(id, said('b'), 0)]
   expect(stamps.map(({ updatedAt }) => updatedAt)).toEqual(['2100-01-01T00:00:00.000Z', '2100-01-01T00:00:00.001Z'])
+})
+
+test('a line that the user has written keeps its mark where it goes, and never becomes stale', async () => {
+  const meta = { ...translationMeta, writtenLines: [] }
+  const { id } = seedRun({ transcripts: segmentsOf('a', 'b', 'c'), translation: [...'ABC'], translationMeta: meta })
+  const marks = async (edit: Promise<RunHistory>) => {
+    const { status, writtenLines } = (await edit).translationMeta!
+    return [status, writtenLines]
+  }
+  expect(await marks(edits.editTranslation(id, 'mine', 2))).toEqual(['completed', [2]])
+  expect(await marks(edits.mergeSegment(id, 0, 1))).toEqual(['completed', [1]])
+  expect(await marks(edits.editSegment(id, said('x'), 1))).toEqual(['completed', [1]])
+  await edits.editSegment(id, said(''), 1)
+  expect(await marks(edits.mergeSegment(id, 0, 1))).toEqual(['completed', []])
 })
 
 test('a translation is stale only as long as one of its lines is', async () => {

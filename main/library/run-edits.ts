@@ -57,11 +57,13 @@ export class RunEdits {
       throw new Error(`Only neighbouring segments can be merged: ${firstIndex}, ${secondIndex}`)
     }
     const merged = { start: first.start, stop: second.stop, text: joinTexts(first.text, second.text) }
+    // What a row said before it was emptied does not come back, and who wrote that no longer counts.
+    const emptied = [firstIndex, secondIndex].filter((index) => !hasText(segments[index]?.text))
     const lacksLine = (lines: TranslationLines) =>
       [first, second].some(({ text }, at) => hasText(text) && !hasText(lines[firstIndex + at]))
     return storeEdit(run, segments.toSpliced(firstIndex, 2, merged), {
       followLines: (lines) => mergeTranslationRows(lines, firstIndex, [first, second]),
-      moveLine: (line) => (line > firstIndex ? line - 1 : line),
+      moveLine: (line) => (emptied.includes(line) ? [] : line > firstIndex ? line - 1 : line),
       // Half of it was not translated yet.
       outdated: (lines) => (lacksLine(lines) ? [firstIndex] : []),
     })
@@ -162,7 +164,6 @@ function segmentAt(segments: readonly Segment[], index: number): Segment {
 /** The lines may be fewer than the segments; those that end before the merge stay as they are. */
 function mergeTranslationRows(lines: TranslationLines, firstIndex: number, rows: Segment[]): TranslationLines {
   if (firstIndex >= lines.length) return lines
-  // What a row said before it was emptied does not come back.
   const merged = rows.map(({ text }, at) => (hasText(text) && lines[firstIndex + at]) || '').reduce(joinTexts)
   return lines.toSpliced(firstIndex, 2, merged || null)
 }

@@ -70,10 +70,7 @@ export class RunRecord {
     const { isReplacement = ofRun.mode === 'restart' && Boolean(run.translation?.some(hasText)) } = known
     const draft = isReplacement ? await runs.getTranslationDraft(runId) : undefined
     const state = isReplacement ? stateAfter(draft) : ofRun
-    const record = new RunRecord(run, request, state, isReplacement, draft, runs, now)
-    // From now on, what the user writes into the old translation finds its place in the new one, too.
-    if (isReplacement && !draft?.translation?.some(hasText)) await record.store(state.translation, 'partial')
-    return record
+    return new RunRecord(run, request, state, isReplacement, draft, runs, now)
   }
 
   get runId(): number {
@@ -97,7 +94,7 @@ export class RunRecord {
   async store(lines: TranslationLines, status: TranslationMeta['status']): Promise<boolean> {
     const { id } = this.run
     const run = await this.runs.getOne(id)
-    const stored = this.isReplacement ? await this.readDraft() : run
+    const stored = this.isReplacement ? await this.readDraft(run) : run
     const { writtenLines, staleLines: staleBefore } = stored?.translationMeta ?? {}
     const isWritten = new Set(writtenLines)
     const wasStale = new Set(staleBefore)
@@ -129,8 +126,16 @@ export class RunRecord {
     return !waits
   }
 
-  private async readDraft(): Promise<StoredTranslation | undefined> {
-    return this.isDraftOurs ? this.runs.getTranslationDraft(this.run.id) : undefined
+  /** Before there is a draft, it would hold what the user has written since the start. */
+  private async readDraft({ id, translation, translationMeta }: RunHistory): Promise<StoredTranslation | undefined> {
+    if (this.isDraftOurs) return this.runs.getTranslationDraft(id)
+    if (!translationMeta || translationMeta.targetLang !== this.request.targetLang) return undefined
+    const before = new Set(this.run.translation)
+    const isNew = (line: string | null, at: number) =>
+      !before.has(line) && (translationMeta.writtenLines?.includes(at) ?? true)
+    const lines = translation?.map((line, at) => (isNew(line, at) ? line : null)) ?? []
+    const writtenLines = lines.flatMap((line, at) => (hasText(line) ? [at] : []))
+    return { translation: lines, translationMeta: { ...translationMeta, writtenLines, staleLines: undefined } }
   }
 
   /** Which segment of the start this is. Those that are alike to the letter and the hundredth are one as good as another. */
