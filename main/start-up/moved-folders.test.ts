@@ -37,7 +37,17 @@ beforeEach(() => {
 
 test('on a new computer with another account name, models, notes and chosen folders are found', () => {
   copyOf({ modelSaveLocation: join(oldData, 'models'), pickedFolders: [join(old, 'Videos'), disk] })
+  const watched = join(old, 'Watched', 'a.wav')
+  for (const sound of [watched, join(oldData, 'caches', 'watch-2-v3.wav')]) {
+    const columns = 'created_at, updated_at, watch_config_id, file_path, file_name, file_hash, wav_file_path'
+    sqlite.prepare(`insert into watch_task (${columns}) values ('', '', 1, ?, 'a', 'a', ?)`).run(watched, sound)
+  }
   followMovedFolders()
+  const heard = sqlite.prepare('select file_path, wav_file_path from watch_task order by id').raw().all()
+  expect(heard).toEqual([
+    [watched, watched],
+    [watched, join(data, 'caches', 'watch-2-v3.wav')],
+  ])
   expect(configStore.getModelSaveLocation()).toBe(CONFIG.dirs.modelLocation)
   expect(configStore.getValue('pickedFolders')).toEqual([join(home, 'Videos'), disk])
   const films = [join(home, 'Videos', 'a.mp4'), FILMS[1], FILMS[2]]

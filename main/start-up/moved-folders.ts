@@ -8,12 +8,15 @@ import { app } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { type FolderMove, movedPath } from '@shared/utils/moved-path'
 
-/** Watched folders are not among them: what was heard there is known by its disk as well, which is another one now. */
+/**
+ * Watched folders and their files are not among them: what was heard there is known by its disk as well, which is another
+ * one now. Their sound is, unless it is the file itself.
+ */
 const COLUMNS = [
   ['media', 'file_path'],
   ['media', 'wav_file_path'],
   ['link_transcription_task', 'downloaded_file_path'],
-  ['watch_task', 'wav_file_path'],
+  ['watch_task', 'wav_file_path', 'wav_file_path <> file_path'],
 ]
 
 /**
@@ -97,9 +100,10 @@ function homeAround(data: string): string {
 function moveFiles(moves: FolderMove[]): void {
   sqlite.function('moved_path', { deterministic: true }, (path) => path && movedPath(String(path), moves))
   inTransaction(() => {
-    for (const [table = '', column] of COLUMNS) {
+    for (const [table = '', column, condition = 'true'] of COLUMNS) {
       if (!hasTable(table)) continue
-      sqlite.exec(`update ${table} set ${column} = moved_path(${column}) where ${column} <> moved_path(${column})`)
+      const moved = `moved_path(${column})`
+      sqlite.exec(`update ${table} set ${column} = ${moved} where ${column} <> ${moved} and ${condition}`)
     }
   })
 }
