@@ -133,6 +133,7 @@ test('no choice of the user opens the keys, the browser data or the journal of t
 
 test('a disk, which may hang, is asked only for whoever wants something of it', () => {
   app.emit('paths-chosen', ['/dev/shm'], 'open')
+  configStore.setModelSaveLocation('/dev/shm')
   const ask = vi.spyOn(realpathSync, 'native')
   expect(pathAccess.canRead('/nowhere/talk.mp3')).toBe(false)
   expect(pathAccess.canKeepFolder('/dev/shm')).toBe(true)

@@ -74,7 +74,7 @@ export class PathAccess {
   canRemove(path: unknown): boolean {
     const place = locate(path)
     if (!place || isProtected(place)) return false
-    const folders = [...ownFolders(), ...foldersFromSettings()].map((folder) => realLocation(folder))
+    const folders = [...ownFolders(place), ...foldersFromSettings(place)].map((folder) => realLocation(folder))
     return !folders.includes(place.real) && this.isOwnFile(place)
   }
 
@@ -87,7 +87,8 @@ export class PathAccess {
 
   /** To stay a folder setting at each start. Of a disk that may hang by now, it is enough that the user picked the folder. */
   canKeepFolder(path: string): boolean {
-    return (pickedFolders().includes(path) && mayHang(path)) || this.canUseFolder(path)
+    const isKnown = path === CONFIG.dirs.audioLocation || pickedFolders().includes(path)
+    return (isKnown && mayHang(path)) || this.canUseFolder(path)
   }
 
   /** To learn whether it exists, or to show it in the file manager. */
@@ -124,8 +125,8 @@ export class PathAccess {
 
   /** Any folder that the user ever picked can become the model folder. In it, only models are the application's. */
   private isOwnFile(place: Place): boolean {
-    if (liesIn(place, ownFolders())) return true
-    return foldersFromSettings().some((folder) => {
+    if (liesIn(place, ownFolders(place))) return true
+    return foldersFromSettings(place).some((folder) => {
       const [name = ''] = relative(realLocation(folder) ?? folder, place.real).split(sep)
       return showsIn(place, [folder]) && (name === '' || this.modelNames.has(name))
     })
@@ -181,17 +182,18 @@ function showsIn({ real }: Place, folders: string[]): boolean {
 
 /** Where the application keeps what it makes or fetches for the user. */
 function liesInWorkingFolder(place: Place): boolean {
-  return liesIn(place, ownFolders()) || showsIn(place, foldersFromSettings())
+  return liesIn(place, ownFolders(place)) || showsIn(place, foldersFromSettings(place))
 }
 
-function ownFolders(): string[] {
+function ownFolders(place: Place): string[] {
   const { cacheDir, modelLocation, audioLocation } = CONFIG.dirs
   const { outputJsonDir, outputTextDir } = CONFIG.whisperCpp
-  return [cacheDir, modelLocation, audioLocation, outputJsonDir, outputTextDir]
+  return thatCanHold(place, [cacheDir, modelLocation, audioLocation, outputJsonDir, outputTextDir])
 }
 
-function foldersFromSettings(): string[] {
-  return [configStore.getModelSaveLocation(), configStore.getValue('onnxModelPath') ?? ''].filter(isAbsolute)
+function foldersFromSettings(place: Place): string[] {
+  const folders = [configStore.getModelSaveLocation(), configStore.getValue('onnxModelPath') ?? '']
+  return thatCanHold(place, folders.filter(isAbsolute))
 }
 
 function programFolders(): string[] {
@@ -221,9 +223,11 @@ function pickedFolders(): string[] {
   return Array.isArray(folders) ? folders : []
 }
 
-/** Those that can hold it: a disk that hangs is to stop only whoever wants something of it. */
-const pickedFoldersFor = ({ path, real }: Place) =>
-  pickedFolders().filter((folder) => isInside(folder, path) || isOnDiskOf(folder, real))
+/** A disk that hangs is to stop only whoever wants something of it, so no other one is asked. */
+const thatCanHold = ({ path, real }: Place, folders: string[]) =>
+  folders.filter((folder) => isInside(folder, path) || isOnDiskOf(folder, real))
+
+const pickedFoldersFor = (place: Place) => thatCanHold(place, pickedFolders())
 
 function keepPickedFolder(folder: string): void {
   if (pickedFolders().includes(folder)) return

@@ -1,6 +1,7 @@
 import { mkdir } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
+import { lookInTurn } from '@main/core/disk-turns'
 import { sweepAside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -11,8 +12,9 @@ export async function initFolderTask(): Promise<void> {
   const folders = [appDir, binDir, modelLocation, cacheDir, scriptsDir, outputTextDir, outputJsonDir]
   try {
     for (const folder of folders) await mkdir(folder, { recursive: true })
-    // It lies in the user's Music folder, which may be on a drive that isn't there. Who needs it makes it, or says why not.
-    await mkdir(audioLocation, { recursive: true }).catch((error) => {
+    // It lies in the user's Music folder, which may be on a drive that isn't there, or hangs. So nobody waits for it, and
+    // who needs it makes it, or says why not.
+    void lookInTurn(audioLocation, () => mkdir(audioLocation, { recursive: true })).catch((error) => {
       const context = { audioLocation, error: tryGetErrorMessage(error) }
       OBS_LOGGER.warn({ event: 'init-folder-task', message: 'No folder for recordings yet', context })
     })

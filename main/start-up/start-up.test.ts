@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { mkdirSync, readdirSync, utimesSync } from 'node:fs'
+import { mkdir } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -12,6 +13,7 @@ import { initPermission } from './permissions'
 import { initLocalServerPort, serveOnFreePort } from './server-port'
 
 vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('node:fs/promises', { spy: true })
 
 test('a port that is taken is passed over, and pages learn the one in use', async () => {
   const other = createServer().listen(0, '127.0.0.1')
@@ -69,4 +71,13 @@ test('what a killed unpacking or import left behind is gone after the next start
   CONFIG.dirs.audioLocation = join(CONFIG.dirs.appDir, 'audio')
   await initFolderTask()
   await expect.poll(() => folders.map((folder) => readdirSync(folder))).toEqual([['kept'], ['kept']])
+})
+
+test('nobody waits for the folder of recordings, whose disk may hang', async () => {
+  vi.mocked(mkdir).mockImplementation(async (path) => {
+    if (path === CONFIG.dirs.audioLocation) await new Promise(() => {})
+    return undefined
+  })
+  await initFolderTask()
+  expect(mkdir).toHaveBeenCalledWith(CONFIG.dirs.audioLocation, { recursive: true })
 })
