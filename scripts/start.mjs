@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { keepBrowserFresh } from './setup/browser.mjs'
 import { runScript, stop } from './setup/commands.mjs'
 import { offerDictation } from './setup/dictation-flag.mjs'
 import { buildFolder, userDataFolder } from './setup/folders.mjs'
@@ -34,6 +35,8 @@ try {
 } catch {
   // Where nothing can be stored, the application itself says so, in its own window.
 }
+
+keepBrowserFresh()
 
 // The application runs in this very process: signals reach it, and no parent is left to outlive it.
 process.env.QM_QUIET ??= '1'

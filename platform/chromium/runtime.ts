@@ -27,7 +27,7 @@ export class Runtime {
   readonly desktop: Promise<X11Desktop | undefined>
   /** Why the browser did not start, or that it ended unasked. */
   failure?: string
-  private readonly setup: BrowserSetup
+  private readonly setup: Omit<BrowserSetup, 'executable'>
   private browser: Promise<Browser>
   private readonly inTurn = pLimit(1)
   private isStopped = false
@@ -36,14 +36,14 @@ export class Runtime {
     if (process.platform === 'linux' && !options.isHeadless && !process.env.DISPLAY) {
       throw new Error('There is no display. To run without one: npm start -- --headless --remote-debugging-port=9222')
     }
-    const executable = findBrowser()
-    return new Runtime(options, await PageServer.listen(options, routes, log), executable, log)
+    // Without a browser, nothing else is worth starting.
+    findBrowser()
+    return new Runtime(options, await PageServer.listen(options, routes, log), log)
   }
 
   private constructor(
     readonly options: RuntimeOptions,
     readonly server: PageServer,
-    executable: string,
     private readonly log: HostLog,
   ) {
     const { userData, isHeadless, name } = options
@@ -51,7 +51,7 @@ export class Runtime {
     const mark = createHash('sha256').update(userData).digest('hex').slice(0, 12)
     const blankUrl = `${PAGE_ORIGIN}${BLANK_PATH}${mark}`
     const profileDir = path.join(userData, PROFILE_FOLDER)
-    this.setup = { executable, profileDir, port: server.port, blankUrl, isHeadless }
+    this.setup = { profileDir, port: server.port, blankUrl, isHeadless }
     const hasX11 = process.platform === 'linux' && !isHeadless
     // A turn later: the browser takes longest, so it is started first.
     this.desktop = new Promise(setImmediate).then(() => (hasX11 ? X11Desktop.connect(mark, name, log) : undefined))
@@ -108,7 +108,8 @@ export class Runtime {
   }
 
   private launch(): Promise<Browser> {
-    const browser = Browser.launch(this.setup, this.desktop, this.log)
+    // Found anew, for the browser that the set-up fetched may have made way for a newer one.
+    const browser = Browser.launch({ ...this.setup, executable: findBrowser() }, this.desktop, this.log)
     const fail = (message: string, cause?: unknown) => {
       this.failure = cause ? messageOf(cause) : message
       this.log.log('error', 'browser', message, cause)

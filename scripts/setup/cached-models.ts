@@ -42,7 +42,7 @@ export async function cachedModelFolder(archiveUrl: string, name: string): Promi
 }
 
 /** Of several processes that want `path` at once, one fetches it and the others wait. */
-async function fetchOnce(path: string, fetchIt: () => Promise<TransferResult>): Promise<void> {
+export async function fetchOnce(path: string, fetchIt: () => Promise<TransferResult>): Promise<void> {
   const lock = `${path}.lock`
   await mkdir(dirname(path), { recursive: true })
   while (!existsSync(path)) {

@@ -36,7 +36,7 @@ export function run(program, args, env) {
 }
 
 /** What npm was told of a company's network holds for our own downloads too. */
-function networkOfNpm() {
+export function networkOfNpm() {
   const { env } = process
   return {
     HTTPS_PROXY: env.HTTPS_PROXY || env.https_proxy || env.npm_config_https_proxy || env.npm_config_proxy,

@@ -24,13 +24,17 @@ export function firstModel(): Promise<FirstModel | undefined> {
   return first
 }
 
+/** Sends what this process fetches through the proxy that the environment names. */
+export async function followProxy(): Promise<void> {
+  if (!process.env.HTTPS_PROXY && !process.env.https_proxy) return
+  const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici')
+  setGlobalDispatcher(new EnvHttpProxyAgent())
+}
+
 async function fetchFirst(): Promise<FirstModel | undefined> {
   const kept = FIRST_MODELS.find((model) => existsSync(cachePathOf(model)))
   if (kept || process.env.QM_SKIP_FIRST_MODEL === '1') return kept
-  if (process.env.HTTPS_PROXY || process.env.https_proxy) {
-    const { EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici')
-    setGlobalDispatcher(new EnvHttpProxyAgent())
-  }
+  await followProxy()
   for (const model of FIRST_MODELS) {
     try {
       await step(`Fetching the speech model ${model}`, (report) =>

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { ensureBrowser } from './browser.mjs'
 import { stop } from './commands.mjs'
 import { ROOT } from './folders.mjs'
 import { ensureNpmPackages } from './npm-packages.mjs'
@@ -22,4 +23,5 @@ export async function setUp({ forTests = false, forBenchmarks = false } = {}) {
   ensureNodeVersion()
   ensureSystemPackages({ forTests, forBenchmarks })
   await ensureNpmPackages()
+  ensureBrowser()
 }

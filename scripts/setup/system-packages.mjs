@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { installedBrowser } from '../../platform/chromium/browser/installed.mjs'
 import { findProgram, run, stop } from './commands.mjs'
 import { cacheFolder } from './folders.mjs'
 import { findOpenBlas, OPENBLAS_PACKAGE, wantsOpenBlas } from './openblas.mjs'
@@ -8,26 +9,31 @@ import { findOpenBlas, OPENBLAS_PACKAGE, wantsOpenBlas } from './openblas.mjs'
  * @typedef {object} Need
  * @property {string[]} programs Any one of them will do.
  * @property {string} [file] Looked for in place of a program.
+ * @property {() => boolean} [isThere] Asked in place of both.
  * @property {string} [linux] Debian packages. A platform without an entry does not have this need.
  * @property {string} [darwin] Homebrew packages.
  * @property {string} [win32] winget packages.
  */
 
-const BROWSERS = [
-  ...(process.env.QM_BROWSER ? [process.env.QM_BROWSER] : []),
-  'chromium',
-  'chromium-browser',
-  'google-chrome',
-  'google-chrome-stable',
-  'microsoft-edge',
-  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-  '/Applications/Chromium.app/Contents/MacOS/Chromium',
-  '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
-]
+/** @type {Need} */
+const BROWSER = {
+  programs: [],
+  isThere: () => Boolean(process.env.QM_BROWSER || installedBrowser()),
+  linux: 'chromium chromium-sandbox',
+  darwin: 'google-chrome',
+}
+
+/** What the browser that we fetch needs. Newer systems offer some under longer names. */
+const BROWSER_LIBRARIES = [
+  'libasound2t64 | libasound2',
+  ...['libatk-bridge2.0-0', 'libatk1.0-0', 'libatspi2.0-0', 'libcairo2', 'libcups2', 'libdbus-1-3', 'libexpat1'],
+  ...['libgbm1', 'libglib2.0-0', 'libgtk-3-0', 'libnspr4', 'libnss3', 'libpango-1.0-0', 'libudev1', 'libx11-6'],
+  ...['libxcb1', 'libxcomposite1', 'libxdamage1', 'libxext6', 'libxfixes3', 'libxkbcommon0', 'libxrandr2'],
+].join(', ')
 
 /** @type {Need[]} */
 const FOR_THE_APPLICATION = [
-  { programs: BROWSERS, linux: 'chromium chromium-sandbox fonts-noto-cjk', darwin: 'google-chrome' },
+  BROWSER,
   { programs: ['ffmpeg'], linux: 'ffmpeg', darwin: 'ffmpeg', win32: 'Gyan.FFmpeg' },
   { programs: ['xdg-open'], linux: 'xdg-utils' },
   { programs: ['pactl'], linux: 'pulseaudio-utils' },
@@ -117,6 +123,17 @@ const EXTRAS = [
 ]
 
 /**
+ * Those that apt can install: Mint has Chromium without the package of its sandbox, and Ubuntu only a snap of it.
+ * @param {string[]} packages
+ */
+function offeredByApt(packages) {
+  const env = { ...process.env, LC_ALL: 'C' }
+  const { stdout } = spawnSync('apt-cache', ['policy', ...packages], { encoding: 'utf8', env })
+  const offered = [...stdout.matchAll(/^(\S+):\n.*\n {2}Candidate: [^(]/gm)].map(([, name]) => name)
+  return packages.filter((name) => offered.includes(name))
+}
+
+/**
  * @param {string[]} packages
  * @param {Extra[]} extras
  */
@@ -134,7 +151,11 @@ function installWithApt(packages, extras) {
   if (mayInstall) apt(['update'])
   /** @param {string[]} names */
   const install = (names) => mayInstall && apt(['install', '-y', '--no-install-recommends', ...names])
-  if (packages.length > 0 && !install(packages)) return false
+  const offered = offeredByApt(packages)
+  if (offered.length > 0 && !install(offered)) return false
+  if (packages.includes('chromium') && !offered.includes('chromium') && mayInstall) {
+    apt(['satisfy', '-y', '--no-install-recommends', BROWSER_LIBRARIES])
+  }
   for (const { name, without } of extras) {
     if (!install([name])) console.log(`Going on without ${name}: ${without}`)
   }
@@ -156,22 +177,37 @@ function missingExtras(packages) {
   })
 }
 
+/**
+ * @param {Need[]} needs
+ * @param {'linux' | 'darwin' | 'win32'} platform
+ */
+function missingPackages(needs, platform) {
+  /** @param {Need} need */
+  const isThere = ({ isThere, file, programs }) =>
+    isThere?.() ?? (file ? existsSync(file) : findProgram(...programs) !== undefined)
+  const missing = needs.filter((need) => need[platform] && !isThere(need))
+  return [...new Set(missing.flatMap((need) => need[platform]?.split(' ') ?? []))]
+}
+
 /** @param {{ forTests: boolean, forBenchmarks: boolean }} options */
 export function ensureSystemPackages({ forTests, forBenchmarks }) {
   const platform = process.platform === 'darwin' || process.platform === 'win32' ? process.platform : 'linux'
   /** @type {Need[]} */
   const needs = [...FOR_THE_APPLICATION, ...(forTests ? FOR_TESTS : []), ...(forBenchmarks ? FOR_BENCHMARKS : [])]
-  const missing = needs
-    .filter((need) => need[platform] && !(need.file ? existsSync(need.file) : findProgram(...need.programs)))
-    .flatMap((need) => need[platform]?.split(' ') ?? [])
-  const packages = [...new Set(missing)]
+  const packages = missingPackages(needs, platform)
   const extras = missingExtras(packages)
   if (packages.length + extras.length === 0) return
   const hasApt = platform === 'linux' && findProgram('apt-get') !== undefined
-  if ((hasApt && installWithApt(packages, extras)) || packages.length === 0) return
+  const isDone = hasApt && installWithApt(packages, extras)
+  // What apt did not have may be something that only a test needs, and a browser can be fetched.
+  const needed = FOR_THE_APPLICATION.filter((need) => need !== BROWSER)
+  const missing = isDone ? missingPackages(needed, platform) : packages
+  if (missing.length === 0) return
+  const offered = hasApt ? offeredByApt(missing) : []
+  const left = offered.length > 0 ? offered : missing
   const installers = { linux: hasApt && 'sudo apt-get install', darwin: 'brew install', win32: 'winget install' }
   const advice = installers[platform]
-    ? `Run this, then try again: ${installers[platform]} ${packages.join(' ')}`
-    : `Install them, then try again. Debian's names for their packages: ${packages.join(', ')}`
+    ? `Run this, then try again: ${installers[platform]} ${left.join(' ')}`
+    : `Install them, then try again. Debian's names for their packages: ${left.join(', ')}`
   stop(`Quillmere needs programs that are missing here. ${advice}`)
 }

@@ -1,34 +1,13 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
-import { type Machine, thisMachine } from '../../common/paths'
+import { thisMachine } from '../../common/paths'
+import { installedBrowser, SANDBOX_HELPER } from './installed.mjs'
 
 /** A window that is given this title is captured without the browser's picker. */
 export const CAPTURE_TITLE = 'Quillmere is capturing this window'
 
-/** Where a browser may be, best first. */
-function browserCandidates({ platform, env, home }: Machine): string[] {
-  if (env.QM_BROWSER) return [env.QM_BROWSER]
-  if (platform === 'darwin') {
-    return ['Chromium', 'Google Chrome', 'Microsoft Edge'].flatMap((name) =>
-      ['/', home].map((root) => path.posix.join(root, 'Applications', `${name}.app`, 'Contents', 'MacOS', name)),
-    )
-  }
-  if (platform === 'win32') {
-    const roots = [env.LOCALAPPDATA, env.ProgramFiles, env['ProgramFiles(x86)']].filter((root) => root !== undefined)
-    return [
-      'Chromium/Application/chrome.exe',
-      'Google/Chrome/Application/chrome.exe',
-      'Microsoft/Edge/Application/msedge.exe',
-    ].flatMap((file) => roots.map((root) => path.win32.join(root, file)))
-  }
-  const folders = [...(env.PATH ?? '').split(':').filter(Boolean), '/usr/bin']
-  return ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'microsoft-edge'].flatMap((name) =>
-    folders.map((folder) => path.posix.join(folder, name)),
-  )
-}
-
 export function findBrowser(): string {
-  const found = browserCandidates(thisMachine()).find((file) => existsSync(file))
+  const found = installedBrowser()
   if (!found) throw new Error('No Chromium, Chrome or Edge was found. Install one, or name it in QM_BROWSER.')
   return found
 }
@@ -115,7 +94,10 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
 export function browserEnvironment({ profileDir }: BrowserSetup, { platform, env } = thisMachine()): NodeJS.ProcessEnv {
   // In a locale that is not UTF-8, or not installed, the browser loses dropped files whose names are not ASCII.
   const locale = { LC_ALL: 'C.UTF-8', LANGUAGE: env.LANGUAGE || env.LC_ALL || env.LC_MESSAGES || env.LANG }
-  return { ...env, ...(platform === 'linux' && locale), BREAKPAD_DUMP_LOCATION: path.join(profileDir, 'Crash Reports') }
+  // Only a browser that belongs to the user asks for it, such as the one that the set-up fetched.
+  const helper = existsSync(SANDBOX_HELPER) && { CHROME_DEVEL_SANDBOX: SANDBOX_HELPER }
+  const crashReports = { BREAKPAD_DUMP_LOCATION: path.join(profileDir, 'Crash Reports') }
+  return { ...helper, ...env, ...(platform === 'linux' && locale), ...crashReports }
 }
 
 export interface LaunchWay {

@@ -10,6 +10,7 @@ import {
   launchWays,
 } from './command'
 import { DevToolsPipe, type DevToolsSession } from './devtools'
+import { isFetched } from './installed.mjs'
 import { prepareProfile } from './profile'
 
 const KEPT_OUTPUT = 4000
@@ -43,7 +44,10 @@ export class BrowserProcess {
         output = browser.output.trim()
       }
     }
-    const advice = blamesSandbox(output) ? 'It needs its sandbox: install the package chromium-sandbox. ' : ''
+    const remedy = isFetched(setup.executable)
+      ? 'start Quillmere with "npm start"'
+      : 'install the package chromium-sandbox'
+    const advice = blamesSandbox(output) ? `It needs its sandbox: ${remedy}. ` : ''
     throw new Error(`The browser ${setup.executable} ended before it opened a window. ${advice}${output}`)
   }
 
