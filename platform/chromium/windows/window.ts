@@ -8,6 +8,8 @@ import { ChromiumPage } from './page'
 
 /** A window manager works in its own time: what it did is read once it has been quiet for this long. */
 const SETTLING_MS = 120
+/** Some desktops give so much to a window that filled the screen and no longer does. */
+const SHARE_OF_SCREEN = 0.8
 
 /** macOS and Windows let no other program take the frame off a browser's window. */
 export const canBeFrameless = (isHeadless: boolean) => isHeadless || process.platform === 'linux'
@@ -76,17 +78,23 @@ export class ChromiumWindow extends WindowModel implements HostWindow {
     const { displays, runtime } = this.context
     await displays.look(tab)
     const { workArea } = displays.getPrimaryDisplay()
-    const { x, y, minWidth = 1, minHeight = 1 } = this.options
+    const { x, y, minWidth = 1, minHeight = 1, maximizable } = this.options
     // Nobody could reach what lies beyond a small or enlarged screen.
-    const fitAcross = (width: number) => Math.min(width, workArea.width)
-    const fitDown = (height: number) => Math.min(height, workArea.height)
-    this.options = { ...this.options, minWidth: fitAcross(minWidth), minHeight: fitDown(minHeight) }
+    this.options = {
+      ...this.options,
+      minWidth: Math.min(minWidth, workArea.width * SHARE_OF_SCREEN),
+      minHeight: Math.min(minHeight, workArea.height * SHARE_OF_SCREEN),
+    }
     if (this.state.bounds === firstBounds) {
       const centre = (start: number, room: number, size: number) => start + Math.round((room - size) / 2)
-      const [width, height] = [fitAcross(firstBounds.width), fitDown(firstBounds.height)]
+      const [width, height] = [
+        Math.min(firstBounds.width, workArea.width),
+        Math.min(firstBounds.height, workArea.height),
+      ]
       Object.assign(firstBounds, { width, height })
       firstBounds.x = x ?? centre(workArea.x, workArea.width, width)
       firstBounds.y = y ?? centre(workArea.y, workArea.height, height)
+      this.state.maximized = maximizable !== false && width === workArea.width && height === workArea.height
     }
     return WindowFrame.of(tab, this, runtime.options.isHeadless)
   }
