@@ -145,7 +145,8 @@ export async function contentOf(path: string, bytes: number): Promise<string> {
     for (const [index, position] of pieces.entries()) {
       const sound = await readPiece(file, piece, position)
       digest.update(sound)
-      if (isShort) sample = takeSample(sound.subarray(sound.length / 2))
+      const middle = sound.length / 2
+      if (isShort) sample = takeSample(sound.subarray(middle)) || takeSample(sound.subarray(0, middle))
       else if (index === 1) sample = takeSample(sound)
     }
     return CONTENT + digest.digest('hex') + sample

@@ -514,6 +514,7 @@ export const dbHandler = {
     'addOne',
     'addBatch',
     'addOneRealtime',
+    'hasOwnFile',
     'ensureWavCache',
     'cancelWavCache',
     'updateName',

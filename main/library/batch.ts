@@ -3,27 +3,47 @@ import { basename, resolve } from 'node:path'
 import { DB, inTransaction } from '@main/core/database/db'
 import { insertInPieces } from '@main/core/database/query-helpers'
 import { mediaSchema, noteSchema } from '@main/core/database/schema/library'
+import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { pathAccess } from '@main/core/path-access'
+import { findFile, limitReading } from '@main/core/same-file'
 import { AudioFileType } from '@shared/types/enums'
 import type { BatchFile, BatchOutcome, MediaRow } from '@shared/types/records'
 import { findMediaRowsByPath } from './media-lists'
 import { updateMediaRow } from './media-rows'
+import { ownershipOf } from './own-file'
 import { runHistoryAction } from './run-history.action'
 import { isQueued, lookAt } from './run-queue'
 import { runIdsOfMedia } from './run-rows'
 
+const FILES_AT_ONCE = 8
+
+/** The notes of other recordings that had these names before: each keeps its words. */
+async function findFormerOwners(batch: readonly BatchFile[], spaceId: number): Promise<Set<number>> {
+  const former = new Set<number>()
+  const mayRead = limitReading()
+  await forEachAtOnce(batch, FILES_AT_ONCE, async ({ filePath }) => {
+    const notes = pathAccess.canRead(filePath) ? findMediaRowsByPath(filePath, spaceId) : []
+    const file = notes.length > 0 && (await findFile(filePath).catch(() => undefined))
+    if (!file) return
+    for (const { id } of notes) if ((await ownershipOf(id, file, mayRead)) === 'none') former.add(id)
+  })
+  return former
+}
+
 /**
- * Puts many files in line: all of them at once, before any is read, so that neither a quit nor a crash leaves out a part.
- * A file that the space knows already gets a new run of its note, and the title if one was typed.
+ * Puts many files in line: all of them at once, before any is heard, so that neither a quit nor a crash leaves out a part.
+ * A recording that the space knows already gets a new run of its note, and the title if one was typed.
  */
-export function addBatch(files: readonly BatchFile[], spaceId: number): BatchOutcome {
+export async function addBatch(files: readonly BatchFile[], spaceId: number): Promise<BatchOutcome> {
   const batch = files.map((file) => ({ ...file, filePath: resolve(file.filePath) }))
+  const formerOwners = await findFormerOwners(batch, spaceId)
   return inTransaction(() => {
     const mediaByPath = new Map<string, MediaRow>()
     const outcome: BatchOutcome = { runs: [], busy: [], refused: [] }
     const accepted = batch.filter(({ filePath, name }) => {
       const isUsable = pathAccess.canRead(filePath) && existsSync(filePath)
-      const [media] = isUsable ? findMediaRowsByPath(filePath, spaceId) : []
+      const notes = isUsable ? findMediaRowsByPath(filePath, spaceId) : []
+      const media = notes.find(({ id }) => !formerOwners.has(id))
       const isBusy = media && runIdsOfMedia(media.id).some(isQueued)
       if (!isUsable) outcome.refused.push(filePath)
       if (isBusy) outcome.busy.push(filePath)

@@ -13,6 +13,7 @@ import { WaitsFor } from '@shared/types/record-status'
 import type { HeldUpRuns } from '@shared/types/records'
 import { eq, sql } from 'drizzle-orm'
 import { findMediaRow } from './media-rows'
+import { ownershipOf } from './own-file'
 import { findQueued, listQueued, withoutRoom } from './run-queue'
 
 const FILES_AT_ONCE = 8
@@ -65,8 +66,9 @@ export async function findWaitsFor(id: number): Promise<HeldUpRuns[number]> {
   if (!media) return undefined
   const path = media.filePath
   const found = await lookUnlessHanging(path, () => stat(path)).catch(() => undefined)
-  const isThere = found
-    ? !fileMarks || (await isMeant({ path, ...datesOf(found) }, fileMarks))
+  const file = found && { path, ...datesOf(found) }
+  const isThere = file
+    ? (!fileMarks || (await isMeant(file, fileMarks))) && (await ownershipOf(media.id, file)) !== 'none'
     : await lookUnlessHanging(media.wavFilePath, () => isWholeWav(media.wavFilePath)).catch(() => false)
   if (!isThere) return WaitsFor.File
   const model = modelOf(id)

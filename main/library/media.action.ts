@@ -8,7 +8,7 @@ import { mediaSchema, runHistorySchema } from '@main/core/database/schema/librar
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { pathAccess } from '@main/core/path-access'
-import { compare, datesOf, type FoundFile, isSureBirth, readMarks } from '@main/core/same-file'
+import { compare, datesOf, type FoundFile, findFile, isSureBirth, readMarks } from '@main/core/same-file'
 import { errorCode } from '@shared/log/errors'
 import { hasText } from '@shared/translation/lines'
 import { type LightRow, toLightMedia } from '@shared/types/light-row'
@@ -31,6 +31,7 @@ import { findLightRow, firstLightRows, listLightRows } from './light-list'
 import { appendFields, findMediaRowsByPath, listMediaRows, listRecentMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
+import { isFileOfNote, lookForFile } from './own-file'
 import { runHistoryAction } from './run-history.action'
 import { queueForFile } from './run-queue'
 import { runIdsOfMedia } from './run-rows'
@@ -94,6 +95,12 @@ export class MediaAction {
   async findByFilePath(filePath: string, spaceId: number): Promise<Media | null> {
     const [row] = findMediaRowsByPath(resolve(filePath), spaceId)
     return row ? appendFields(row) : null
+  }
+
+  /** False where it has gone, and where another recording has its name by now. */
+  async hasOwnFile(id: number): Promise<boolean> {
+    const found = await lookForFile(id)
+    return found !== undefined && found !== 'none'
   }
 
   ensureWavCache(id: number): Promise<string> {
@@ -203,7 +210,9 @@ export class MediaAction {
     const { filePath } = readMediaRow(id)
     const isHeard = heardFileOf(id)
     await this.remove(id)
-    return { file: isNoteFile(filePath) ? 'shared' : await removeRegularFile(filePath, isHeard), filePath }
+    const file = isNoteFile(filePath) && (await findFile(filePath).catch(() => undefined))
+    const isShared = file && (await isFileOfNote(file))
+    return { file: isShared ? 'shared' : await removeRegularFile(filePath, isHeard), filePath }
   }
 }
 

@@ -1,10 +1,12 @@
 import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isWholeWav } from '@main/converter/wav-header'
-import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
+import { readMarks } from '@main/core/same-file'
+import { I18nKey } from '@shared/i18n/keys'
 import { buildMediaWavCacheName } from '@shared/utils/wav-cache-name'
 import { findMediaRow, readMediaRow, updateMediaRow } from './media-rows'
+import { lookForFile } from './own-file'
 
 /** A film's picture may go on for a moment after its sound. */
 const LENGTH_TOLERANCE_S = 1
@@ -47,8 +49,15 @@ export async function dropWavCache(id: number, formerFile: string): Promise<void
 
 async function build(id: number, signal: AbortSignal): Promise<string> {
   const { filePath, wavFilePath: stored } = readMediaRow(id)
-  // What an earlier version made of a file that has gone since cannot be made again.
-  if (stored && !(await pathExists(filePath)) && (await isWholeWav(stored))) return stored
+  const found = await lookForFile(id)
+  // What was made of a file that has gone since cannot be made again.
+  if (found !== 'own' && found !== 'next' && stored && stored !== filePath && (await isWholeWav(stored))) return stored
+  if (found === 'none') throw new Error(I18nKey.error.fileNotExist.title)
+  if (found === 'next') {
+    // The dates of the two may agree, and then its sound would be that of the one before.
+    await dropWavCache(id, filePath)
+    updateMediaRow(id, { heardFile: await readMarks(filePath) })
+  }
   const conversion = ffmpegAction.convertToWavWithName(filePath, buildMediaWavCacheName(id), signal)
   await Promise.allSettled([conversion])
   const row = findMediaRow(id)

@@ -142,7 +142,7 @@ test('a stored translation is shown at once', async () => {
 
 test('only a file found at the same path is trusted from the cache', async () => {
   let exists = false
-  bridge.answers['file.exists'] = () => exists
+  Object.assign(bridge.answers, { 'file.exists': () => exists, 'media.hasOwnFile': () => true })
   await actions.checkMediaFileStatus(1, '/a')
   exists = true
   for (const path of ['/a', '/a', '/b']) expect((await actions.checkMediaFileStatus(1, path)).exists).toBe(true)

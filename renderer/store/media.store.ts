@@ -1,5 +1,5 @@
 import { CONFIG } from '@renderer/config/config'
-import { ipcAction } from '@renderer/ipc/action'
+import { hasNoteFile } from '@renderer/utils/ensure-file-exists'
 import { SearchStringType } from '@shared/types/enums'
 import {
   displayedSegments,
@@ -37,7 +37,7 @@ export interface MediaStore extends MediaData {
 
 function mediaActions(set: SetMedia, get: GetMedia) {
   async function refreshMediaFileStatus(mediaId: number, filePath: string): Promise<MediaFileStatus> {
-    const status = { exists: await ipcAction.file.exists(filePath), filePath, checkedAt: Date.now() }
+    const status = { exists: await hasNoteFile(mediaId, filePath), filePath, checkedAt: Date.now() }
     set({ mediaFileStatusMap: { ...get().mediaFileStatusMap, [mediaId]: status } })
     return status
   }

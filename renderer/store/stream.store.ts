@@ -89,7 +89,7 @@ export const useStreamStore = create<StreamStore>()((set) => {
 
       async openModalByMedia(entity, initParams) {
         const { id, filePath, name, fileDuration, fileType } = entity
-        if (!(await ensureFileExists(filePath))) return
+        if (!(await ensureFileExists(filePath, id))) return
         const event = 'params.modal.openByMedia'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a note', context: { mediaId: id } })
         await open(event, filePath, async () => ({

@@ -83,15 +83,17 @@ test('a note whose source has gone keeps the sound, also when the task is remove
 
 test.each([
   ['stays', 'changed', false],
-  ['goes with the note once that has its words', 'removed', true],
+  ['gets a note of its own, and goes with that', 'removed', true],
 ])('the next recording under the name of one that has gone %s', async (_what, file, isHeard) => {
   const { id, filePath } = await transcribed('REC0.mp3')
   rmSync(filePath)
-  const { mediaId } = await action.taskExportToNote(id, 1)
+  let { mediaId } = await action.taskExportToNote(id, 1)
   await recordSpeech(filePath, [SENTENCES[0]])
   if (isHeard) {
     watchTaskDb.update(id, fieldsOf({ path: filePath, ...(await readMarks(filePath))! }))
-    await action.taskExportToNote(id, 1, 'overwrite')
+    const next = await action.taskExportToNote(id, 1)
+    expect([next.type, next.mediaId === mediaId]).toEqual(['created', false])
+    mediaId = next.mediaId
   }
   await mediaAction.updateName(mediaId, 'Monday')
   expect(await mediaAction.removeWithFile(mediaId)).toEqual({ file, filePath })

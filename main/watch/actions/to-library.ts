@@ -13,6 +13,7 @@ import { mediaAction } from '@main/library/media.action'
 import { findMediaRowsByPath } from '@main/library/media-lists'
 import { updateMediaRow } from '@main/library/media-rows'
 import { noteAction } from '@main/library/note.action'
+import { isNoteOf, ownershipOf } from '@main/library/own-file'
 import { runHistoryAction } from '@main/library/run-history.action'
 import { findWhereabouts, isReplaced, marksOfTask } from '@main/watch/intake/known-files'
 import { findWritten } from '@main/watch/runs/open-files'
@@ -45,12 +46,14 @@ function spellingsOf(path: string): string[] {
   return stored.map((row) => row.path).filter((other) => other.toLowerCase() === path.toLowerCase())
 }
 
-/** Of several notes with this file, the one that was changed last. */
-export function findMediaId(filePath: string, spaceId: number): number | undefined {
-  if (!filePath) return undefined
+/** The notes under the name of this file, the one that was changed last first. */
+function findMediaIds(filePath: string, spaceId: number): number[] {
+  if (!filePath) return []
   const found = spellingsOf(resolve(filePath)).flatMap((path) => findMediaRowsByPath(path, spaceId))
-  return found.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt) || b.id - a.id)[0]?.id
+  return found.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt) || b.id - a.id).map(({ id }) => id)
 }
+
+export const findMediaId = (filePath: string, spaceId: number): number | undefined => findMediaIds(filePath, spaceId)[0]
 
 /** Where the note of a recording has its file that left its name to another one. Nothing ever lies there. */
 export const placeOfReplaced = ({ id, fileName }: Pick<WatchTask, 'id' | 'fileName'>) =>
@@ -63,9 +66,14 @@ async function readForNote(task: TaskRow): Promise<TaskRow> {
   return { ...task, filePath: placeOfReplaced(task), wavFilePath }
 }
 
-async function findMedia(filePath: string, spaceId: number): Promise<Media | undefined> {
-  const id = findMediaId(filePath, spaceId)
-  return id === undefined ? undefined : mediaAction.getOne(id)
+/** The note may be about another recording that had this name before, and keeps its words. */
+async function findMedia(task: TaskRow, spaceId: number): Promise<Media | undefined> {
+  const file = await findFile(task.filePath).catch(() => undefined)
+  for (const id of findMediaIds(task.filePath, spaceId)) {
+    const isAboutIt = file ? (await ownershipOf(id, file)) !== 'none' : isNoteOf(id, marksOfTask(task))
+    if (isAboutIt) return mediaAction.getOne(id)
+  }
+  return undefined
 }
 
 async function createMedia(task: WatchTask, spaceId: number): Promise<Media> {
@@ -114,7 +122,7 @@ export function exportTaskToNote(taskId: number, spaceId: number, mode: WatchExp
     context: { taskId, spaceId, mode },
     handler: async (operation): Promise<WatchExportToNoteResult> => {
       const task = await readForNote(readCompletedTask(taskId))
-      const earlier = await findMedia(task.filePath, spaceId)
+      const earlier = await findMedia(task, spaceId)
       if (earlier && mode === 'default') {
         const runHistoryId = earlier.currentRunHistoryId ?? earlier.runHistory[0]?.id ?? 0
         operation.end({ status: 'success', message: 'Watch task export conflict detected' })
@@ -151,7 +159,7 @@ export async function copyTasksToMedia(
         continue
       }
       const heard = await readForNote(task)
-      await addRun((await findMedia(heard.filePath, spaceId)) ?? (await createMedia(heard, spaceId)), heard)
+      await addRun((await findMedia(heard, spaceId)) ?? (await createMedia(heard, spaceId)), heard)
       const { transcripts, ...source } = task
       if (mode === 'move') moved.push(source)
       summary.success++

@@ -61,6 +61,7 @@ beforeEach(async () => {
     'transcriptionLimiter.releaseSlot': (id: number) => slots.ours.delete(id),
     'file.join': (...parts: string[]) => parts.join('/'),
     'file.exists': () => true,
+    'media.hasOwnFile': () => true,
     'media.ensureWavCache': () => '/cache/sound.wav',
     'media.cancelWavCache': () => {},
     'media.getLightRows': () => [aMedia(1)].map(rowOf),

@@ -49,7 +49,7 @@ export async function startTask(media: Pick<MediaRow, 'id' | 'filePath'>, params
     sendWarning(I18nKey.error.taskAlreadyRunning)
     return false
   }
-  if (!(await ensureFileExists(media.filePath))) return false
+  if (!(await ensureFileExists(media.filePath, media.id))) return false
   if (!(await queueRun(media.id, params))) sendInfo(I18nKey.error.alreadyInQueue)
   return true
 }

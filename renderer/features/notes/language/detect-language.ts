@@ -8,6 +8,7 @@ import { offerModelSettings } from '@renderer/services/use-check-model'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { taskStateOfMedia } from '@renderer/store/tasks.store'
+import { hasNoteFile } from '@renderer/utils/ensure-file-exists'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { WhisperLanguage, WhisperModel } from '@shared/types/enums'
@@ -50,7 +51,7 @@ export async function detectNoteLanguage(media: LightMedia, labelOf: (code: stri
   const { id, currentRunHistoryId: runId } = media
   const { detectingLanguageMediaIds, actions } = useMediaStore.getState()
   if (detectingLanguageMediaIds.has(id) || taskStateOfMedia(id)) return
-  if (!(await ipcAction.file.exists(media.filePath))) return sendWarning(I18nKey.error.fileNotExist.title)
+  if (!(await hasNoteFile(id, media.filePath))) return sendWarning(I18nKey.error.fileNotExist.title)
   const listed = media.currentRunHistory?.params
   const params = listed?.model || !runId ? listed : (await ipcDB.runHistory.getOne(runId))?.params
   if (!params?.model) return sendWarning(I18nKey.warning.noTranscriptionHistory)

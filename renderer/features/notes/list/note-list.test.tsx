@@ -31,6 +31,7 @@ async function show(notes: Media[]) {
   bridge = installBridge(
     {
       'file.exists': () => true,
+      'media.hasOwnFile': () => true,
       'file.join': (...parts: string[]) => parts.join('/'),
       'file.getFileSize': () => 1e8,
       'media.getLightRows': () => notes.map(rowOf),

@@ -24,7 +24,7 @@ const trackAddresses = (media = film()) => buildPlayerSource(media, true, 'Both'
 const label = () => screen.getByTestId('note-voicebar-progress-label').textContent
 
 beforeEach(async () => {
-  bridge = installBridge({ 'file.exists': () => true })
+  bridge = installBridge({ 'file.exists': () => true, 'media.hasOwnFile': () => true })
   await initConfig()
   useMediaStore.setState({ ...noMedia, media: aMedia(1) })
   usePlayStore.setState({ playingProgress: { 1: 3 }, playingVolume: 0.5 })
@@ -88,22 +88,28 @@ test('keys are left alone in a field, in a dialog and while the page is in the b
   expect(label()).toBe('00:00:03 / 00:01:00')
 })
 
-test('a file that went while the page was away is noticed on return, by the picture and by the bar', async () => {
-  const page = (active: boolean) => (
-    <PageActivityProvider active={active}>
-      <HeaderPlayer isVideo isDisplayVideo />
-      <VoiceBar />
-    </PageActivityProvider>
-  )
-  const { rerender } = render(page(false))
-  await waitFor(() => expect(useMediaStore.getState().mediaFileStatusMap[1]?.exists).toBe(true))
-  bridge.answers['file.exists'] = () => false
-  rerender(page(true))
-  await waitFor(() => expect(screen.getAllByRole('button', { name: 'Rebind file' })).toHaveLength(2))
+test.each([
+  ['went', 'file.exists'],
+  ['left its name to another recording', 'media.hasOwnFile'],
+])(
+  'a file that %s while the page was away is noticed on return, by the picture and by the bar',
+  async (_what, asked) => {
+    const page = (active: boolean) => (
+      <PageActivityProvider active={active}>
+        <HeaderPlayer isVideo isDisplayVideo />
+        <VoiceBar />
+      </PageActivityProvider>
+    )
+    const { rerender } = render(page(false))
+    await waitFor(() => expect(useMediaStore.getState().mediaFileStatusMap[1]?.exists).toBe(true))
+    bridge.answers[asked] = () => false
+    rerender(page(true))
+    await waitFor(() => expect(screen.getAllByRole('button', { name: 'Rebind file' })).toHaveLength(2))
 
-  act(() => useMediaStore.setState({ media: null }))
-  expect([label(), screen.queryByRole('status')]).toEqual(['00:00 / --', null])
-})
+    act(() => useMediaStore.setState({ media: null }))
+    expect([label(), screen.queryByRole('status')]).toEqual(['00:00 / --', null])
+  },
+)
 
 test('a WebM file shows its picture when it has one', () => {
   const typeOf = (isVideo: boolean) => buildPlayerSource(aMedia(1, { filePath: '/a.webm', isVideo }), true, '').type

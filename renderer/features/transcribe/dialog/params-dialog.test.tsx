@@ -35,6 +35,7 @@ beforeEach(async () => {
   useConfigStore.setState(useConfigStore.getInitialState())
   bridge = installBridge({
     'file.exists': () => true,
+    'media.hasOwnFile': () => true,
     'file.basename': () => 'talk.mp3',
     'file.join': (...names: string[]) => names.join('/'),
     'file.getFileSize': () => 52_428_800,

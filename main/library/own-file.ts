@@ -1,0 +1,99 @@
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { DB } from '@main/core/database/db'
+import { cachePrepare, notDeleted } from '@main/core/database/query-helpers'
+import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
+import {
+  compare,
+  type FileMarks,
+  type FoundFile,
+  findFile,
+  isAtHome,
+  isFormerContent,
+  isSameContent,
+  isSureBirth,
+} from '@main/core/same-file'
+import { AudioFileType } from '@shared/types/enums'
+import { and, eq, or, sql } from 'drizzle-orm'
+
+// Recorders use their names again, so another recording may lie where a note has its file. The note then keeps its words,
+// and has no file, as if its own had gone.
+
+/** In seconds. Two recordings are hardly ever so alike in length. */
+const LENGTH_TOLERANCE = 0.1
+
+const columns = {
+  id: media.id,
+  filePath: media.filePath,
+  fileType: media.fileType,
+  fileDuration: media.fileDuration,
+  createdAt: media.createdAt,
+  heardFile: media.heardFile,
+}
+const statements = cachePrepare(() => ({
+  byId: DB.select(columns)
+    .from(media)
+    .where(eq(media.id, sql.placeholder('id')))
+    .prepare(),
+  byPath: DB.select(columns)
+    .from(media)
+    .where(
+      and(
+        or(eq(media.filePath, sql.placeholder('path')), eq(media.wavFilePath, sql.placeholder('path'))),
+        notDeleted(media),
+      ),
+    )
+    .prepare(),
+  words: DB.select({ id: run.id })
+    .from(run)
+    // Longer than an empty list. Reads no text.
+    .where(and(eq(run.mediaId, sql.placeholder('id')), notDeleted(run), sql`octet_length(${run.transcripts}) > 2`))
+    .limit(1)
+    .prepare(),
+}))
+
+type NoteFile = NonNullable<ReturnType<typeof findNoteFile>>
+const findNoteFile = (id: number) => statements().byId.get({ id })
+
+/** "next": it has taken the place of one that nobody has heard. Somebody may also have worked on that. */
+export type Ownership = 'own' | 'next' | 'none'
+
+/** Whether a file under the name of a note's is the recording that the note is about. */
+export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => boolean): Promise<Ownership> {
+  const note = findNoteFile(id)
+  if (!note) return 'none'
+  // What this program has recorded or downloaded has names of its own.
+  if (note.fileType !== AudioFileType.File) return 'own'
+  if (!note.heardFile) return (await isOfFormerNote(note, file)) ? 'own' : 'none'
+  if ((await compare(file, note.heardFile, mayRead)) !== 'other') return 'own'
+  const isHeard = statements().words.get({ id }) !== undefined
+  return !isHeard && (await isAtHome(file.path, note.heardFile, file)) ? 'next' : 'none'
+}
+
+/** Earlier versions kept no more of a file than its length. */
+async function isOfFormerNote({ createdAt, fileDuration }: NoteFile, file: FoundFile): Promise<boolean> {
+  const newest = Math.max(file.changedAt, isSureBirth(file.madeAt) ? file.madeAt : 0)
+  if (newest <= Date.parse(createdAt)) return true
+  const found = await ffmpegAction.getMediaInfo(file.path).catch(() => undefined)
+  return !found?.duration || Math.abs(found.duration - fileDuration) <= LENGTH_TOLERANCE
+}
+
+/** The same, of a recording whose file may have gone. */
+export function isNoteOf(id: number, { content }: FileMarks): boolean {
+  const known = findNoteFile(id)?.heardFile?.content ?? ''
+  const isComparable = [known, content].every((one) => one && !isFormerContent(one))
+  return !isComparable || isSameContent(known, content)
+}
+
+/** Nothing when no file lies there, or its disk is away. */
+export async function lookForFile(id: number): Promise<Ownership | undefined> {
+  const file = await findFile(findNoteFile(id)?.filePath ?? '').catch(() => undefined)
+  return file && ownershipOf(id, file)
+}
+
+/** Whether a note plays this file. */
+export async function isFileOfNote(file: FoundFile): Promise<boolean> {
+  for (const { id, filePath } of statements().byPath.all({ path: file.path })) {
+    if (filePath !== file.path || (await ownershipOf(id, file)) !== 'none') return true
+  }
+  return false
+}
