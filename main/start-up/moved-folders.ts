@@ -48,7 +48,11 @@ export function followMovedFolders(): void {
 
 function movesFrom({ data, home }: Places): FolderMove[] {
   const { appDir, homeDir } = CONFIG.dirs
-  const moves = [{ from: data, to: appDir }]
+  const interrupted = (folder: string) => join(dirname(folder), 'recovery')
+  const moves = [
+    { from: data, to: appDir },
+    { from: interrupted(data), to: interrupted(appDir) },
+  ]
   // An account beside ours may still have its files where they were.
   if (home && !isOpen(home)) moves.push({ from: home, to: homeDir })
   return moves.filter(({ from, to }) => from !== to)

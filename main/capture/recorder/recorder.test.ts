@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import {
   chmodSync,
+  cpSync,
   existsSync,
   lchownSync,
   mkdirSync,
@@ -12,7 +13,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
@@ -186,6 +187,24 @@ test.each([
   for (const path of [old, foreign]) utimesSync(path, 0, 0)
   expect(await new RecordingRecoveryService().listPendingSessions()).toMatchObject([{ sessionId }])
   expect([old, young, foreign].map((path) => existsSync(path))).toEqual([false, true, true])
+  await recorder.cancel()
+})
+
+test('in a copy of the data folder, an interrupted recording is a copy too', async () => {
+  const recorder = await record(saveInfo('copied'))
+  const { sessionId, tempFilePath } = recorder.recoverySession!
+  await recorder.leave('quit')
+  const copy = join(folder, 'copy')
+  const [from, to] = [dirname(CONFIG.dirs.appDir), copy].map((userData) => join(userData, 'recovery')) as [
+    string,
+    string,
+  ]
+  cpSync(from, to, { recursive: true })
+  CONFIG.moves = [{ from, to }]
+  const result = await new RecordingRecoveryService(copy).discardSessions([sessionId])
+  CONFIG.moves = []
+  expect([result.discarded, existsSync(tempFilePath), await pendingIds()]).toEqual([[sessionId], true, [sessionId]])
+  expect(existsSync(tempFilePath.replace(from, to))).toBe(false)
   await recorder.cancel()
 })
 

@@ -22,7 +22,7 @@ import type { Media } from '@shared/types/records'
 import { parseRecord } from '@shared/utils/parse-record'
 import { recoveredName, writeUnderFreeName } from '../recorder/free-name'
 import { addRecordingNote } from './recording-note'
-import { folderOfStrategy, USER_DATA_FOLDER } from './recovery-folders'
+import { folderOfStrategy, USER_DATA_FOLDER, withPathsOfToday } from './recovery-folders'
 import { RecordingRecoveryIndexService, recordingRecoveryIndexService, type SessionEntry } from './session-index'
 import { type SessionText, SessionTexts, type TextChange } from './session-texts'
 
@@ -79,7 +79,13 @@ async function readSession(entry: SessionEntry): Promise<RecordingRecoverySessio
   const session = parseRecord(await readText(sessionFilePath).catch(() => ''))
   const isWhole = typeof session?.sessionId === 'string' && typeof session.tempFilePath === 'string'
   if (!isWhole) return undefined
-  return { ...session, sessionId, sessionFilePath, tempFilePath, saveLocation } as RecordingRecoverySession
+  return {
+    ...withPathsOfToday(session),
+    sessionId,
+    sessionFilePath,
+    tempFilePath,
+    saveLocation,
+  } as RecordingRecoverySession
 }
 
 /**

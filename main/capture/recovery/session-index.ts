@@ -5,7 +5,7 @@ import { KeyedLock } from '@main/core/keyed-lock'
 import type { RecordingRecoverySession } from '@shared/types/recording'
 import { isRecord } from '@shared/utils/is-record'
 import { parseRecord } from '@shared/utils/parse-record'
-import { recoveryFolder, USER_DATA_FOLDER } from './recovery-folders'
+import { recoveryFolder, USER_DATA_FOLDER, withPathsOfToday } from './recovery-folders'
 
 const FIELDS = ['sessionId', 'scene', 'status', 'updatedAt', 'sessionFilePath', 'tempFilePath', 'saveLocation'] as const
 export type SessionEntry = Pick<RecordingRecoverySession, (typeof FIELDS)[number]>
@@ -30,7 +30,7 @@ export class RecordingRecoveryIndexService {
   /** The latest change comes last. */
   async listSessions(): Promise<SessionEntry[]> {
     const index = parseRecord(await readFile(this.getActiveSessionsIndexPath(), 'utf8').catch(() => ''))
-    return Array.isArray(index?.sessions) ? index.sessions.filter(isEntry) : []
+    return Array.isArray(index?.sessions) ? index.sessions.filter(isEntry).map(withPathsOfToday) : []
   }
 
   upsertSession(session: RecordingRecoverySession): Promise<void> {

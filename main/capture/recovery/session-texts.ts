@@ -10,7 +10,7 @@ import type { RecordingRecoverySession } from '@shared/types/recording'
 import type { TranslationChoice } from '@shared/types/records'
 import type { Segment } from '@shared/types/segment'
 import { parseRecord } from '@shared/utils/parse-record'
-import { recoveryFolder } from './recovery-folders'
+import { recoveryFolder, withPathsOfToday } from './recovery-folders'
 
 /** What a live session has understood, with all that its note needs. */
 export interface SessionText {
@@ -101,7 +101,7 @@ export class SessionTexts {
     // A line that was cut off, as by a full disk, was written once more.
     for (const change of lines.map(parseRecord)) if (change) apply(text, change as TextChange)
     text.segments = [...new Map(text.segments.map((segment) => [segment.id, segment])).values()]
-    return text.session && text.note ? withLastLine(text) : undefined
+    return text.session && text.note ? withLastLine({ ...text, session: withPathsOfToday(text.session) }) : undefined
   }
 
   async forget(sessionId: string): Promise<void> {
