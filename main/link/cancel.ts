@@ -194,6 +194,9 @@ export class LinkCancelService {
   private async stop(task: LinkTask, intent: LinkCancelIntent) {
     const { id } = task
     if (intent === 'task') await this.recognition.runs.stop(id, intent)
+    // Right after a start, a recording waits for the disks of other links. Only one that goes on can end with a whole file.
+    const isInterrupted = task.status === Status.Downloading && task.recognition?.isLive && !this.isBusy(task)
+    if (isInterrupted && intent === 'currentOperation') this.downloads.startAgain(task, { isFirst: true })
     let wasDownloading = false
     // A download that fails at this very moment has got in line again.
     while (this.downloads.queue.remove(id) || (await this.downloads.runs.stop(id, intent))) wasDownloading = true
@@ -230,13 +233,10 @@ export class LinkCancelService {
 /** What has been heard of a link stays there to read. */
 const statusWhenCancelled = ({ transcriptId }: LinkTask): Status => (transcriptId ? Status.Completed : Status.Cancelled)
 
-/**
- * Right after a start nothing works for a task yet: first its disk has to answer, which one that sleeps does late. A
- * broadcast is recorded all the same, for nobody has it once more.
- */
-function stepBeforeIdle({ status, recognition }: LinkTask): Status {
+/** Right after a start nothing works for a task yet: first its disk has to answer, which one that sleeps does late. */
+function stepBeforeIdle({ status }: LinkTask): Status {
   if (status === Status.Transcribing) return Status.PrepareTranscription
-  return status === Status.Downloading && !recognition?.isLive ? Status.PrepareDownload : status
+  return status === Status.Downloading ? Status.PrepareDownload : status
 }
 
 type RetryType = 'recognition' | 'transcription' | 'prepare-download' | 'download'

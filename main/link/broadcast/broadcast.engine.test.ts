@@ -1,5 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
+import { lookInTurn } from '@main/core/disk-turns'
 import { linkConfigService } from '@main/network/link-config.service'
 import { DownloadProgressType, type LinkTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
@@ -8,6 +9,7 @@ import { broadcast } from '../../../tests/support/broadcast'
 import { ffmpeg } from '../../../tests/support/librivox'
 import { addLinks, installLinkEngine, startDownload, wordsOf } from '../../../tests/support/link-engine'
 import { MediaSite } from '../../../tests/support/media-site'
+import { updateTaskRow } from '../history/task-rows'
 import { LinkTranscriptionAction, linkTranscriptionAction as links } from '../link-transcription.action'
 
 vi.mock('@platform', () => import('@platform/testing'))
@@ -82,20 +84,28 @@ test('a station that is muted is recorded until it is stopped, also when its con
 
 test('what was recorded outlives the application, which goes on with it, and is heard once the broadcast is over', async () => {
   const live = await broadcast(site, 'talk')
-  const [task] = await addLinks(live.url)
-  void startDownload(task!, ({ hasVideo }) => hasVideo)
-  await shows(task!, Recording)
-  await recordsMore(task!)
+  const [task, unwanted, talk] = await addLinks(live.url, `${live.url}?again`, site.url('speech.mp3'))
+  for (const each of [task!, unwanted!]) void startDownload(each, ({ hasVideo }) => hasVideo)
+  for (const each of [task!, unwanted!]) await shows(each, Recording)
+  await Promise.all([recordsMore(task!), recordsMore(unwanted!)])
   await links.stopAll()
   expect(task!.status).toBe(Status.Downloading)
 
+  // At the start, all wait for the disk of one.
+  const downloadedFilePath = '/dev/shm/talk.mp3'
+  updateTaskRow(talk!.id, { status: Status.Transcribing, downloadedFilePath })
+  let wake = () => {}
+  void lookInTurn(downloadedFilePath, () => new Promise<void>((resolve) => (wake = resolve)))
   const restarted = new LinkTranscriptionAction()
-  expect(await restarted.markInterruptedTasksAsError()).toMatchObject({ resumed: 1 })
-  const resumed = (await restarted.getTask(task!.id))!
-  await shows(resumed, Recording)
-  await recordsMore(resumed)
+  expect(await restarted.markInterruptedTasksAsError()).toMatchObject({ resumed: 3 })
+  const [resumed, stopped] = await restarted.getTasks([task!.id, unwanted!.id])
+  await restarted.cancelCurrentOperation(unwanted!.id)
+  expect(await live.isWholeIn(stopped!.downloadedFilePath!)).toBe(true)
+  wake()
+  await shows(resumed!, Recording)
+  await recordsMore(resumed!)
   // ffmpeg ends its list when it ends.
   await live.end()
-  expect((await wordsOf(resumed)).length).toBeGreaterThan(0)
-  expect(await live.isWholeIn(resumed.downloadedFilePath!)).toBe(true)
+  expect((await wordsOf(resumed!)).length).toBeGreaterThan(0)
+  expect(await live.isWholeIn(resumed!.downloadedFilePath!)).toBe(true)
 })
