@@ -101,7 +101,7 @@ async function buildDerived(
     const result = await build((suffix) => {
       const path = derivedPath.replace(/\.wav$/i, `.${randomUUID()}${suffix}`)
       // A long separation reads its input without writing to it, so that it looks abandoned.
-      temporaries.set(path, audioCacheManager.hold(path))
+      temporaries.set(path, audioCacheManager.keep(path))
       return path
     })
     await rename(result, derivedPath).catch(async (error) => {
@@ -116,7 +116,7 @@ async function buildDerived(
 
 /** An engine may open the file more than once, so it stays in the cache until the caller cleans up. */
 async function handOut(derivedPath: string): Promise<PreparedAudio> {
-  const letGo = audioCacheManager.hold(derivedPath)
+  const letGo = audioCacheManager.keep(derivedPath)
   await audioCacheManager.touchDerivedCache(derivedPath)
   audioCacheManager.scheduleMaintenance()
   return { path: derivedPath, isOriginal: false, cleanup: async () => letGo() }

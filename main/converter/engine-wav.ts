@@ -94,7 +94,7 @@ export async function ensureWhisperFormat(
     if (await reuseSoundCopy(path, inputPath)) return
     const changedAt = await lastChangeOf(inputPath)
     await writeAside(path, async (aside) => {
-      const letGo = audioCacheManager.hold(aside)
+      const letGo = audioCacheManager.keep(aside)
       try {
         await convertInStep(inputPath, aside, WHISPER_TRANSCRIBE_FFMPEG, signal)
         await assertPlayable(aside)
@@ -119,7 +119,7 @@ export async function convertToWavWithName(
 export async function prepareSpeakerDiarizationAudio(inputPath: string, signal?: AbortSignal): Promise<PreparedAudio> {
   if (await isSpeakerDiarizationCompatibleFormat(inputPath)) return originalAudio(inputPath)
   const path = join(CONFIG.dirs.cacheDir, `speaker-diarization-${randomUUID()}.wav`)
-  const letGo = audioCacheManager.hold(path)
+  const letGo = audioCacheManager.keep(path)
   const cleanup = () =>
     rm(path, { force: true })
       .catch(() => {})

@@ -33,7 +33,7 @@ function diskOf(path: string): string {
   if (!CONFIG.isLinux) return path.split(sep, path.startsWith(sep) ? 3 : 1).join(sep)
   const readAt = performance.now()
   if (readAt - list.readAt > LIST_LASTS_MS) list = { readAt, tops: readTops(), places: new Map() }
-  return topOf(placeOf(path))
+  return topOf(followLinks(path))
 }
 
 const topOf = (path: string) => list.tops.find((top) => `${path}/`.startsWith(top)) ?? ''
@@ -42,15 +42,15 @@ const topOf = (path: string) => list.tops.find((top) => `${path}/`.startsWith(to
  * Where links lead, as from a home folder to a network drive. Only on the disks without which this program can't run
  * either: any other one may hang.
  */
-function placeOf(path: string): string {
+function followLinks(path: string): string {
   const folder = dirname(path)
   const known = folder === path ? path : list.places.get(path)
   if (known) return known
-  let place = join(placeOf(folder), basename(path))
+  let place = join(followLinks(folder), basename(path))
   // Also ends a circle of links.
   list.places.set(path, place)
   const target = ['/', topOf(CONFIG.dirs.appDir)].includes(topOf(place)) && readLink(place)
-  if (target) place = placeOf(resolve(dirname(place), target))
+  if (target) place = followLinks(resolve(dirname(place), target))
   list.places.set(path, place)
   return place
 }

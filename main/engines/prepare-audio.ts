@@ -11,7 +11,7 @@ export async function prepareAudio(
   signal?: AbortSignal,
   onStage?: (stage: TranscriptionStage) => void,
 ): Promise<PreparedAudio> {
-  const letGo = audioCacheManager.hold(audioPath)
+  const letGo = audioCacheManager.keep(audioPath)
   let voice: PreparedAudio | undefined
   try {
     if (vocalSeparation && vocalSeparationBridge.isModelAvailable()) {

@@ -48,7 +48,7 @@ export class SpeakerDiarizationAction {
     const controller = new AbortController()
     this.runs.add(controller)
     const stopWatchingPage = sender.onGone(() => controller.abort())
-    const releaseModel = modelUse.hold(SPEAKER_DIARIZATION_MODEL_ID)
+    const releaseModel = modelUse.keep(SPEAKER_DIARIZATION_MODEL_ID)
     try {
       const run = await runHistoryAction.getOne(runHistoryId)
       if (!run.isFinished || run.transcripts.length === 0) {

@@ -79,7 +79,7 @@ export class LiveGroup<Request extends { note?: LiveNote }> {
       createEngine,
       onEnd: () => finish(),
     })
-    const releaseModel = modelUse.hold(model)
+    const releaseModel = modelUse.keep(model)
     const forgetPage = sender.onGone((why) => {
       if (why === 'crashed') void tellLoss()
       void this.stop()

@@ -2,20 +2,20 @@ import { I18nKey } from '@shared/i18n/keys'
 
 /** Knows which models are being read or written, so that none is deleted or moved from under its user. */
 export class ModelUse {
-  private readonly holds = new Set<{ model: string; reason: string }>()
+  private readonly uses = new Set<{ model: string; reason: string }>()
 
   /**
    * For an engine that outlives one call. Answers the function that lets the model go. `reason` is a translation key: it
    * tells whoever wants to delete the model what to do first.
    */
-  hold(model: string, reason: string = I18nKey.warning.modelInUse): () => void {
-    const hold = { model, reason }
-    this.holds.add(hold)
-    return () => void this.holds.delete(hold)
+  keep(model: string, reason: string = I18nKey.warning.modelInUse): () => void {
+    const use = { model, reason }
+    this.uses.add(use)
+    return () => void this.uses.delete(use)
   }
 
   async during<Result>(model: string, work: () => Promise<Result>): Promise<Result> {
-    const release = this.hold(model)
+    const release = this.keep(model)
     try {
       return await work()
     } finally {
@@ -25,12 +25,12 @@ export class ModelUse {
 
   /** Without a model: whether any is in use. */
   isInUse(model?: string): boolean {
-    return [...this.holds].some((hold) => !model || hold.model === model)
+    return [...this.uses].some((use) => !model || use.model === model)
   }
 
   assertIdle(model?: string): void {
-    const hold = [...this.holds].find((one) => !model || one.model === model)
-    if (hold) throw new Error(model ? hold.reason : I18nKey.warning.modelPathInUse)
+    const use = [...this.uses].find((one) => !model || one.model === model)
+    if (use) throw new Error(model ? use.reason : I18nKey.warning.modelPathInUse)
   }
 }
 

@@ -42,7 +42,7 @@ type Options = ReturnType<typeof defaultOptions>
  */
 export class AudioCacheManager {
   /** One for each build or run that needs a file. Several may need the same one. */
-  private readonly holds = new Set<{ path: string }>()
+  private readonly uses = new Set<{ path: string }>()
   private readonly options: Options
   private maintenanceTimer: NodeJS.Timeout | undefined
   private maintenancePromise: Promise<void> | undefined
@@ -53,10 +53,10 @@ export class AudioCacheManager {
   }
 
   /** Keeps the file from being removed here. Answers the function that lets it go. */
-  hold(path: string): () => void {
-    const hold = { path }
-    this.holds.add(hold)
-    return () => void this.holds.delete(hold)
+  keep(path: string): () => void {
+    const use = { path }
+    this.uses.add(use)
+    return () => void this.uses.delete(use)
   }
 
   /** Marks a derived file as just used: file systems often do not record reads. */
@@ -101,13 +101,13 @@ export class AudioCacheManager {
   async listNeeded(): Promise<string[]> {
     const copies = await listSoundCopies(this.options.cacheDir)
     return [
-      ...[...this.holds].map(({ path }) => path),
+      ...[...this.uses].map(({ path }) => path),
       ...copies.flatMap(({ path, kind }) => (kind === 'only' ? path : [])),
     ]
   }
 
   private isInUse(path: string): boolean {
-    return [...this.holds].some((hold) => hold.path === path)
+    return [...this.uses].some((use) => use.path === path)
   }
 
   private isManagedDerivedCachePath(path: string): boolean {

@@ -99,7 +99,7 @@ describe('derived audio', () => {
     const { cacheDir, manager } = newCache()
     const old = (name: string) => put(join(cacheDir, 'derived', name), 1, 20 * DAY)
     await manager.touchDerivedCache(old('used.wav'))
-    manager.hold(old('busy.input.wav'))
+    manager.keep(old('busy.input.wav'))
     old('idle.wav')
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     manager.scheduleMaintenance()
@@ -173,7 +173,7 @@ describe('sound that was converted for the engines', () => {
   test('emptying the cache leaves what is in use or cannot be made again', async () => {
     const source = put(join(newFolder(), 'talk.mp3'))
     const stays = [copyOf(`watch-${watched('/gone.mp3')}-v2`), put(await getDerivedAudioCachePath(source))]
-    const letGo = audioCacheManager.hold(stays[1]!)
+    const letGo = audioCacheManager.keep(stays[1]!)
     put(await getDerivedAudioCachePath('/other.wav'))
     copyOf(`watch-${watched(source)}-v2`)
     expect(await cacheAction.clearCacheDirectory(cacheDir)).toEqual({ success: true, filesDeleted: 1 })

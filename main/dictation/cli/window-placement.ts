@@ -36,7 +36,7 @@ export function calculateWindowPosition(
 }
 
 /** Held between both ends; the lower one wins when they cross. */
-const hold = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
+const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
 export function adjustForScreenBounds(
   position: ScreenPoint,
@@ -52,7 +52,7 @@ export function adjustForScreenBounds(
   if (x + size.width > right - margin) x = right - size.width - margin
   if (y < screen.y + margin) y = screen.y + margin
   if (y + size.height > bottom - margin) y = bottom - size.height - margin
-  const adjusted = { x: hold(x, screen.x, right - size.width), y: hold(y, screen.y, bottom - size.height) }
+  const adjusted = { x: clamp(x, screen.x, right - size.width), y: clamp(y, screen.y, bottom - size.height) }
   const context = { position, adjusted, screen }
   OBS_LOGGER.debug({
     event: 'cli.window.position.adjust',

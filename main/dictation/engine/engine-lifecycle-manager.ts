@@ -140,7 +140,7 @@ export class EngineLifecycleManager {
   private startWarmup(config: DictationEngineConfig): void {
     const request = engineToLoadAhead(config)
     if (!request || this.endWarmup) return
-    const letModelGo = modelUse.hold(request.model, I18nKey.warning.modelHeldByDictation)
+    const letModelGo = modelUse.keep(request.model, I18nKey.warning.modelHeldByDictation)
     this.endWarmup = async () => {
       this.endWarmup = undefined
       await dictationWarmupService.stopWarmup()
@@ -157,7 +157,7 @@ export class EngineLifecycleManager {
     const owned: Owned = {
       engine,
       isLoaded: false,
-      letModelGo: modelUse.hold(config.modelLocation, I18nKey.warning.modelHeldByDictation),
+      letModelGo: modelUse.keep(config.modelLocation, I18nKey.warning.modelHeldByDictation),
       ready: observeOperation({
         event: 'dictation.engine.load',
         context: { engineType: config.engineType },

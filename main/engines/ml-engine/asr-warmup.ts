@@ -39,7 +39,7 @@ export async function warmupMlEngineAsrModel(request: {
   const { model, modelDir, modelLocation } = request
   const stages: AsrWarmupResult['stages'] = []
   const bridge = new MlEngineStreamBridge()
-  const releaseModel = modelUse.hold(model)
+  const releaseModel = modelUse.keep(model)
   try {
     await performAsrModelWarmup(model, modelDir)
     stages.push('offline')

@@ -50,7 +50,7 @@ export class WhisperRun {
 
   /** The model cannot be deleted or moved until the run has ended. */
   start(model: string): void {
-    const releaseModel = modelUse.hold(model)
+    const releaseModel = modelUse.keep(model)
     const language = Object.values(WhisperLanguage).find((code) => code === valueAfter(this.args, '--language'))
     this.runLog = ''
     if (this.heard) this.tell(this.heard.segments)

@@ -150,7 +150,7 @@ export class ManualTranslationJobService {
   /** Ends the job whatever happens, so that its run is free again and the next one gets its turn. */
   private async execute(job: Job): Promise<void> {
     // Also between two batches, when nobody translates, its model may not be deleted.
-    const letModelGo = job.request.modelKey ? modelUse.hold(job.request.modelKey) : undefined
+    const letModelGo = job.request.modelKey ? modelUse.keep(job.request.modelKey) : undefined
     try {
       await this.translateAll(job)
       await this.finish(job, { status: 'completed' })

@@ -19,14 +19,14 @@ export type RunStore = Pick<
 
 type StoredTranslation = Pick<RunHistory, 'translation' | 'translationMeta'>
 
-const placeOf = ({ start, stop, text }: Segment) => `${start} ${stop} ${text}`
+const keyOf = ({ start, stop, text }: Segment) => `${start} ${stop} ${text}`
 
 /** What a job stores with its run, beside whatever the user changes there meanwhile. */
 export class RunRecord {
-  private readonly places: string[]
+  private readonly keys: string[]
   /** By segment, as the lists of `state`. */
   private readonly lastStored: TranslationLines
-  private placeIndexes?: Map<string, number>
+  private indexByKey?: Map<string, number>
   /** What waits aside may still be from a translation that was given up. */
   private isDraftOurs: boolean
 
@@ -42,8 +42,8 @@ export class RunRecord {
   ) {
     this.isDraftOurs = state.mode === 'resume'
     const earlier = isReplacement ? (this.isDraftOurs ? draft : undefined) : run
-    this.places = displayedSegments(run).map(placeOf)
-    this.lastStored = this.places.map((_, index) => earlier?.translation?.[index] ?? null)
+    this.keys = displayedSegments(run).map(keyOf)
+    this.lastStored = this.keys.map((_, index) => earlier?.translation?.[index] ?? null)
   }
 
   /**
@@ -140,9 +140,9 @@ export class RunRecord {
 
   /** Which segment of the start this is. Those that are alike to the letter and the hundredth are one as good as another. */
   private indexOf(segment: Segment, at: number): number | undefined {
-    const place = placeOf(segment)
-    if (this.places[at] === place) return at
-    this.placeIndexes ??= new Map(this.places.map((known, index) => [known, index]))
-    return this.placeIndexes.get(place)
+    const key = keyOf(segment)
+    if (this.keys[at] === key) return at
+    this.indexByKey ??= new Map(this.keys.map((known, index) => [known, index]))
+    return this.indexByKey.get(key)
   }
 }

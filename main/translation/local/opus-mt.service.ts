@@ -102,7 +102,7 @@ export class OpusMtTranslationService {
     const { model: modelName, type } = modelInfo
     const modelDir = resolveModelDir(modelName)
     const turn = ++this.turn
-    const letModelGo = modelUse.hold(toModelKey(modelInfo))
+    const letModelGo = modelUse.keep(toModelKey(modelInfo))
     this.clearIdleTimer()
     this.updateRuntimeState({ ...FRESH, status: 'warming', progress: 0, modelName })
     try {
@@ -159,7 +159,7 @@ export class OpusMtTranslationService {
     throwIfAborted(signal)
     const onAbort = () => void this.release()
     signal?.addEventListener('abort', onAbort, { once: true })
-    const letModelGo = modelUse.hold(toModelKey(modelInfo))
+    const letModelGo = modelUse.keep(toModelKey(modelInfo))
     try {
       await this.ensureReady(modelInfo)
       const { turn } = this

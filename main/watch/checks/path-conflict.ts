@@ -6,14 +6,14 @@ import { I18nKey } from '@shared/i18n/keys'
 import type { PathConflict } from '@shared/types/watch'
 
 /** Also drops a separator at the end, and follows links. Letter case counts on every platform. */
-const placeOf = (path: string) => realLocation(resolve(path)) ?? resolve(path)
+const resolveFolder = (path: string) => realLocation(resolve(path)) ?? resolve(path)
 
 /** Whether a folder may be watched beside those that are watched already, in whichever space. */
 export function checkConflict(folderPath: string, recursive: boolean, excludeConfigId?: number): PathConflict {
-  const wanted = placeOf(folderPath)
+  const wanted = resolveFolder(folderPath)
   for (const conflictingConfig of watchConfigDb.findAll()) {
     if (conflictingConfig.id === excludeConfigId) continue
-    const existing = placeOf(conflictingConfig.folderPath)
+    const existing = resolveFolder(conflictingConfig.folderPath)
     const conflict = (conflictType: Conflict, message: string) =>
       ({ hasConflict: true, conflictType, conflictingConfig, message }) as const
     if (existing === wanted) return conflict('exact', I18nKey.watch.pathConflictExact)

@@ -31,7 +31,7 @@ interface WatcherEvents {
 }
 
 /** Another disk under the same name is another place. */
-const placeOf = (folderPath: string) =>
+const identityOf = (folderPath: string) =>
   lookInTurn(folderPath, () => stat(folderPath)).then(
     ({ dev, ino, birthtimeMs }) => `${dev}:${ino}:${birthtimeMs}`,
     () => undefined,
@@ -57,10 +57,10 @@ export async function openFolderWatcher(
   const { FSWatcher } = await import('chokidar')
   // A watched folder that is itself a link would report nothing.
   const root = await realpath(folderPath)
-  const place = await placeOf(folderPath)
+  const identity = await identityOf(folderPath)
   let isLost = false
   const isInPlace = async () => {
-    isLost ||= (await placeOf(folderPath)) !== place
+    isLost ||= (await identityOf(folderPath)) !== identity
     return !isLost
   }
   const toOwnPath = (path: string) => (root === folderPath ? path : join(folderPath, relative(root, path)))
@@ -109,7 +109,7 @@ export async function openFolderWatcher(
     const isAboutRoot = watchedPath === root && name === basename(root)
     // A subfolder may have the same name.
     if (!CONFIG.isLinux || event !== 'rename' || !isAboutRoot || existsSync(join(root, name))) return
-    const isSame = (await placeOf(folderPath)) === place && (await wasJustMarked(folderPath))
+    const isSame = (await identityOf(folderPath)) === identity && (await wasJustMarked(folderPath))
     if (!isSame) lose()
   })
 

@@ -63,7 +63,7 @@ async function detectUnlessKnown(path: string, inputPath: string, vad: MlEngineV
   OBS_LOGGER.debug({ event: 'vad-cache.miss' })
   OBS_LOGGER.info({ event: 'ml-engine-asr.vad.cache-miss', message: 'VAD cache miss, running standalone VAD' })
   await writeAside(path, (outputPath) => {
-    const letGo = audioCacheManager.hold(outputPath)
+    const letGo = audioCacheManager.keep(outputPath)
     return asrBridge.runVad({ ...vad, ...control, inputPath, outputPath }).finally(letGo)
   })
   OBS_LOGGER.info({ event: 'ml-engine-asr.vad.completed', message: 'Standalone VAD completed, result cached' })
