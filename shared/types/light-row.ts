@@ -20,6 +20,9 @@ export const LIGHT_COLUMNS = [
 ] as const
 
 type Column = (typeof LIGHT_COLUMNS)[number]
+type Shared = Column & keyof LightMedia
+/** Those whose values need no conversion: a flag comes as 0 or 1. */
+type PlainColumn = { [Name in Shared]: boolean extends LightMedia[Name] ? never : Name }[Shared]
 
 /**
  * A note of the list as SQLite gives it: bare values in the order of the columns, flags as 0 or 1, and the run as JSON
@@ -52,7 +55,7 @@ export function extensionOf(filePath: string): string {
 }
 
 export function toLightMedia(values: LightRow): LightMedia {
-  const plain = <Name extends Column & keyof LightMedia>(name: Name) => values[POSITION[name]] as LightMedia[Name]
+  const plain = <Name extends PlainColumn>(name: Name) => values[POSITION[name]] as LightMedia[Name]
   const runId = plain('currentRunHistoryId')
   const run = values[POSITION.currentRunHistory]
   return {
