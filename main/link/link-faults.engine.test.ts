@@ -103,6 +103,9 @@ test('a full disk, a deleted file and a missing model are told, and what was los
   const told = { taskId: task!.id, error: { message: errors.insufficientSpace, waitsFor: WaitsFor.Room } }
   expect(events('link-transcription.download.error')).toMatchObject([told])
   expect(task).toMatchObject({ status: Status.Error, error: told.error })
+  const [unread] = await addLinks(site.url('unread.mp3'))
+  expect(unread).toMatchObject({ status: Status.Error, error: { ...told.error, stage: 'recognition' } })
+  await links.deleteTask(unread!.id)
   await installYtDlp()
 
   await links.retryDownload(task!.id)

@@ -223,11 +223,11 @@ async function askPatiently(task: LinkTask, run: TaskRun, phase: Phase): Promise
   try {
     return await askForPhase(task, run, phase)
   } catch (error) {
-    if (run.signal.aborted || !(error instanceof LinkTaskFailure) || !isConnectionFailure(error.taskError)) throw error
+    if (run.signal.aborted || !(error instanceof LinkTaskFailure)) throw error
     const found = await addWaitsFor(error.taskError, task, run.signal)
     if (found !== error.taskError) throw new LinkTaskFailure(found)
     // A site that answers, but not in time, would take as long again.
-    if (found.type === ErrorType.RecognitionTimeout) throw error
+    if (!isConnectionFailure(found) || found.type === ErrorType.RecognitionTimeout) throw error
     return askForPhase(task, run, phase)
   }
 }
