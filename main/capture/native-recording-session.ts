@@ -7,6 +7,7 @@ import { type CaptureNotice, CaptureSession, describeCaptureError } from './engi
 import { MicrophoneCommands } from './engine/microphone-commands'
 import { recordingStorageGuardService } from './recorder/storage-guard'
 import { recordingRecoveryService } from './recovery/recording-recovery.service'
+import { desktopChoice } from './sources/desktop-choice'
 
 const READY_MS = 10_000
 const STOP_MS = 15_000
@@ -57,18 +58,19 @@ export class CaptureEngineRecordingSession extends MicrophoneCommands {
     })
     const { tempFilePath: recordingOutputPath } = this.recovery
     const { frameRate, microphone: micUID } = saveInfo
-    const session = makeSession({ sourceId, recordingOutputPath, frameRate, micUID })
-    this.captureSession = session
     try {
+      const pictureNode = await desktopChoice.choosePicture()
+      const session = makeSession({ sourceId, pictureNode, recordingOutputPath, frameRate, micUID })
+      this.captureSession = session
       const ready = awaitNotice(session, READY_MS, readStart, () => new Error('Capture session start timed out'))
       ready.catch(() => {})
       session.start()
       await ready
+      session.on('sessionEvent', this.watch)
     } catch (error) {
       await this.cancel()
       throw error
     }
-    session.on('sessionEvent', this.watch)
     captureEngineAction.registerOrchestrator(SCOPE, this)
   }
 

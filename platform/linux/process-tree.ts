@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, readlinkSync } from 'node:fs'
 
 /** 0 for a process that has gone, and for the first one. */
 function parentOf(pid: number): number {
@@ -15,6 +15,21 @@ function parentOf(pid: number): number {
 export function descendsFrom(pid: number, ancestor: number): boolean {
   for (let each = pid; each > 0; each = parentOf(each)) if (each === ancestor) return true
   return false
+}
+
+function executableOf(pid: number): string | undefined {
+  try {
+    return readlinkSync(`/proc/${pid}/exe`)
+  } catch {
+    return undefined
+  }
+}
+
+/** The first process of the program that `pid` is part of: a browser plays its sound in a child that comes and goes. */
+export function findFirstOfProgram(pid: number): number {
+  const parent = parentOf(pid)
+  const executable = executableOf(pid)
+  return executable && executableOf(parent) === executable ? findFirstOfProgram(parent) : pid
 }
 
 function commandOf(pid: number): string {

@@ -6,8 +6,10 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { parseRecord } from '@shared/utils/parse-record'
 import { type Flags, UsageError } from '../common/flags'
 import { sendEvent, warn } from './output'
+import { DesktopCast } from './picture/desktop-cast'
 import { Film } from './picture/film'
 import { Grabber } from './picture/grabber'
+import type { Pictures } from './picture/pictures'
 import { Surface } from './picture/surface'
 import { Microphone } from './sound/microphone'
 import { Mixer } from './sound/mixer'
@@ -39,6 +41,7 @@ function readOptions(flags: Flags) {
     output: { rate, channels },
     sampleFormat: flags.oneOf('--format', ['s16le', 'f32le']) ?? 's16le',
     microphone: flags.text('--mic-uid'),
+    pictureNode: flags.number('--picture-node'),
     filmPath: flags.text('--record-output'),
     frameRate,
   }
@@ -52,7 +55,7 @@ class Capture {
   private readonly microphone: Microphone
   private playback?: Playback
   private surface?: Surface
-  private grabber?: Grabber
+  private grabber?: Pictures
   private film?: Film
   private watch?: { stop(): void }
   private isPaused = false
@@ -80,9 +83,10 @@ class Capture {
   }
 
   async start(): Promise<void> {
-    const { sourceId, filmPath, frameRate, micOnly, microphone } = this.options
-    // A screen without a film needs no X server.
-    const surface = sourceId && (filmPath || sourceId.startsWith('window:')) ? Surface.open(sourceId) : undefined
+    const { sourceId, filmPath, pictureNode, frameRate, micOnly, microphone } = this.options
+    const isDrawnByX = filmPath && pictureNode === undefined && !sourceId?.startsWith('app:')
+    // A screen without a film needs no X server, and nor does the sound of a program.
+    const surface = sourceId && (isDrawnByX || sourceId.startsWith('window:')) ? Surface.open(sourceId) : undefined
     ;[this.surface] = await Promise.all([surface, this.watchSoundServer()])
     if (this.ending) return
     if (this.surface) {
@@ -92,10 +96,9 @@ class Capture {
     const hearsVoice = micOnly || microphone !== undefined
     if (hearsVoice) this.microphone.open(microphone)
     if (sourceId) this.playback = await this.openPlayback()
-    if (this.surface && filmPath) {
-      this.grabber = await Grabber.create(this.surface, frameRate)
-      await Promise.race([this.grabber.hasBegun, sleep(FIRST_PICTURE_MS)])
-    }
+    if (filmPath && pictureNode !== undefined) this.grabber = await this.openCast(pictureNode, frameRate)
+    else if (this.surface && filmPath) this.grabber = await Grabber.create(this.surface, frameRate)
+    if (this.grabber) await Promise.race([this.grabber.hasBegun, sleep(FIRST_PICTURE_MS)])
     if (filmPath) {
       this.film = new Film(filmPath, this.mixer.format, this.grabber)
       this.film.done.catch((error) => this.fail('recording_write_failed', error))
@@ -168,8 +171,17 @@ class Capture {
     this.watch = await watchServer(onChange, () => this.fail('sound_server_lost', 'The sound server has gone'))
   }
 
+  private async openCast(node: number, frameRate: number): Promise<DesktopCast> {
+    const cast = await DesktopCast.create(node, frameRate)
+    // The window was closed, or its user has stopped it in the desktop's own menu.
+    void cast.ended.then(() => this.end('source-closed'))
+    return cast
+  }
+
   private async openPlayback(): Promise<Playback> {
     const { surface, mixer, options } = this
+    const [kind, program] = options.sourceId?.split(':') ?? []
+    if (kind === 'app') return new ProcessPlayback(mixer, Number(program))
     if (!surface || surface.isScreen) return new SystemPlayback(mixer)
     const pid = await surface.readPid()
     if (pid === 0) {

@@ -12,7 +12,7 @@ import {
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { isRecord } from '@shared/utils/is-record'
 import { parseRecord } from '@shared/utils/parse-record'
-import { listMicrophones, listServed, readServerInfo, watchServer } from './sound/sound-server'
+import { listMicrophones, listPlayingPrograms, listServed, readServerInfo, watchServer } from './sound/sound-server'
 
 const PREVIEW_SIDE = 720
 /** A device that is plugged in is several changes at once. */
@@ -64,7 +64,19 @@ async function readSources(x: XServer): Promise<{ window: number; source: Captur
   ]
 }
 
-function listSources(params: Params): Promise<{ sources: CaptureEngineSource[] }> {
+async function readPlayingPrograms(): Promise<CaptureEngineSource[]> {
+  // Its parent is the application, whose own sounds nobody wants to record.
+  return [...(await listPlayingPrograms(process.ppid))].map(([processId, displayName]) => ({
+    uiSourceId: `app:${processId}`,
+    sourceKind: 'app',
+    displayName,
+    appName: displayName,
+    nativeTargetRef: { processId },
+  }))
+}
+
+async function listSources(params: Params): Promise<{ sources: CaptureEngineSource[] }> {
+  if (params['only-playing']) return { sources: await readPlayingPrograms() }
   return withDisplay(async (x) => {
     const found = await readSources(x)
     const ids = found.map(({ window }) => window)

@@ -24,7 +24,7 @@ export interface ImageAsset {
 }
 
 export interface CaptureEngineSource {
-  /** "screen:N" or "window:N", as "--source" takes it. */
+  /** "screen:N", "window:N" or "app:PROCESS", as "--source" takes it. */
   uiSourceId: string
   sourceKind: 'screen' | 'window' | 'app'
   displayName: string
@@ -37,6 +37,8 @@ export interface CaptureEngineSource {
 export interface SourceListOptions {
   'include-logo'?: boolean
   'include-thumbnail'?: boolean
+  /** Only the programs that play something, which the sound server knows on any desktop. */
+  'only-playing'?: boolean
 }
 
 export interface CaptureMicrophone {
@@ -59,6 +61,8 @@ export interface CaptureOptions {
   allowFallback?: boolean
   outputFormat?: RawPcm
   micUID?: string
+  /** Where a Wayland desktop shows what its user has chosen: the number of a stream of PipeWire. */
+  pictureNode?: number
   /** A film of the source is written here while it is captured. */
   recordingOutputPath?: string
   /** Frames per second of that film. */
@@ -66,7 +70,17 @@ export interface CaptureOptions {
 }
 
 export function captureArguments(options: CaptureOptions): string[] {
-  const { sourceId, global, micOnly, allowFallback, outputFormat, micUID, recordingOutputPath, frameRate } = options
+  const {
+    sourceId,
+    global,
+    micOnly,
+    allowFallback,
+    outputFormat,
+    micUID,
+    pictureNode,
+    recordingOutputPath,
+    frameRate,
+  } = options
   const target = micOnly ? ['--mic-only'] : global ? ['--global'] : sourceId ? ['--source', sourceId] : []
   return [
     'capture',
@@ -80,6 +94,7 @@ export function captureArguments(options: CaptureOptions): string[] {
         ]
       : []),
     ...(micUID ? ['--mic-uid', micUID] : []),
+    ...(pictureNode === undefined ? [] : ['--picture-node', String(pictureNode)]),
     ...(recordingOutputPath ? ['--record-output', recordingOutputPath] : []),
     ...(frameRate ? ['--frame-rate', String(frameRate)] : []),
   ]

@@ -124,7 +124,7 @@ export interface ActiveRecording {
 
 /** A screen or window that can be recorded. Pictures are data addresses. */
 export interface DesktopSource {
-  /** "screen:N:0" or "window:N:0". */
+  /** "screen:N:0" or "window:N:0". A program that only its sound tells of is "app:PROCESS:0". */
   id: string
   name: string
   isScreen: boolean
@@ -137,6 +137,8 @@ export interface DesktopSource {
   isImgEmpty: boolean
   isAppIconEmpty: boolean
   bundleId?: string
+  /** The desktop asks what to film once recording starts. This only says whose sound goes with it. */
+  isFilmedByDesktop?: boolean
 }
 
 /** Why the capture engine stopped recording before anybody asked it to. What it wrote until then is there to be saved. */

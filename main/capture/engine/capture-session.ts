@@ -12,6 +12,7 @@ import {
 import type { MicrophoneState } from '@shared/types/recording'
 import { isRecord } from '@shared/utils/is-record'
 import { parseRecord } from '@shared/utils/parse-record'
+import { desktopChoice } from '../sources/desktop-choice'
 import { captureEnginePath } from './capture-engine-manager'
 
 const KILL_AFTER_MS = 2000
@@ -79,6 +80,7 @@ export class CaptureSession extends EventEmitter<{ sessionEvent: [CaptureNotice]
       log('error', 'spawn-error', { error: error.message })
       this.isEnded = true
       this.child = undefined
+      this.giveBackPicture()
       const details = { error: error.message }
       const payload = { type: 'capture_start_failed', retryable: true, fallbackAvailable: false, details }
       this.notify({ type: 'error', payload })
@@ -89,6 +91,7 @@ export class CaptureSession extends EventEmitter<{ sessionEvent: [CaptureNotice]
       log('info', 'exited', { code, signal, pid: child.pid, bytesRead: this.bytesRead })
       this.isEnded = true
       this.child = undefined
+      this.giveBackPicture()
       this.tellLast()
       this.notify({ type: 'exited', code })
     })
@@ -124,6 +127,11 @@ export class CaptureSession extends EventEmitter<{ sessionEvent: [CaptureNotice]
     child.kill('SIGTERM')
     const timer = setTimeout(() => child.kill('SIGKILL'), KILL_AFTER_MS)
     child.once('exit', () => clearTimeout(timer))
+  }
+
+  private giveBackPicture(): void {
+    const { pictureNode } = this.options
+    if (pictureNode !== undefined) desktopChoice.giveBack(pictureNode)
   }
 
   private notify(notice: CaptureNotice): void {

@@ -11,6 +11,7 @@ import { type CaptureNotice, describeCaptureError } from '../engine/capture-sess
 import { withExtension } from '../native-recording-session'
 import { recordingStorageGuardService } from '../recorder/storage-guard'
 import { recordingRecoveryService } from '../recovery/recording-recovery.service'
+import { desktopChoice } from '../sources/desktop-choice'
 import { savedSource } from '../sources/desktop-sources'
 import { resolveConfiguredCaptureEngineSourceId } from '../sources/source-matching'
 import type { AudioTeeConsumer } from './audio-tee-router'
@@ -65,10 +66,12 @@ export class CaptureEnginePipelineManager {
   async start(saveInfo: SaveInfo): Promise<void> {
     const { scope, createTranscriptionConsumer, onRecordingFailed } = this.options
     const source = { ...(await this.chooseSource()), micUID: saveInfo.microphone }
+    const isFilm = saveInfo.isSave && saveInfo.recordingMode === RecordingMode.Video
+    const pictureNode = isFilm ? await desktopChoice.choosePicture() : undefined
     const recording = saveInfo.isSave ? await this.registerRecording(saveInfo) : undefined
-    const isFilm = recording?.recordingMode === RecordingMode.Video
     const orchestrator = new CaptureOrchestrator({
       ...source,
+      pictureNode,
       outputFormat: DEFAULT_OUTPUT_FORMAT,
       recordingOutputPath: isFilm ? recording?.tempFilePath : undefined,
       frameRate: isFilm ? saveInfo.frameRate : undefined,

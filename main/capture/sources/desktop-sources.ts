@@ -7,6 +7,7 @@ import { getI18nTexts } from '@shared/i18n/shell-texts'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { DesktopSource } from '@shared/types/recording'
 import { shouldUseCaptureEngineRuntime } from '../engine/capture-path'
+import { desktopChoice } from './desktop-choice'
 import { normalizeCaptureEngineSourceId } from './source-id'
 import { findMatchingCaptureEngineSource, listCaptureEngineSources, type SavedSource } from './source-matching'
 
@@ -80,6 +81,7 @@ export function mergeSourcesWithCaptureEngineMetadata(
 export async function listDesktopSources(): Promise<DesktopSource[]> {
   let sources: DesktopSource[]
   try {
+    if (await desktopChoice.isNeeded()) return await desktopChoice.listSources()
     const found = await displays.getCaptureSources({ thumbnailSide: THUMBNAIL_SIDE })
     sources = found.map(toDesktopSource).filter(({ isImgEmpty }) => !isImgEmpty)
   } catch (error) {

@@ -2,7 +2,7 @@ import type { ChildProcess } from 'node:child_process'
 import type { Writable } from 'node:stream'
 import { endOf, FFMPEG, startHelper } from '../children'
 import type { SoundFormat } from '../sound/sound-format'
-import type { Grabber } from './grabber'
+import type { Pictures } from './pictures'
 import { frameHeader, framesHeader } from './timed-frames'
 
 /** Cheap enough for any computer. */
@@ -34,7 +34,7 @@ export class Film {
   constructor(
     readonly path: string,
     private readonly format: SoundFormat,
-    private readonly grabber?: Grabber,
+    private readonly grabber?: Pictures,
   ) {
     const raw = ['-probesize', '32', '-analyzeduration', '0']
     const soundInput = [

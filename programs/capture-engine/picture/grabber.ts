@@ -1,24 +1,15 @@
 import type { ChildProcess } from 'node:child_process'
 import { endOf, FFMPEG, startHelper } from '../children'
+import { even, Pictures } from './pictures'
 import type { Size, Surface } from './surface'
 
 const RETRY_MS = 200
 
-/** Every second pixel has a colour of its own, so sides are even. */
-const even = (length: number) => Math.max(16, length - (length % 2))
-
 /** Keeps the newest picture of a surface, in the size that the surface had first. */
-export class Grabber {
-  readonly frameBytes: number
-  /** Resolves with the first picture. */
-  readonly hasBegun: Promise<void>
-  private newest?: Buffer
-  private filling: Buffer
-  private filled = 0
+export class Grabber extends Pictures {
   private child?: ChildProcess
   private grabbed?: Size
   private isStopped = false
-  private onFirst: () => void = () => {}
 
   static async create(surface: Surface, frameRate: number): Promise<Grabber> {
     const { width, height } = (await surface.readSize()) ?? { width: 0, height: 0 }
@@ -27,26 +18,12 @@ export class Grabber {
 
   private constructor(
     private readonly surface: Surface,
-    readonly size: Size,
-    readonly frameRate: number,
+    size: Size,
+    frameRate: number,
   ) {
-    this.frameBytes = (size.width * size.height * 3) / 2
-    this.filling = Buffer.alloc(this.frameBytes)
-    this.hasBegun = new Promise((resolve) => {
-      this.onFirst = resolve
-    })
+    super(size, frameRate)
     surface.on('changed', () => void this.adjust())
     void this.run()
-  }
-
-  /** A black picture. */
-  createFrame(): Buffer {
-    return Buffer.alloc(this.frameBytes, 128).fill(16, 0, this.size.width * this.size.height)
-  }
-
-  /** Leaves the target as it is while there is no picture yet. */
-  copyNewest(target: Buffer): void {
-    this.newest?.copy(target)
   }
 
   stop(): void {
@@ -103,23 +80,7 @@ export class Grabber {
       ['ignore', 'pipe', 'ignore'],
     )
     this.child = child
-    this.filled = 0
-    child.stdout?.on('data', (bytes: Buffer) => this.collect(bytes))
+    this.collectFrom(child.stdout)
     await endOf(child)
-  }
-
-  private collect(bytes: Buffer): void {
-    for (let at = 0; at < bytes.length; ) {
-      const count = Math.min(bytes.length - at, this.frameBytes - this.filled)
-      bytes.copy(this.filling, this.filled, at, at + count)
-      at += count
-      this.filled += count
-      if (this.filled < this.frameBytes) return
-      const old = this.newest
-      this.newest = this.filling
-      this.filling = old ?? Buffer.alloc(this.frameBytes)
-      this.filled = 0
-      this.onFirst()
-    }
   }
 }

@@ -1,15 +1,10 @@
 import { createInterface } from 'node:readline'
+import { descendsFrom, findFirstOfProgram } from '@platform/linux/process-tree'
 import type { CaptureMicrophone } from '@shared/capture-engine/protocol'
 import { endOf, readHelper, startHelper } from '../children'
 
 /** One that answers to this is PulseAudio, or PipeWire in its place. */
 const CLIENT = 'pactl'
-
-export interface PlayingStream {
-  index: number
-  /** 0 when the stream does not tell. */
-  pid: number
-}
 
 export interface ServerInfo {
   name: string
@@ -52,15 +47,45 @@ export async function listMicrophones(): Promise<CaptureMicrophone[]> {
   return microphones
 }
 
-/** In JSON, because streams carry titles of web pages, which may say anything. Its numbers are all that is wanted. */
-async function listPids(kind: 'sink-inputs' | 'clients'): Promise<PlayingStream[]> {
-  const found: { index: number; properties?: Record<string, string> }[] = JSON.parse(
-    await readHelper('env', 'LC_ALL=C', CLIENT, '-f', 'json', 'list', kind),
-  )
-  return found.map(({ index, properties }) => ({ index, pid: Number(properties?.['application.process.id'] ?? 0) }))
+interface Part {
+  index: number
+  /** 0 when nobody tells. */
+  pid: number
+  name: string
+  /** Whose stream it is. */
+  client: number
 }
 
-export const listPlayingStreams = () => listPids('sink-inputs')
+/** In JSON, because streams carry titles of web pages, which may say anything. */
+async function listParts(kind: 'sink-inputs' | 'clients'): Promise<Part[]> {
+  const found: { index: number; client?: string; properties?: Record<string, string> }[] = JSON.parse(
+    await readHelper('env', 'LC_ALL=C', CLIENT, '-f', 'json', 'list', kind),
+  )
+  return found.map(({ index, client, properties = {} }) => ({
+    index,
+    pid: Number(properties['application.process.id'] ?? 0),
+    name: properties['application.name'] ?? '',
+    client: Number(client),
+  }))
+}
+
+/** A program that speaks to PipeWire directly tells its process once, and not with each stream. */
+export async function listPlayingStreams(): Promise<Part[]> {
+  const streams = await listParts('sink-inputs')
+  if (streams.every(({ pid }) => pid > 0)) return streams
+  const clients = new Map((await listParts('clients')).map(({ index, pid }) => [index, pid]))
+  return streams.map((stream) => ({ ...stream, pid: stream.pid || (clients.get(stream.client) ?? 0) }))
+}
+
+/** They wait for something to read out all day long, and say nothing that a person would record. */
+const READERS = /^speech-dispatcher/
+
+/** Each program that has something to play, by its first process and its name. Without those that `ownProcess` started. */
+export async function listPlayingPrograms(ownProcess: number): Promise<Map<number, string>> {
+  const streams = (await listPlayingStreams()).filter(({ pid, name }) => pid > 0 && name && !READERS.test(name))
+  const strangers = streams.filter(({ pid }) => !descendsFrom(pid, ownProcess))
+  return new Map(strangers.map(({ pid, name }) => [findFirstOfProgram(pid), name]))
+}
 
 /**
  * The processes that the server serves. None at first when it is another one than before: whoever connects to look at its
@@ -68,7 +93,7 @@ export const listPlayingStreams = () => listPids('sink-inputs')
  */
 export async function listServed(cookieBefore?: string): Promise<number[]> {
   const { cookie } = await readServerInfo()
-  return cookie === cookieBefore ? (await listPids('clients')).map(({ pid }) => pid) : []
+  return cookie === cookieBefore ? (await listParts('clients')).map(({ pid }) => pid) : []
 }
 
 export type ServerPart = 'server' | 'sink' | 'source' | 'sink-input' | 'source-output'

@@ -5,9 +5,12 @@ export const realtimeApp: Translated<'realtimeApp'> = {
   selectApp: 'Wem soll zugehört werden?',
   selectAppTip:
     'Nur der Ton dessen, was Sie hier wählen, wird transkribiert. Minimierte Fenster fehlen vielleicht in der Liste.',
+  everything: 'Alles, was der Computer abspielt',
+  playingHint: 'Ein Programm erscheint hier, sobald es etwas abspielt.',
   reselectWindow: 'Andere Quelle',
   group: {
     screen: 'Bildschirme',
+    playing: 'Programme',
     app: 'Fenster',
   },
   settings: {

@@ -3,9 +3,12 @@ export const realtimeApp = {
   selectApp: 'Choose whom to listen to',
   selectAppTip:
     'Only the sound of what you choose here is transcribed. Windows that are minimised may be missing from the list.',
+  everything: 'All that the computer plays',
+  playingHint: 'A program shows here as soon as it plays something.',
   reselectWindow: 'Choose another',
   group: {
     screen: 'Screens',
+    playing: 'Programs',
     app: 'Windows',
   },
   settings: {

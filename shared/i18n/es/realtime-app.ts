@@ -5,9 +5,12 @@ export const realtimeApp: Translated<'realtimeApp'> = {
   selectApp: 'Elige a quién escuchar',
   selectAppTip:
     'Solo se transcribe el sonido de lo que elijas aquí. Las ventanas minimizadas pueden faltar en la lista.',
+  everything: 'Todo lo que suena en el equipo',
+  playingHint: 'Un programa aparece aquí en cuanto reproduce algo.',
   reselectWindow: 'Elegir otra fuente',
   group: {
     screen: 'Pantallas',
+    playing: 'Programas',
     app: 'Ventanas',
   },
   settings: {

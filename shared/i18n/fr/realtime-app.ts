@@ -5,9 +5,12 @@ export const realtimeApp: Translated<'realtimeApp'> = {
   selectApp: 'Choisissez qui écouter',
   selectAppTip:
     'Seul le son de ce que vous choisissez ici est transcrit. Les fenêtres réduites peuvent manquer dans la liste.',
+  everything: 'Tout ce que joue l’ordinateur',
+  playingHint: 'Un programme apparaît ici dès qu’il joue quelque chose.',
   reselectWindow: 'Choisir une autre source',
   group: {
     screen: 'Écrans',
+    playing: 'Programmes',
     app: 'Fenêtres',
   },
   settings: {

@@ -5,6 +5,16 @@ export const recordingApp: Translated<'recordingApp'> = {
   selectApp: 'Choisissez une fenêtre ou un écran',
   selectAppTip:
     'Le film ne montre que ce que vous choisissez ici, avec son son. Les fenêtres réduites peuvent manquer dans la liste.',
+  nothingChosen: 'Rien n’a été choisi à filmer. Appuyez sur Enregistrer pour que la question soit reposée.',
+  gstreamerMissing:
+    'Pour filmer sur ce bureau, installez le paquet gstreamer1.0-pipewire, puis appuyez de nouveau sur Enregistrer.',
+  desktop: {
+    choose: 'Choisir sur le bureau…',
+    hintAll:
+      'Appuyez sur Enregistrer : votre bureau demande alors quelle fenêtre ou quel écran filmer. Le film reçoit tout ce que joue l’ordinateur.',
+    hintProgram:
+      'Appuyez sur Enregistrer : votre bureau demande alors quelle fenêtre ou quel écran filmer. Le film reçoit uniquement le son de {{name}}.',
+  },
   stopFirst: 'Arrêtez l’enregistrement avant de fermer cette fenêtre.',
   recordingCompleted: 'Votre film',
 }

@@ -5,9 +5,12 @@ export const realtimeApp: Translated<'realtimeApp'> = {
   selectApp: '文字起こしする音声を選択',
   selectAppTip:
     'ここで選んだものの音声だけを文字起こしします。最小化したウィンドウは一覧に表示されないことがあります。',
+  everything: 'コンピューターで再生されるすべての音',
+  playingHint: 'プログラムは、何かを再生するとここに表示されます。',
   reselectWindow: '選び直す',
   group: {
     screen: '画面',
+    playing: 'プログラム',
     app: 'ウィンドウ',
   },
   settings: {

@@ -4,9 +4,12 @@ export const realtimeApp: Translated<'realtimeApp'> = {
   title: '실시간 전사',
   selectApp: '들을 대상 선택',
   selectAppTip: '여기에서 선택한 대상의 소리만 전사합니다. 최소화한 창은 목록에 없을 수 있습니다.',
+  everything: '컴퓨터에서 재생되는 모든 소리',
+  playingHint: '프로그램은 무언가를 재생하는 즉시 여기에 표시됩니다.',
   reselectWindow: '다른 대상 선택',
   group: {
     screen: '화면',
+    playing: '프로그램',
     app: '창',
   },
   settings: {

@@ -13,17 +13,19 @@ import { AppWindow, Check, Monitor } from 'lucide-react'
 import { useEffect } from 'react'
 import { RealtimeOnboardingHint } from '../dialog/onboarding-hint'
 
-const { group, selectApp, selectAppTip } = I18nKey.realtimeApp
+const { group, selectApp, selectAppTip, everything, playingHint } = I18nKey.realtimeApp
 const HINT = { icon: <AppWindow size={18} />, description: selectApp, detail: selectAppTip }
 const PLACEHOLDERS = [0, 1, 2]
 
 function SourceEntry({ source, isSelected }: { source: RecordableWindow; isSelected: boolean }) {
+  const t = useI18n()
   const { setSelectedWindow } = useRealtimeAppActions()
+  const name = source.isFilmedByDesktop && source.isScreen ? t(everything) : source.name
   const Icon = source.isScreen ? Monitor : AppWindow
   return (
     <button
       type="button"
-      aria-label={source.name}
+      aria-label={name}
       aria-pressed={isSelected}
       onClick={() => setSelectedWindow(source)}
       className={cn(
@@ -39,7 +41,7 @@ function SourceEntry({ source, isSelected }: { source: RecordableWindow; isSelec
           <Icon size={16} className="shrink-0 text-muted-foreground" />
         )}
         <span className="flex min-w-0 flex-1">
-          <TruncatedTooltipText text={source.name} />
+          <TruncatedTooltipText text={name} />
         </span>
         {isSelected && <Check size={16} className="shrink-0" />}
       </span>
@@ -83,6 +85,9 @@ export function RealtimeAppList() {
   const { windowList, selectedWindow, isLoading } = useRealtimeAppData()
   const { refreshWindowsList } = useRealtimeAppActions()
   const { mainIsFocus } = useListenWindowFocus()
+  const t = useI18n()
+  /** A Wayland desktop tells of no windows, but the sound server knows who plays. */
+  const isHeardOnly = windowList.some(({ isFilmedByDesktop }) => isFilmedByDesktop)
   useEffect(() => {
     if (mainIsFocus) void refreshWindowsList()
   }, [mainIsFocus, refreshWindowsList])
@@ -111,7 +116,8 @@ export function RealtimeAppList() {
       <div className="space-y-5 p-0.5 pr-2.5">
         {windowList.length > 0 && !selectedWindow && <RealtimeOnboardingHint {...HINT} />}
         <Section title={group.screen} sources={windowList.filter(({ isScreen }) => isScreen)} />
-        <Section title={group.app} sources={windowList.filter(({ isApp }) => isApp)} />
+        <Section title={isHeardOnly ? group.playing : group.app} sources={windowList.filter(({ isApp }) => isApp)} />
+        {isHeardOnly && <p className="text-muted-foreground text-xs">{t(playingHint)}</p>}
       </div>
     </ScrollArea>
   )

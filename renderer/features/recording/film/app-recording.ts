@@ -184,7 +184,8 @@ export class AppRecording {
     this.clock = new RecordingClock(store().actions.setRecordingTime)
     this.clock.run()
     // A live picture of the screen would show itself, again and again, in the film as well.
-    if (store().selectedWindow?.isScreen) return
+    // And a Wayland desktop would ask once more what to show.
+    if (store().selectedWindow?.isScreen || store().selectedWindow?.isFilmedByDesktop) return
     try {
       const preview = await navigator.mediaDevices.getDisplayMedia({ video: PREVIEW, audio: false })
       if (this.active !== watched) return stopTracks(preview)

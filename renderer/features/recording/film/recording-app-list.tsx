@@ -8,7 +8,7 @@ import type { RecordableWindow } from '@renderer/store/recording/recordable-wind
 import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import { AppWindow, Check, Monitor } from 'lucide-react'
-import { SourceCard } from './source-card'
+import { SourceCard, useSourceName } from './source-card'
 
 function SourceIcon({ source }: { source: RecordableWindow }) {
   if (source.appIcon) return <img src={source.appIcon} alt="" draggable={false} className="size-5 shrink-0" />
@@ -18,6 +18,7 @@ function SourceIcon({ source }: { source: RecordableWindow }) {
 
 function SourceEntry({ source, isSelected }: { source: RecordableWindow; isSelected: boolean }) {
   const { setSelectedWindow } = useRecordingAppActions()
+  const name = useSourceName(source)
   return (
     <li>
       <button
@@ -31,7 +32,7 @@ function SourceEntry({ source, isSelected }: { source: RecordableWindow; isSelec
       >
         <SourceIcon source={source} />
         <span className="flex min-w-0 flex-1">
-          <TruncatedTooltipText text={source.name} />
+          <TruncatedTooltipText text={name} />
         </span>
         {isSelected && <Check size={16} className="shrink-0" />}
       </button>

@@ -10,7 +10,9 @@ import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { useConfigStore } from '@renderer/store/config.store'
 import { generateFileName } from '@renderer/utils/file-name'
 import { sendWarning } from '@renderer/utils/notification'
+import { extractI18nKeyFromMessage } from '@shared/i18n/key-in-message'
 import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { runtimePlatformFlags } from '@shared/runtime-platform'
 import { RecordingMode } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
@@ -35,8 +37,14 @@ export class DisplayAudioTrackMissingError extends Error {
 export const isDisplayAudioTrackMissingError = (error: unknown): error is DisplayAudioTrackMissingError =>
   error instanceof DisplayAudioTrackMissingError
 
-export const getRecorderStartFailureI18nKey = (error: unknown): string =>
-  isDisplayAudioTrackMissingError(error) ? I18nKey.error.displayAudioTrackMissing : I18nKey.error.startRecordingFailed
+/** What only a Wayland desktop brings, and its user can mend. */
+const DESKTOP_FAULTS: string[] = [I18nKey.recordingApp.nothingChosen, I18nKey.recordingApp.gstreamerMissing]
+
+export function getRecorderStartFailureI18nKey(error: unknown): string {
+  if (isDisplayAudioTrackMissingError(error)) return I18nKey.error.displayAudioTrackMissing
+  const key = extractI18nKeyFromMessage(tryGetErrorMessage(error))
+  return key && DESKTOP_FAULTS.includes(key) ? key : I18nKey.error.startRecordingFailed
+}
 
 export interface AppRecorderOptions {
   /** `Video` when not given. */
