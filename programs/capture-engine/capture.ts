@@ -62,6 +62,7 @@ class Capture {
   private ending?: Promise<void>
   private readonly commands: Record<CaptureCommandName, (uid?: string) => void> = {
     stop: () => void this.end('stopped'),
+    'picture.end': () => void this.end('source-closed'),
     pause: () => this.pause(),
     resume: () => this.resume(),
     'mic.start': (uid) => this.microphone.open(uid),
@@ -173,7 +174,6 @@ class Capture {
 
   private async openCast(node: number, frameRate: number): Promise<DesktopCast> {
     const cast = await DesktopCast.create(node, frameRate)
-    // The window was closed, or its user has stopped it in the desktop's own menu.
     void cast.ended.then(() => this.end('source-closed'))
     return cast
   }

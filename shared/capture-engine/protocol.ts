@@ -104,6 +104,8 @@ export const CAPTURE_SWITCHES = ['--mic-only', '--global', '--allow-fallback']
 
 export interface CaptureCommands {
   stop: Record<never, never>
+  /** What is filmed has gone. */
+  'picture.end': Record<never, never>
   pause: Record<never, never>
   resume: Record<never, never>
   'mic.start': { uid?: string }

@@ -70,6 +70,9 @@ export class CaptureSession extends EventEmitter<{ sessionEvent: [CaptureNotice]
     log('info', 'starting', { binPath, args, options: this.options })
     const child = spawn(binPath, args, { env: { ...process.env }, stdio: 'pipe' })
     this.child = child
+    if (this.options.pictureNode !== undefined) {
+      desktopChoice.onGone(this.options.pictureNode, () => this.sendCommand('picture.end', {}))
+    }
     child.stdin.on('error', () => {})
     child.stdout.on('data', (buffer: Buffer) => {
       this.bytesRead += buffer.length

@@ -67,6 +67,11 @@ class DesktopChoice {
     }
   }
 
+  /** The window was closed, or its user has stopped showing it in the desktop's own menu. */
+  onGone(stream: number, listener: () => void): void {
+    void this.sessions.get(stream)?.onClosed(listener)
+  }
+
   giveBack(stream: number): void {
     void this.sessions.get(stream)?.close()
     this.sessions.delete(stream)

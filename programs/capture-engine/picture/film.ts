@@ -8,7 +8,7 @@ import { frameHeader, framesHeader } from './timed-frames'
 /** Cheap enough for any computer. */
 export const PICTURE_CODEC = ['-c:v', 'libx264', '-preset', 'ultrafast', '-tune', 'zerolatency']
 export const SOUND_CODEC = ['-c:a', 'aac', '-b:a', '160k']
-const COLOURS = ['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709', '-color_range', 'tv']
+const COLOURS = ['-color_primaries', 'bt709', '-color_trc', 'bt709', '-color_range', 'tv']
 /** Written twice a second in parts that each play by themselves, so that a film that breaks off still plays. */
 const IN_PARTS = ['-movflags', '+empty_moov+default_base_moof', '-frag_duration', '500000', '-flush_packets', '1']
 /** Seconds between pictures to which a player can jump. */
@@ -50,7 +50,16 @@ export class Film {
     ]
     const pictureInput = grabber ? [...raw, '-f', 'matroska', '-i', 'pipe:3'] : []
     const pictureOutput = grabber
-      ? [...PICTURE_CODEC, '-vsync', 'vfr', '-g', String(grabber.frameRate * KEY_PICTURE_S), ...COLOURS]
+      ? [
+          ...PICTURE_CODEC,
+          '-vsync',
+          'vfr',
+          '-g',
+          String(grabber.frameRate * KEY_PICTURE_S),
+          '-colorspace',
+          grabber.colours,
+          ...COLOURS,
+        ]
       : []
     this.child = startHelper(
       FFMPEG,
