@@ -93,6 +93,10 @@ const FOR_BENCHMARKS = ['en', 'es', 'fr', 'it'].map((language) => ({
 const lacksFontFor = (script) =>
   process.platform === 'linux' && !spawnSync('fc-list', [`:lang=${script}`], { encoding: 'utf8' }).stdout
 
+/** Only GStreamer reads what a Wayland desktop shows. @param {string} element */
+const lacksGStreamer = (element) =>
+  Boolean(process.env.WAYLAND_DISPLAY) && spawnSync('gst-inspect-1.0', ['--exists', element]).status !== 0
+
 /** @type {Extra[]} */
 const EXTRAS = [
   {
@@ -120,6 +124,15 @@ const EXTRAS = [
     isMissing: () => process.platform === 'linux' && !findProgram('ps'),
     without: 'the benchmark shows the load of the whole computer then.',
   },
+  ...[
+    { name: 'gstreamer1.0-tools', element: 'fdsink' },
+    { name: 'gstreamer1.0-pipewire', element: 'pipewiresrc' },
+    { name: 'gstreamer1.0-plugins-good', element: 'videocrop' },
+  ].map(({ name, element }) => ({
+    name,
+    isMissing: () => lacksGStreamer(element),
+    without: 'no window or screen can be filmed on this desktop then.',
+  })),
 ]
 
 /**
