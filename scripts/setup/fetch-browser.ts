@@ -30,8 +30,9 @@ const folder = fetchedBrowsers()
 /** Beside the running application: nobody is there to type a password. */
 const isRenewal = process.argv.includes('--renew')
 
+/** Names a newer version that does not start without root's help. */
 const refused = join(folder, 'refused')
-/** Also refused, but root was asked since. */
+/** Names one that does not start at all, or for which root was asked since. */
 const givenUp = join(folder, 'given-up')
 
 async function newestVersion(): Promise<string> {
@@ -61,7 +62,9 @@ async function installSandboxHelper(helper: string): Promise<void> {
   const script = `set -e; umask 022; mkdir -p "$1"; cat >"$2.new"; chmod 4755 "$2.new"; mv "$2.new" "$2"`
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
   const [program = '', ...args] = [...asRoot, 'sh', '-c', script, 'sh', dirname(SANDBOX_HELPER), SANDBOX_HELPER]
-  await execa(program, args, { input: await readFile(helper), stdout: 'inherit', stderr: 'inherit' })
+  const input = await readFile(helper)
+  const { failed } = await execa(program, args, { input, stdout: 'inherit', stderr: 'inherit', reject: false })
+  if (failed) throw new Error('root did not install the helper of its sandbox.')
 }
 
 /** With root's help, if its sandbox needs that and somebody is there to type a password. */
@@ -69,8 +72,9 @@ async function ensureItStarts(executable: string, version: string): Promise<void
   try {
     await tryOut(executable)
   } catch (error) {
-    if (isRenewal) await writeFile(refused, version)
-    if (isRenewal || !/sandbox|namespace|zygote/i.test(tryGetErrorMessage(error))) throw error
+    const canRootHelp = /sandbox|namespace|zygote/i.test(tryGetErrorMessage(error))
+    if (isRenewal) await writeFile(canRootHelp ? refused : givenUp, version)
+    if (isRenewal || !canRootHelp) throw error
     await installSandboxHelper(join(dirname(executable), 'chrome_sandbox'))
     await tryOut(executable)
   }

@@ -91,7 +91,10 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
   ]
 }
 
-export function browserEnvironment({ profileDir }: BrowserSetup, { platform, env } = thisMachine()): NodeJS.ProcessEnv {
+export function browserEnvironment(
+  { profileDir }: Pick<BrowserSetup, 'profileDir'>,
+  { platform, env } = thisMachine(),
+): NodeJS.ProcessEnv {
   // In a locale that is not UTF-8, or not installed, the browser loses dropped files whose names are not ASCII.
   const locale = { LC_ALL: 'C.UTF-8', LANGUAGE: env.LANGUAGE || env.LC_ALL || env.LC_MESSAGES || env.LANG }
   // Only a browser that belongs to the user asks for it, such as the one that the set-up fetched.

@@ -1,4 +1,4 @@
-import { closeSync, existsSync, openSync, readdirSync, readSync, realpathSync } from 'node:fs'
+import { closeSync, existsSync, openSync, readdirSync, readSync, realpathSync, statSync } from 'node:fs'
 import { homedir } from 'node:os'
 import path from 'node:path'
 
@@ -37,18 +37,31 @@ export function fetchedVersions(machine = thisMachine()) {
     .sort((one, other) => other.localeCompare(one, 'en', { numeric: true }))
 }
 
+/** @param {string} path */
+const isProgram = (path) => statSync(path, { throwIfNoEntry: false })?.isFile() === true
+
 /**
  * Ubuntu's own Chromium is a snap, which may not write to hidden folders such as ours. Other names for it are scripts.
- * @param {string} file
+ * @param {string} program
  */
-function isSnap(file) {
-  const target = realpathSync(file)
-  if (target === '/usr/bin/snap' || /^(\/var\/lib\/snapd)?\/snap\//.test(target)) return true
+function isSnap(program) {
+  const target = realpathSync(program)
+  return (
+    /^(\/var\/lib\/snapd)?\/snap\/|^\/usr\/bin\/snap$/.test(target) || /^#!.*\/snap\/bin\//s.test(beginningOf(target))
+  )
+}
+
+/** @param {string} file */
+function beginningOf(file) {
   const beginning = Buffer.alloc(LONGEST_SCRIPT)
-  const opened = openSync(target, 'r')
-  const length = readSync(opened, beginning)
-  closeSync(opened)
-  return /^#!.*\/snap\/bin\//s.test(beginning.toString('latin1', 0, length))
+  try {
+    const opened = openSync(file, 'r')
+    const length = readSync(opened, beginning)
+    closeSync(opened)
+    return beginning.toString('latin1', 0, length)
+  } catch {
+    return ''
+  }
 }
 
 /** @param {Machine} machine */
@@ -56,7 +69,7 @@ function linuxBrowsers(machine) {
   const folders = [...(machine.env.PATH ?? '').split(':').filter(Boolean), '/usr/bin']
   const installed = LINUX_NAMES.flatMap((name) => folders.map((folder) => path.posix.join(folder, name)))
   const fetched = fetchedVersions(machine).map((version) => executableIn(path.join(fetchedBrowsers(machine), version)))
-  return [...installed.filter((file) => existsSync(file) && !isSnap(file)), ...fetched]
+  return [...installed.filter((file) => isProgram(file) && !isSnap(file)), ...fetched]
 }
 
 /**
