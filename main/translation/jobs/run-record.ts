@@ -36,12 +36,12 @@ export class RunRecord {
     readonly state: ManualTranslationStartState,
     /** Another translation is complete, and stays until this one is. */
     readonly isReplacement: boolean,
-    draft: StoredTranslation | undefined,
+    /** What the job goes on from. */
+    earlier: StoredTranslation | undefined,
     private readonly runs: RunStore,
     private readonly now: () => string,
   ) {
     this.isDraftOurs = state.mode === 'resume'
-    const earlier = isReplacement ? (this.isDraftOurs ? draft : undefined) : run
     this.keys = displayedSegments(run).map(keyOf)
     this.lastStored = this.keys.map((_, index) => earlier?.translation?.[index] ?? null)
   }
@@ -68,9 +68,10 @@ export class RunRecord {
       })
     const ofRun = stateAfter(run)
     const { isReplacement = ofRun.mode === 'restart' && Boolean(run.translation?.some(hasText)) } = known
-    const draft = isReplacement ? await runs.getTranslationDraft(runId) : undefined
-    const state = isReplacement ? stateAfter(draft) : ofRun
-    return new RunRecord(run, request, state, isReplacement, draft, runs, now)
+    if (!isReplacement) return new RunRecord(run, request, ofRun, isReplacement, run, runs, now)
+    const draft = await runs.getTranslationDraft(runId)
+    const state = stateAfter(draft)
+    return new RunRecord(run, request, state, isReplacement, state.mode === 'resume' ? draft : undefined, runs, now)
   }
 
   get runId(): number {
