@@ -22,11 +22,7 @@ export const linkToOpen = ({ fd }: FileHandle) => `/proc/${process.pid}/fd/${fd}
 export const isForeign = ({ uid }: Stats | BigIntStats) =>
   process.getuid !== undefined && ![0, process.getuid()].includes(Number(uid))
 
-/** Whether other accounts may put another file under the name of one. */
-export async function isSharedFolder(folder: string): Promise<boolean> {
-  const found = await stat(folder)
-  return isForeign(found) || isWritableByOthers(folder, found)
-}
+const mayOthersWrite = async (folder: string, found: Stats) => isForeign(found) || isWritableByOthers(folder, found)
 
 /** In a folder that is open to all, the sticky bit leaves each entry to its owner. */
 async function mayOthersReplace(entry: Stats, { place, found }: Pick<Held, 'place' | 'found'>): Promise<boolean> {
@@ -60,7 +56,8 @@ export async function hold<Result>(
 ): Promise<Result> {
   if (process.platform !== 'linux') {
     const found = await (endsAtLink ? lstat : stat)(path)
-    return use({ place: path, found, isOpenToOthers: await isSharedFolder(dirname(path)) })
+    const folder = dirname(path)
+    return use({ place: path, found, isOpenToOthers: await mayOthersWrite(folder, await stat(folder)) })
   }
   const opened: FileHandle[] = []
   const look = async (at: string, flags = 0) => {
@@ -99,6 +96,22 @@ export async function hold<Result>(
     await Promise.all(opened.map((handle) => handle.close()))
   }
 }
+
+/**
+ * `use` gets a path to the folder that is there now, and whether others may put another file under the name of one in it,
+ * or another folder in its place. A link to it may be anybody's, for the folder is the user's choice.
+ */
+export function holdFolder<Result>(
+  folder: string,
+  use: (place: string, isShared: boolean) => Promise<Result>,
+): Promise<Result> {
+  // To the dot, which is the folder itself, the link is further up.
+  return hold(`${folder}${sep}.`, async ({ place, found, isOpenToOthers }) =>
+    use(place, isOpenToOthers || (await mayOthersWrite(place, found))),
+  )
+}
+
+export const isSharedFolder = (folder: string): Promise<boolean> => holdFolder(folder, async (_, isShared) => isShared)
 
 /** Opens a file to read it. Whoever opened a pipe would wait for its writer. */
 export function openFile(path: string): Promise<FileHandle> {

@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs'
 import { symlink, writeFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
@@ -21,6 +21,22 @@ test.runIf(CONFIG.isLinux)('a program can write into a shared folder, also when 
     })
     expect(readFileSync(join(shared, `${hasLinks}.txt`), 'utf8')).toBe('words')
   }
-  expect(folders).toEqual(['output-json', 'shared'])
+  expect(folders).toEqual(['output-json', expect.stringMatching(/^\d+$/)])
   expect(readdirSync(shared).sort()).toEqual(['false.txt', 'true.txt'])
 })
+
+test.runIf(CONFIG.isLinux)(
+  "what a program writes stays in the user's own folder, also when others move that",
+  async () => {
+    const team = join(CONFIG.dirs.appDir, 'team')
+    const [mine, moved] = [join(team, 'mine'), join(team, 'moved')]
+    mkdirSync(mine, { recursive: true })
+    chmodSync(team, 0o777)
+    await writeAsideByProgram(join(mine, 'talk.m4a'), async (aside) => {
+      renameSync(mine, moved)
+      mkdirSync(mine)
+      await writeFile(aside, 'sound')
+    })
+    expect([readdirSync(mine), readdirSync(moved)]).toEqual([[], ['talk.m4a']])
+  },
+)

@@ -2,7 +2,7 @@ import { mkdir, open, readlink, symlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from './config'
 import { asidePath, pathExists, writeAside } from './files'
-import { type Held, hold, isSharedFolder, linkToOpen, removeFile } from './open-folder'
+import { type Held, hold, holdFolder, linkToOpen, removeFile } from './open-folder'
 import { realLocation } from './real-location'
 
 /** Where a file really lies, as the system spells it: a disk without capitals keeps the spelling of whoever came first. */
@@ -40,10 +40,17 @@ export function lendFile<Result>(path: string, use: (path: string) => Promise<Re
 }
 
 /** As `writeAside`, for another program: on its command line, everybody can read where it writes. */
-export function writeAsideByProgram<Result>(target: string, write: (aside: string) => Promise<Result>) {
-  return writeAside(target, async (aside) => {
-    if (!CONFIG.isLinux || !(await isSharedFolder(dirname(aside)))) return write(aside)
-    const file = await open(aside, 'wx')
-    return underOwnName(linkToOpen(file), aside, write).finally(() => file.close())
+export async function writeAsideByProgram<Result>(
+  target: string,
+  write: (aside: string) => Promise<Result>,
+): Promise<Result> {
+  if (!CONFIG.isLinux) return writeAside(target, write)
+  await mkdir(dirname(target), { recursive: true })
+  return holdFolder(dirname(target), (place, isShared) => {
+    if (!isShared) return writeAside(target, write)
+    return writeAside(join(place, basename(target)), async (aside) => {
+      const file = await open(aside, 'wx')
+      return underOwnName(linkToOpen(file), aside, write).finally(() => file.close())
+    })
   })
 }
