@@ -163,9 +163,9 @@ test('a file that changes is heard anew, and each recording once', async () => {
     ['reused.wav', Status.Completed, wordsOf(first)],
     ['talk.wav', Status.Completed, wordsOf(second)],
   ])
-  // The text of a recording that went on is the whole one, and that of an overwritten one goes with it.
+  // The text of a recording that went on is the whole one, and that of an overwritten one makes room for the next.
   const texts = readdirSync(folder).filter((name) => name.endsWith('.txt'))
-  expect(texts.sort()).toEqual(['live.txt', 'reused.txt', 'talk.txt'])
+  expect(texts.sort()).toEqual(['live.txt', 'reused (1).txt', 'reused.txt', 'talk.txt'])
   expect(readFileSync(path('reused.txt'), 'utf8').trim()).toBe(wordsOf(third))
 })
 

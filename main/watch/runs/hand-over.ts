@@ -87,12 +87,12 @@ export async function findExportFault(
 }
 
 async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure | undefined> {
-  const { autoExport, exportFormat, exportPath } = config
+  const { autoExport, exportFormat, exportPath, deleteSourceFile } = config
   const fault = await findExportFault(task, config)
   if (fault || !autoExport || !exportFormat) return fault
   try {
     const folder = exportPath || dirname(task.filePath)
-    watchTaskDb.update(task.id, await exportAutomatically(task, exportFormat, folder))
+    watchTaskDb.update(task.id, await exportAutomatically(task, exportFormat, folder, deleteSourceFile))
     return undefined
   } catch (error) {
     // The folder was checked a while ago, and may be gone or full by now.

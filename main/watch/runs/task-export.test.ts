@@ -36,6 +36,26 @@ test.runIf(process.platform !== 'win32')('a pipe under the name of a transcript 
   execFileSync('mkfifo', [join(folder, 'talk.txt')])
   const fields = { watchConfigId: 1, filePath: join(folder, 'talk.mp3'), fileName: 'talk.mp3', fileHash: '' }
   const { id } = watchTaskDb.create({ ...fields, transcripts: segmentsOf('hello') })
-  const { exportedFilePath } = await exportAutomatically(watchTaskDb.findById(id)!, CaptionFormat.Text, folder)
+  const { exportedFilePath } = await exportAutomatically(watchTaskDb.findById(id)!, CaptionFormat.Text, folder, false)
   expect(exportedFilePath).toBe(join(folder, 'talk (1).txt'))
+})
+
+test.each([
+  ['stays', false, { 'REC0.txt': 'third', 'REC0 (1).txt': 'first', 'REC0 (2).txt': 'second' }],
+  ['is deleted', true, { 'REC0.txt': 'first', 'REC0 (1).txt': 'second', 'REC0 (2).txt': 'third' }],
+])('each recording of one name keeps its text where the source %s', async (_what, isSourceDeleted, texts) => {
+  const folder = mkdtempSync(join(tmpdir(), 'recorder-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const file = { filePath: join(folder, 'REC0.mp3'), fileName: 'REC0.mp3', fileHash: '' }
+  for (const [index, said] of ['first', 'second', 'third'].entries()) {
+    const words = { transcripts: segmentsOf(said), fileOrigin: index }
+    const { id } = watchTaskDb.create({ watchConfigId: 1, ...file, ...words })
+    // The second time, as after a crash.
+    for (const _time of [1, 2]) {
+      const task = watchTaskDb.findById(id)!
+      watchTaskDb.update(id, await exportAutomatically(task, CaptionFormat.Text, folder, isSourceDeleted))
+    }
+  }
+  const written = readdirSync(folder).map((name) => [name, readFileSync(join(folder, name), 'utf8').trim()])
+  expect(Object.fromEntries(written)).toEqual(texts)
 })

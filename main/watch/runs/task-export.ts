@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { link, open, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { asidePath, sha256OfFile, writeFileAtomic } from '@main/core/files'
-import { removeFile } from '@main/core/open-folder'
+import { readText, removeFile } from '@main/core/open-folder'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { convertSegmentToCaption } from '@shared/export/caption'
 import { CaptionFormat, getCaptionFileExtension } from '@shared/export/formats'
@@ -57,33 +57,40 @@ function goesOn(earlier: Segment[] | null, now: Segment[] | null): boolean {
 }
 
 /**
- * Replaces only what nobody has worked on since it was written, for this very recording or for one that it has taken the
- * place of: players load what lies beside a file. Else it takes a free name, since nobody is there to be asked.
+ * Replaces only what nobody has worked on since it was written for this very recording. Else it takes a free name, since
+ * nobody is there to be asked. Players load what lies beside a file, so where the source stays, the text of one that had
+ * its name before makes room.
  */
 export async function exportAutomatically(
   task: TaskRow,
   format: string,
   folder: string,
+  isSourceDeleted: boolean,
 ): Promise<Pick<TaskRow, 'exportedFilePath' | 'exportedFileHash'>> {
   const { stem, extension, content } = buildExport(task, format)
   const exportedFileHash = createHash('sha256').update(content).digest('hex')
   const holds = async (path: string, hash: string) => (await sha256OfFile(path).catch(() => undefined)) === hash
 
-  const isBeside = folder === dirname(task.filePath)
-  for (const { id, origin, path, hash, transcripts } of watchTaskDb.findExports(task)) {
+  const nameBeside = folder === dirname(task.filePath) && !isSourceDeleted ? join(folder, `${stem}.${extension}`) : ''
+  const writeUnderFreeName = async (text: string, digest: string, firstNumber: number) => {
+    for (let number = firstNumber; ; number++) {
+      const path = join(folder, `${stem}${number ? ` (${number})` : ''}.${extension}`)
+      // The application may have ended between the writing and the note of it.
+      if ((await writeNewFile(path, text)) || (await holds(path, digest))) return path
+    }
+  }
+  for (const { id, origin, path, hash, transcripts, updatedAt } of watchTaskDb.findExports(task)) {
     if (dirname(path) !== folder || extname(path) !== `.${extension}`) continue
     const isSame = id === task.id || (origin === task.fileOrigin && goesOn(transcripts, task.transcripts))
-    if (!(isSame || isBeside) || !(await holds(path, hash))) continue
+    if (!(isSame || path === nameBeside) || !(await holds(path, hash))) continue
+    if (!isSame && hash !== exportedFileHash) {
+      const exportedFilePath = await writeUnderFreeName(await readText(path), hash, 1)
+      watchTaskDb.update(id, { exportedFilePath, updatedAt })
+    }
     await writeFileAtomic(path, content)
     return { exportedFilePath: path, exportedFileHash }
   }
-  for (let number = 0; ; number++) {
-    const path = join(folder, `${stem}${number ? ` (${number})` : ''}.${extension}`)
-    // The application may have ended between the writing and the note of it.
-    if ((await writeNewFile(path, content)) || (await holds(path, exportedFileHash))) {
-      return { exportedFilePath: path, exportedFileHash }
-    }
-  }
+  return { exportedFilePath: await writeUnderFreeName(content, exportedFileHash, 0), exportedFileHash }
 }
 
 /** Answers false when the name is taken. The file appears whole or not at all. */

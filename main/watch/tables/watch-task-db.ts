@@ -227,6 +227,7 @@ export const watchTaskDb = {
       path: task.exportedFilePath,
       hash: task.exportedFileHash,
       transcripts: task.transcripts,
+      updatedAt: task.updatedAt,
     })
       .from(task)
       .where(or(eq(task.id, id), eq(task.filePath, filePath)))
