@@ -69,15 +69,17 @@ async function downloadFormat(
 
 /** Answers nothing when the link leads to no broadcast. */
 function recordFormat(task: LinkTask, signal: AbortSignal, format: LinkMediaFormat, folder: string) {
-  const { formatId, hasVideo, selectedAudioFormat: sound } = format
+  const { formatId, hasVideo, height, selectedAudioFormat: sound } = format
   // A broadcast waits for nobody, so picture and sound are recorded at once.
   const wanted = sound ? `${formatId}+${sound.formatId}` : formatId
+  // What a site calls its formats may change at any time: some names tell how much it sends a second.
+  const size = height ? `[height<=?${height}]` : ''
+  const alike = sound ? `bv*${size}+${sound.formatId}/bv*${size}+ba` : hasVideo ? `best${size}` : 'bestaudio'
   return recordBroadcast({
     task,
     signal,
     folder,
-    // What the site calls its formats may change when the broadcast begins anew.
-    formatId: hasVideo ? `${wanted}/best` : `${wanted}/bestaudio/best`,
+    formatId: `${wanted}/${alike}/best`,
     stem: resolveDownloadedFileLookupBase(generateFilename(task, 'mp4', wanted)),
     onProgress: (progressType, downloadedBytes, elapsedMs) =>
       showProgress(task, { percentage: 0, progressType, downloadedBytes, elapsedTime: elapsedMs / 1000 }),

@@ -30,6 +30,11 @@ export async function broadcast(site: MediaSite, name: string) {
   return {
     url: site.url(`${name}/now.m3u8`),
     end,
+    /** Its formats are named by how much it sends. */
+    async sendsMore(): Promise<void> {
+      const list = join(folder, 'now.m3u8')
+      await writeFile(list, (await readFile(list, 'utf8')).replaceAll('BANDWIDTH=', 'BANDWIDTH=9'))
+    },
     /** Whether a recording has all that was sent between its first and its last moment, and each of it once. */
     async isWholeIn(recording: string): Promise<boolean> {
       const parts = (await readdir(folder)).filter((part) => /^1\d+\.ts$/.test(part))

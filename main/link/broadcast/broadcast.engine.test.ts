@@ -90,6 +90,7 @@ test('what was recorded outlives the application, which goes on with it, and is 
   await Promise.all([recordsMore(task!), recordsMore(unwanted!)])
   await links.stopAll()
   expect(task!.status).toBe(Status.Downloading)
+  await live.sendsMore()
 
   // At the start, all wait for the disk of one.
   const downloadedFilePath = '/dev/shm/talk.mp3'

@@ -74,8 +74,9 @@ export class Grabber extends Pictures {
       [
         ...['-nostdin', '-loglevel', 'error', '-probesize', '32', '-analyzeduration', '0'],
         ...['-f', 'x11grab', '-framerate', String(this.frameRate), ...window, '-i', process.env.DISPLAY ?? ''],
-        // After a delay it would make up for the missing pictures, and bring all later ones too late.
-        ...['-vf', filters.join(), '-vsync', 'passthrough', '-f', 'rawvideo', 'pipe:1'],
+        // After a delay it would make up for the missing pictures, and bring all later ones too late. So would several
+        // threads: they go on holding as many pictures back as were waiting then.
+        ...['-vf', filters.join(), '-vsync', 'passthrough', '-threads', '1', '-f', 'rawvideo', 'pipe:1'],
       ],
       ['ignore', 'pipe', 'ignore'],
     )
