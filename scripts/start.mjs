@@ -7,7 +7,7 @@ import { offerDictation } from './setup/dictation-flag.mjs'
 import { buildFolder, userDataFolder } from './setup/folders.mjs'
 import { isBuildFresh } from './setup/freshness.mjs'
 import { hasSqlite } from './setup/npm-packages.mjs'
-import { isDataInUse, isInUse, sayStillOpen } from './setup/open-copies.mjs'
+import { isDataInUse, isInUse, untilClosed } from './setup/open-copies.mjs'
 import { setUp } from './setup/set-up.mjs'
 
 const hasDisplay = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
@@ -16,12 +16,11 @@ if (!hasDisplay && !process.argv.includes('--headless')) {
 }
 
 const build = buildFolder('release')
-const isOpen = !isBuildFresh(build) && ((await isDataInUse(userDataFolder())) || (await isInUse(build)))
+const isOpen = async () => (await isDataInUse(userDataFolder())) || (await isInUse(build))
 const isLink = process.argv.some((argument) => argument.startsWith('quillmere:'))
-if (isOpen && !isLink) sayStillOpen()
-
 // A link that was clicked is for the copy that is open, whatever its version.
-if (!isOpen) {
+if (!isLink || !(await isOpen())) {
+  if (!isBuildFresh(build)) await untilClosed(isOpen)
   await setUp()
   const needsFirstModel =
     process.env.QM_SKIP_FIRST_MODEL !== '1' && !existsSync(join(userDataFolder(), 'data', '.first-model'))

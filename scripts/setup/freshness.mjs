@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { cacheFolder, ROOT } from './folders.mjs'
-import { isInUse, sayStillOpen } from './open-copies.mjs'
+import { isInUse, untilClosed } from './open-copies.mjs'
 import { describeOpenBlas } from './openblas.mjs'
 
 const ALWAYS = ['package.json', 'package-lock.json', 'shared', 'scripts/build']
@@ -75,7 +75,7 @@ export const isBuildFresh = (folder) =>
  */
 export async function unlessFresh(folder, piece, build) {
   if (isFresh(folder, piece)) return
-  if (await isInUse(folder)) sayStillOpen()
+  await untilClosed(() => isInUse(folder))
   // Taken first, so that a file changed during the build is built again next time.
   const sources = fingerprint(piece)
   mkdirSync(folder, { recursive: true })

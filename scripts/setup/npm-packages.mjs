@@ -11,7 +11,7 @@ import {
 import { dirname, join } from 'node:path'
 import { adviceFor, stop } from './commands.mjs'
 import { cacheFolder, ROOT } from './folders.mjs'
-import { isInUse, sayStillOpen } from './open-copies.mjs'
+import { isInUse, untilClosed } from './open-copies.mjs'
 import { runNpm, step } from './steps.mjs'
 
 const MODULES = join(ROOT, 'node_modules')
@@ -66,7 +66,7 @@ export async function ensureNpmPackages() {
   if (isWhole && needed.every(([path, { version }]) => present[path]?.version === version)) return
   const isFirst = Object.keys(present).length === 0
   if (isFirst) ensureRoom()
-  else if (await isInUse(ROOT)) sayStillOpen()
+  else await untilClosed(() => isInUse(ROOT))
   // npm believes this list of its own more than the folders that it speaks of.
   if (!isWhole) rmSync(PRESENT, { force: true })
   // The user's own settings may leave packages out, or put them elsewhere.

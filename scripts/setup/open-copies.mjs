@@ -1,9 +1,12 @@
 import { existsSync, readFileSync, realpathSync } from 'node:fs'
 import { connect } from 'node:net'
 import { join, sep } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { stop } from './commands.mjs'
 
 const ANSWER_MS = 2000
+/** Quitting takes a few seconds after the window has gone. */
+const CLOSING_MS = 6000
 const SOCKETS = /\/.+\/instance\.sock$|\/tmp\/quillmere-\d+\/\w+\.sock$/gm
 
 /** Only Linux lists the copies that have other data folders. */
@@ -45,4 +48,12 @@ export async function isInUse(folder) {
   return files.some((file) => file?.startsWith(inside))
 }
 
-export const sayStillOpen = () => stop('Quillmere is still open in its earlier version. Close it, then try again.')
+/**
+ * Goes on once nothing is open, or not at all.
+ * @param {() => Promise<boolean>} isOpen
+ */
+export async function untilClosed(isOpen) {
+  for (const deadline = Date.now() + CLOSING_MS; await isOpen(); await sleep(200)) {
+    if (Date.now() > deadline) stop('Quillmere is still open in its earlier version. Close it, then try again.')
+  }
+}
