@@ -24,8 +24,8 @@ const FEWEST_ALIKE = 10
 const UNREADABLE = /impossible to open|input\/output error/i
 /** MP4 holds the sound of nearly all stations, though some of it only when allowed to. */
 const UNKNOWN_TO_MP4 = /could not find tag for codec/i
-/** Speex does not say where its one channel is heard, which AAC has to know. */
-const AS_AAC = ['-c:a', 'aac', '-af', 'aformat=channel_layouts=mono|stereo']
+/** Speex does not say where its one channel is heard, which AAC has to know. ffmpeg 6.1 finds out only when resampling. */
+const AS_AAC = ['-c:a', 'aac', '-af', 'aresample,aformat=channel_layouts=mono|stereo']
 const AS_H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-pix_fmt', 'yuv420p']
 /** From the quickest to the one that MP4 always knows. */
 const ENCODINGS = [[], AS_AAC, [...AS_H264, ...AS_AAC]]
