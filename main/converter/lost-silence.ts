@@ -119,8 +119,9 @@ async function isJoined(file: FileHandle, spacing: number, { track, time }: Cloc
 
 /**
  * Where transport streams were joined, ffmpeg has the sound of one follow that of the one before. A picture without sound
- * between them, or before the sound of a later one, takes no time then. The first sound comes `soundDelay` seconds after
- * the first picture.
+ * between them, or before the sound of a later one, takes no time then. Given the picture as well, ffmpeg counts short
+ * recordings twice, as the end of each picture comes behind the next sound; told to close gaps, it closes silent ones too.
+ * The first sound comes `soundDelay` seconds after the first picture.
  */
 export async function findLostSilence(
   path: string,
