@@ -2,6 +2,8 @@ import { createHash } from 'node:crypto'
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { isInside } from '@main/core/files'
+import { contentOf } from '@main/core/same-file'
 import { resolveFileAudioDenoiseLevel } from '@shared/constants/transcribe/scenes'
 
 export const AUDIO_TRANSFORM_CACHE_DIR_NAME = 'audio-transforms'
@@ -20,6 +22,8 @@ interface SourceDescriptor {
   inputPath: string
   size: number | null
   mtimeMs: number | null
+  /** Of the user's own files, whose names, sizes and dates the next recording may have as well. */
+  content?: string
 }
 
 function normalizeAudioTransformProfile(profile?: AudioTransformProfile) {
@@ -37,7 +41,9 @@ export function buildAudioTransformProfileLabel(profile?: AudioTransformProfile)
 
 async function getAudioTransformSourceDescriptor(inputPath: string): Promise<SourceDescriptor> {
   const status = await stat(inputPath).catch(() => undefined)
-  return { inputPath, size: status?.size ?? null, mtimeMs: status ? Math.trunc(status.mtimeMs) : null }
+  if (!status) return { inputPath, size: null, mtimeMs: null }
+  const content = isInside(CONFIG.dirs.cacheDir, inputPath) ? undefined : await contentOf(inputPath, status.size)
+  return { inputPath, size: status.size, mtimeMs: Math.trunc(status.mtimeMs), content }
 }
 
 /** Files in users' caches are named after this text: the order of its members must stay. */

@@ -18,7 +18,7 @@ import { type Segment, sortSegmentsChronologically } from '@shared/types/segment
 import type { WatchConfig, WatchTask } from '@shared/types/watch'
 import { handOver } from './hand-over'
 import { rerunOnceStill } from './rerun'
-import { prepareSourceAudio } from './source-audio'
+import { dropTaskAudio, prepareSourceAudio } from './source-audio'
 import { finalizeStoppedTask, type StopMode } from './stopped-task'
 
 interface Run {
@@ -108,9 +108,11 @@ export class WatchTaskProcessor {
     // Another card may lie there by now, with recordings of the same names.
     if (!file || !(await findTaskOf(file, [task]))) throw new HeldUp(WaitsFor.File)
     // Nor may another recording take away the last that is left of one.
-    const isOther = (await compare(file, marksOfTask(task, file))) === 'other'
-    if (isOther && task.transcripts?.length) throw new HeldUp(WaitsFor.File)
+    const found = await compare(file, marksOfTask(task, file))
+    if (found === 'other' && task.transcripts?.length) throw new HeldUp(WaitsFor.File)
     if (!isWhereNamed(config.folderPath, filePath)) throw new Error(I18nKey.error.pathNotAllowed)
+    // A run that was cut off has left the sound of what lay there, perhaps with the same dates.
+    if (found !== 'same') await dropTaskAudio(taskId)
     // It may have changed since it was found, and the task must go on knowing it.
     const begun = { ...fieldsOf(file), status: Converting, progress: 5, startedAt: new Date().toISOString() }
     this.write(run, taskId, begun, Channel.WatchTaskUpdated)
