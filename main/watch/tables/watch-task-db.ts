@@ -26,8 +26,8 @@ export type KnownFile = Pick<
 > & { waitsFor: WaitsFor | null; fileOrigin: number | null; fileModifiedAt: number | null; fileHome: string | null }
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
-const { transcripts, exportedFileHash, waitsFor, crashes, fileOrigin, fileModifiedAt, fileHome, ...briefColumns } =
-  getTableColumns(task)
+const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
+const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, ...briefColumns } = shownColumns
 const knownColumns = {
   id: task.id,
   filePath: task.filePath,

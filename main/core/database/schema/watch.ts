@@ -55,6 +55,8 @@ export const watchTaskSchema = sqliteTable(
     fileOrigin: integer('file_origin'),
     /** Milliseconds since the epoch. */
     fileModifiedAt: integer('file_modified_at'),
+    /** When its disk last noted a change of any kind, which nobody can set. Nothing in tasks of earlier versions. */
+    fileTouchedAt: integer('file_touched_at'),
     /** Its folder or disk, as no other card has it. */
     fileHome: text('file_home'),
     transcripts: jsonColumn<Segment[]>('transcripts'),
