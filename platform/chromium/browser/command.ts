@@ -72,6 +72,8 @@ export function browserArguments(setup: BrowserSetup, commandLine = process.argv
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
+    // Chrome for Testing would say in every window that it is only for tests. Other browsers don't know this one.
+    '--disable-infobars',
     '--disable-background-networking',
     '--disable-breakpad',
     '--disable-component-extensions-with-background-pages',
