@@ -1,4 +1,4 @@
-import { appendFileSync, mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
@@ -54,10 +54,12 @@ test.each<[string, string, () => unknown, (() => Promise<Partial<FileMarks>>) | 
   if (likeness !== 'changed') expect(await compare({ path, ...file, ...dates, content }, marks)).toBe(likeness)
 })
 
-test('a file that was overwritten and given its old date back is another one for whoever has read it', async () => {
+test('a file that was overwritten and given its old date back is another one, also for whoever has not read it again', async () => {
   record(1)
   const marks = (await readMarks(path))!
+  const { atime, mtime } = statSync(path)
   record(2)
-  const { content } = (await readMarks(path))!
-  expect(await compare({ path, ...marks, content }, marks)).toBe('other')
+  utimesSync(path, atime, mtime)
+  const { content, ...file } = (await readMarks(path))!
+  for (const read of [{ content }, {}]) expect(await compare({ path, ...file, ...read }, marks)).toBe('other')
 })

@@ -18,6 +18,8 @@ export interface FileMarks {
   changedAt: number
   /** When the file was made; its inode where the disk keeps no such time. */
   madeAt: number
+  /** When its disk last noted a change of any kind, which nobody can set. Earlier versions did not keep it. */
+  touchedAt?: number | null
   /** See `contentOf`. Empty where nobody has read it. */
   content: string
   /** See `homeOf`. */
@@ -25,7 +27,7 @@ export interface FileMarks {
 }
 
 /** A file as it is now. Its content is left out where nothing asks for it. */
-export interface FoundFile extends Pick<FileMarks, 'bytes' | 'changedAt' | 'madeAt'> {
+export interface FoundFile extends Pick<FileMarks, 'bytes' | 'changedAt' | 'madeAt' | 'touchedAt'> {
   path: string
   content?: string
   home?: string
@@ -42,10 +44,11 @@ export async function readFileState(path: string): Promise<Stats | undefined> {
   }
 }
 
-export const datesOf = ({ size, mtimeMs, birthtimeMs, ino }: Stats) => ({
+export const datesOf = ({ size, mtimeMs, birthtimeMs, ctimeMs, ino }: Stats) => ({
   bytes: size,
   changedAt: Math.floor(mtimeMs),
   madeAt: Math.floor(birthtimeMs) || ino,
+  touchedAt: Math.floor(ctimeMs),
 })
 
 export async function findFile(path: string): Promise<FoundFile | undefined> {
@@ -198,9 +201,17 @@ async function whereReadable<Result>(
 export const isAsDated = (file: FoundFile, known: FileMarks) =>
   file.bytes === known.bytes && isSameTime(file.changedAt, known.changedAt)
 
-/** No other file has the same, so nothing of it need be read. */
-const isSurelySame = (file: FoundFile, { bytes, changedAt, madeAt }: FileMarks) =>
-  file.bytes === bytes && file.changedAt === changedAt && file.madeAt === madeAt && isSureBirth(madeAt)
+/** Whether it was written, renamed or marked since. */
+export const isTouched = (file: FoundFile, { touchedAt }: Pick<FileMarks, 'touchedAt'>) =>
+  typeof touchedAt === 'number' && file.touchedAt !== touchedAt
+
+/** Nothing of it need be read. */
+const isSurelySame = (file: FoundFile, known: FileMarks) =>
+  file.bytes === known.bytes &&
+  file.changedAt === known.changedAt &&
+  file.madeAt === known.madeAt &&
+  isSureBirth(known.madeAt) &&
+  !isTouched(file, known)
 
 /** "changed": its recorder has gone on with it, or somebody has worked on it. */
 export type Likeness = 'same' | 'changed' | 'other'

@@ -11,6 +11,7 @@ import {
   findFiles,
   isFormerContent,
   isSureBirth,
+  isTouched,
   limitReading,
   readMarks,
 } from '@main/core/same-file'
@@ -79,19 +80,22 @@ async function isNew(file: FoundFile, known: KnownFile[], configId: number, mayR
     const marks = moved && (await readMarks(file.path))
     return !marks || !moveTask(moved, { ...file, ...marks })
   }
-  const { bytes, madeAt: fileOrigin, changedAt: fileModifiedAt } = file
-  const isTouched = own.fileOrigin !== fileOrigin || own.fileModifiedAt !== fileModifiedAt
+  const { bytes, madeAt: fileOrigin, changedAt: fileModifiedAt, touchedAt: fileTouchedAt } = file
+  const hasNewDates =
+    own.fileOrigin !== fileOrigin ||
+    own.fileModifiedAt !== fileModifiedAt ||
+    isTouched(file, { touchedAt: own.fileTouchedAt })
   const isDeclined = own.status === WatchTaskStatus.Skipped
   // Only its content will tell it from that of another card, or from the next one of its name.
   const isRead = own.fileHash !== '' && !isFormerContent(own.fileHash)
   const isUnread = !isRead && (isDeclined || !isSureBirth(fileOrigin)) && mayRead()
-  if (isDeclined && (isUnread || (isRead && isTouched))) {
+  if (isDeclined && (isUnread || (isRead && hasNewDates))) {
     const marks = await readMarks(file.path)
     if (marks) keepKnowing(own, { ...file, ...marks })
-  } else if (own.fileSize === bytes && (isTouched || isUnread)) {
+  } else if (own.fileSize === bytes && (hasNewDates || isUnread)) {
     // It need not be read again for another date.
     const fileHash = isUnread ? await contentOf(file.path, bytes) : own.fileHash
-    watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, fileHash, updatedAt: own.updatedAt })
+    watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, fileTouchedAt, fileHash, updatedAt: own.updatedAt })
   }
   return false
 }

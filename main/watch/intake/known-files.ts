@@ -21,19 +21,20 @@ import { BUSY_WATCH_TASK_STATUSES } from '@shared/types/watch'
 const UNDONE: readonly WatchTaskStatus[] = [WatchTaskStatus.Pending, ...BUSY_WATCH_TASK_STATUSES]
 
 /** As its task holds it. */
-export const fieldsOf = ({ path, bytes, changedAt, madeAt, content = '', home = '' }: FoundFile) => ({
+export const fieldsOf = ({ path, bytes, changedAt, madeAt, touchedAt, content = '', home = '' }: FoundFile) => ({
   filePath: path,
   fileName: basename(path),
   fileSize: bytes,
   fileHash: content,
   fileOrigin: madeAt,
   fileModifiedAt: changedAt,
+  fileTouchedAt: touchedAt ?? null,
   fileHome: home,
 })
 
 type TaskOfFile = Pick<
   KnownFile,
-  'fileSize' | 'fileHash' | 'fileOrigin' | 'fileModifiedAt' | 'fileHome' | 'createdAt' | 'updatedAt'
+  'fileSize' | 'fileHash' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome' | 'createdAt' | 'updatedAt'
 >
 
 /** Tasks of earlier versions know no dates, but no file that is older than such a task can be a new one. */
@@ -47,6 +48,7 @@ export function marksOfTask(
     home: task.fileHome ?? '',
     changedAt: task.fileModifiedAt ?? Math.min(changedAt, Date.parse(task.updatedAt)),
     madeAt: task.fileOrigin ?? Math.min(madeAt, Date.parse(task.createdAt)),
+    touchedAt: task.fileTouchedAt,
   }
 }
 

@@ -22,8 +22,8 @@ export function finalizeStoppedTask(taskId: number, mode: StopMode): void {
 /** Puts a mark in the task's place, by which the file counts as seen for good. */
 export function ignoreTaskFile(task: TaskRow): void {
   const { watchConfigId, filePath, fileName, fileHash, fileSize, fileDuration } = task
-  const { fileOrigin, fileModifiedAt, fileHome } = task
-  const marks = { fileHash, fileSize, fileOrigin, fileModifiedAt, fileHome }
+  const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome } = task
+  const marks = { fileHash, fileSize, fileOrigin, fileModifiedAt, fileTouchedAt, fileHome }
   watchTaskDb.delete(task.id)
   watchTaskDb.create({ watchConfigId, filePath, fileName, fileDuration, ...marks, status: WatchTaskStatus.Skipped })
 }

@@ -23,7 +23,8 @@ export interface TaskQuery extends Omit<WatchTaskFilter, 'mode'> {
 export type KnownFile = Pick<
   WatchTask,
   'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'createdAt' | 'updatedAt' | 'startedAt'
-> & { waitsFor: WaitsFor | null; fileOrigin: number | null; fileModifiedAt: number | null; fileHome: string | null }
+> &
+  Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
 const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
@@ -41,6 +42,7 @@ const knownColumns = {
   startedAt: task.startedAt,
   fileOrigin: task.fileOrigin,
   fileModifiedAt: task.fileModifiedAt,
+  fileTouchedAt: task.fileTouchedAt,
   fileHome: task.fileHome,
 }
 
