@@ -1,4 +1,5 @@
 import '@renderer/testing/texts'
+import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
@@ -14,6 +15,7 @@ import { resolveManualTranslationAction, resolveManualTranslationNotice } from '
 import { Translation } from './translation'
 
 vi.mock('@renderer/utils/notification')
+vi.mock('@renderer/components/dialog/alert-dialog-provider')
 
 const choice = { service: 'Google', sourceLang: 'auto', targetLang: 'de', modelKey: null }
 const { actions, translate } = I18nKey.translation
@@ -80,6 +82,7 @@ beforeEach(() => {
     'translation.getManualJobSnapshot': () => null,
     'translation.startManualNoteJob': () => job(),
     'translation.cancelManualJob': () => job({ status: 'canceled' }),
+    'runHistory.getOne': () => useMediaStore.getState().media?.currentRunHistory,
   })
   setState(fresh, true)
   const currentRunHistory = aRun(1, { transcripts: [{ text: 'Hello', start: 0, stop: 1 }] })
@@ -111,6 +114,18 @@ test('a note is translated and stopped, and a failure is told where it is looked
   expect(getState().activeJobs.next).toBeUndefined()
   choose(TranslateService.Bing)
   expect(screen.queryByRole('alert')).toBeNull()
+})
+
+test('a translation that has ended a moment ago is replaced only after a yes', async () => {
+  bridge.answers['runHistory.getOne'] = () => ({
+    ...useMediaStore.getState().media?.currentRunHistory,
+    translation: ['Hallo'],
+  })
+  vi.mocked(showConfirm).mockResolvedValue(false)
+  fireEvent.click(trigger())
+  press('Translate')
+  await waitFor(() => expect(showConfirm).toHaveBeenCalledOnce())
+  expect(bridge.callsTo('translation.startManualNoteJob')).toEqual([])
 })
 
 test('a key is typed, tested with the stored one, and never kept by the page', async () => {

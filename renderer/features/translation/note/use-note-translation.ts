@@ -2,6 +2,7 @@ import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { translateErrorMessage } from '@renderer/features/downloads/center/error-texts'
 import { ipcAction } from '@renderer/ipc/action'
+import { ipcDB } from '@renderer/ipc/db'
 import { languageNamesIn } from '@renderer/services/i18n/language-names'
 import { flushPendingSaves } from '@renderer/services/pending-saves'
 import { useConfigStore } from '@renderer/store/config.store'
@@ -15,7 +16,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { isJobUnderWay } from '@shared/translation/jobs'
 import { TranslateService } from '@shared/translation/services'
-import type { TranslationChoice } from '@shared/types/records'
+import { type TranslationChoice, textsOf } from '@shared/types/records'
 import { useEffect, useRef, useState } from 'react'
 import { jobSettingsOf } from '../service/job-settings'
 import type { ServiceKey } from '../service/use-service-key'
@@ -77,16 +78,18 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
 
   async function start(): Promise<void> {
     if (!mediaId || !runHistoryId) return
-    isAsking.current = true
-    const isWanted = await mayReplaceTranslation(stored, settings).finally(() => {
-      isAsking.current = false
-    })
-    if (!isWanted) return
-    setFailure(undefined)
-    if (job?.status === 'failed') clearJob(job.id)
     // What was typed a moment ago, in the key field or in the transcript, counts too.
     await Promise.all([serviceKey.commit(), flushPendingSaves()])
     try {
+      // The page's copy is a moment behind a translation that has just ended.
+      const latest = await ipcDB.runHistory.getOne(runHistoryId)
+      isAsking.current = true
+      const isWanted = await mayReplaceTranslation({ ...latest, original: textsOf(latest) }, settings).finally(() => {
+        isAsking.current = false
+      })
+      if (!isWanted) return
+      setFailure(undefined)
+      if (job?.status === 'failed') clearJob(job.id)
       const snapshot = await ipcAction.translation.startManualNoteJob({
         ...settings,
         scope: 'note',
