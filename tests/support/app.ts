@@ -3,7 +3,6 @@ import { once } from 'node:events'
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, delimiter, dirname, join } from 'node:path'
-import { findBrowser } from '@platform/chromium/browser/command'
 import type { BridgeGlobals } from '@shared/types/bridge'
 import { type Browser, chromium, type Locator, type Page } from 'playwright-core'
 import { buildFolder } from '../../scripts/setup/folders.mjs'
@@ -230,9 +229,7 @@ export class TestApp {
     const commandLine = [...(desktop ? [] : ['--headless']), ...(options.args ?? []), ...args]
     // No test asks the downloader's publisher for its newest version; nothing can answer at this address.
     const nobody = { QM_GITHUB_API_URL: 'http://127.0.0.1:1' }
-    // The set-up may have fetched it into the home folder of whoever runs the tests.
-    const browser = { QM_BROWSER: findBrowser() }
-    const own = { ...this.privateHome.env, ...desktop?.env, ...nobody, ...browser, QM_APP_USER_DATA_DIR: this.userData }
+    const own = { ...this.privateHome.env, ...desktop?.env, ...nobody, QM_APP_USER_DATA_DIR: this.userData }
     const words = [process.execPath, join(options.buildDir ?? buildFolder(), 'main', 'index.js'), ...commandLine]
     const [command = '', ...rest] = [...(options.launcher?.(this.userData) ?? []), ...words]
     const env = { ...process.env, ...own, ...options.env }

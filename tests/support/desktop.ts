@@ -4,6 +4,7 @@ import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'n
 import { delimiter, join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { promisify } from 'node:util'
+import { findBrowser } from '@platform/chromium/browser/command'
 import { waitFor } from './wait'
 
 /** Starts a server that prints one line, its address, when it is ready. */
@@ -82,6 +83,8 @@ export function createPrivateHome(home: string) {
     programs,
     env: {
       HOME: home,
+      // The set-up may have fetched it into the real one.
+      QM_BROWSER: findBrowser(),
       PATH: `${programs}${delimiter}${process.env.PATH}`,
       XDG_CONFIG_HOME: join(home, '.config'),
       XDG_DATA_HOME: join(home, '.local', 'share'),
