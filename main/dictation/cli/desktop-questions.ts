@@ -1,7 +1,7 @@
 import { appLanguage } from '@main/core/language'
 import { displays } from '@platform'
 import { Bus } from '@platform/linux/bus'
-import { Portal } from '@platform/linux/portal'
+import { findKeyWay } from '@platform/linux/desktop-keys'
 import type { DesktopConsent } from '@shared/dictation/desktop-consent'
 import type { ScreenPoint } from '@shared/dictation/helper-protocol'
 import { ShortcutActionId } from '@shared/dictation/keys'
@@ -27,11 +27,7 @@ export function shortcutNames(): Record<string, string> {
 let way: Promise<DesktopConsent['way']> | undefined
 
 export function findWay(): Promise<DesktopConsent['way']> {
-  way ??= (async () => {
-    const bus = new Bus('session')
-    const versions = ['GlobalShortcuts', 'RemoteDesktop'].map((name) => new Portal(bus, name).readVersion())
-    return (await Promise.all(versions)).includes(0) ? 'none' : 'portal'
-  })()
+  way ??= findKeyWay(new Bus('session'))
   return way
 }
 

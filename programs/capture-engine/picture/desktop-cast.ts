@@ -12,8 +12,8 @@ const ALPHA = 3
 const HALF = 127
 /** No window is smaller. */
 const STRIDE = 8
-/** A window's shape is looked at this often in a second. */
-const LOOKS = 2
+/** Between two looks at the shape of a window. */
+const LOOK_MS = 500
 
 /** On a busy computer pictures are left out, and none comes late. */
 const NEWEST_ONLY = ['queue', 'leaky=downstream', 'max-size-buffers=1']
@@ -37,7 +37,6 @@ interface View {
   whole: Size
   /** Around a window nothing is drawn. */
   window: Part
-  isWindow: boolean
 }
 
 /** The part of a picture that a window fills. Its shadow is not part of it. */
@@ -71,15 +70,13 @@ async function look(node: number): Promise<View> {
   const child = startHelper(LAUNCHER, ['-v', ...steps], ['ignore', 'pipe', 'pipe', 'pipe'])
   const outputs = [child.stdout, child.stderr, child.stdio[3]].map((output) => buffer(output as Readable))
   const [told, failure, picture] = await Promise.all(outputs)
-  const [, format = '', width = 0, height = 0] =
-    /src: caps = video\/x-raw, format=\(string\)(\w+),.*? width=\(int\)(\d+), height=\(int\)(\d+)/.exec(String(told)) ??
-    []
+  const [, width = 0, height = 0] =
+    /src: caps = video\/x-raw, format=.*? width=\(int\)(\d+), height=\(int\)(\d+)/.exec(String(told)) ?? []
   const whole = { width: Number(width), height: Number(height) }
   if (!picture?.length || picture.length < whole.width * whole.height * PIXEL_BYTES) {
     throw new Error(`The desktop shows nothing of what was chosen: ${failure}`)
   }
-  // Screens have no see-through parts.
-  return { whole, window: findWindow(picture, whole), isWindow: format.includes('A') }
+  return { whole, window: findWindow(picture, whole) }
 }
 
 /** What a Wayland desktop shows of the window or screen that its user has chosen, as a stream of PipeWire. */
@@ -139,13 +136,13 @@ export class DesktopCast extends Pictures {
 
   private async film({ left, top, width, height }: Part): Promise<void> {
     const { size, frameRate, node, view } = this
-    const { whole, isWindow } = view
+    const { whole } = view
+    const isWholeScreen = view.window.width === whole.width && view.window.height === whole.height
     const steps = pipeline(
       ['pipewiresrc', `path=${node}`],
-      ['video/x-raw'],
+      [`video/x-raw,max-framerate=[1/1,${frameRate}/1]`],
       ['tee', 'name=all'],
       NEWEST_ONLY,
-      ['videorate', 'drop-only=true', `max-rate=${frameRate}`],
       [
         ...['videocrop', `left=${left}`, `right=${Math.max(0, whole.width - left - even(width))}`],
         ...[`top=${top}`, `bottom=${Math.max(0, whole.height - top - even(height))}`],
@@ -159,14 +156,13 @@ export class DesktopCast extends Pictures {
     const shape = pipeline(
       ['all.'],
       NEWEST_ONLY,
-      ['videorate', 'drop-only=true', `max-rate=${LOOKS}`],
       ['videoconvert'],
       ['video/x-raw,format=BGRA'],
       ['fdsink', 'fd=3', 'sync=false'],
     )
     const child = startHelper(
       LAUNCHER,
-      ['-q', ...steps, ...(isWindow ? shape : [])],
+      ['-q', ...steps, ...(isWholeScreen ? [] : shape)],
       ['ignore', 'pipe', 'ignore', 'pipe'],
     )
     this.child = child
@@ -184,7 +180,10 @@ export class DesktopCast extends Pictures {
         const count = bytes.copy(picture, filled, at)
         at += count
         filled = (filled + count) % picture.length
-        if (filled === 0) this.compare(findWindow(picture, whole))
+        if (filled > 0) continue
+        this.compare(findWindow(picture, whole))
+        pictures.pause()
+        setTimeout(() => pictures.resume(), LOOK_MS)
       }
     })
   }

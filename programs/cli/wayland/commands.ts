@@ -14,8 +14,8 @@ import { joinTexts } from '@shared/utils/join-texts'
 import { readShortcutFile } from '../binding'
 import { type CommandTable, deadlineFor, LAST_WORDS_MS, type Options, required, runFrom } from '../commands'
 import { Selections } from '../selections'
+import type { KeyLender } from './key-lender'
 import type { LentKeyboard } from './lent-keyboard'
-import type { LentKeys } from './lent-keys'
 import { pasteByDesktop } from './pasting'
 
 /** Modifiers are let go a little later than their key. */
@@ -34,7 +34,7 @@ export class WaylandCommands {
 
   constructor(
     x: XServer,
-    private readonly keys: LentKeys,
+    private readonly keys: KeyLender,
     private readonly keyboard: LentKeyboard,
   ) {
     this.selections = new Selections(x)

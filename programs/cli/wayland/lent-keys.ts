@@ -2,18 +2,18 @@ import { type Bus, variant } from '@platform/linux/bus'
 import { Portal, type PortalSession } from '@platform/linux/portal'
 import type { ShortcutFileEntry } from '@shared/dictation/helper-protocol'
 import { Binding, type Report } from '../binding'
+import type { KeyLender } from './key-lender'
 import { readTrigger, wishFor } from './triggers'
 
 type Shortcut = [id: string, properties: { trigger_description?: string }]
 
 /** The keys that the desktop lends, once its user agrees. It keeps them in its own settings, and asks only once. */
-export class LentKeys {
+export class LentKeys implements KeyLender {
   private readonly portal: Portal
   private session?: PortalSession
   private bindings = new Map<string, Binding>()
   private readonly held = new Set<string>()
   private hearing?: Promise<unknown>
-  /** When the last of them was let go. */
   releasedAt = 0
 
   constructor(
@@ -23,7 +23,6 @@ export class LentKeys {
     this.portal = new Portal(bus, 'GlobalShortcuts')
   }
 
-  /** Answers the combinations by their shortcuts' ids. What the user gave no keys is left out. */
   async bind(entries: readonly ShortcutFileEntry[], names: Record<string, string>): Promise<Map<string, string>> {
     this.unbind()
     if (entries.length === 0) return new Map()

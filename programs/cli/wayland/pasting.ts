@@ -50,7 +50,9 @@ export async function pasteByDesktop(
       await press(CODE.shift, false)
       await waitForRead(before + 1, 'The program did not take the text')
       const quietMs = Math.max(QUIET_MS, (readAt - startedAt) * QUIET_STEPS)
-      while (Date.now() - readAt < quietMs) await sleep(POLL_MS)
+      // Some desktops have a program that looks at the clipboard again and again.
+      const end = Date.now() + PATIENCE_MS
+      while (Date.now() - readAt < quietMs && Date.now() < end) await sleep(POLL_MS)
     } finally {
       selections.onRead = undefined
       for (const [name, content] of before) selections.replace(name, content)

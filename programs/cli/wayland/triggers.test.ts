@@ -1,18 +1,22 @@
 import { expect, test } from 'vitest'
-import { readTrigger, wishFor } from './triggers'
+import { readTrigger, toAccelerator, wishFor } from './triggers'
 
 test.each([
-  ['ControlRight', 'CTRL+ALT+d'],
+  ['ControlRight', 'CTRL+ALT+v'],
   ['ctrl+Shift+K', 'CTRL+SHIFT+k'],
   ['alt+F5', 'ALT+F5'],
-  ['alt+ ', 'CTRL+ALT+d'],
-  ['F9', 'CTRL+ALT+d'],
+  ['alt+ ', 'CTRL+ALT+v'],
+  ['F9', 'CTRL+ALT+v'],
 ])('the key %s is wished for as %s', (key, wish) => {
   expect(wishFor({ id: 'dictation.toggle', key })).toBe(wish)
 })
 
+test('GNOME has other words for the same keys', () => {
+  expect(toAccelerator('SHIFT+CTRL+ALT+v')).toBe('<Shift><Control><Alt>v')
+})
+
 test('Esc stays with the other programs', () => {
-  expect(wishFor({ id: 'dictation.cancel', key: 'Escape' })).toBe('SHIFT+CTRL+ALT+d')
+  expect(wishFor({ id: 'dictation.cancel', key: 'Escape' })).toBe('SHIFT+CTRL+ALT+v')
 })
 
 test.each([

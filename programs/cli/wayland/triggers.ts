@@ -1,8 +1,8 @@
 import type { ShortcutFileEntry } from '@shared/dictation/helper-protocol'
 import { ShortcutActionId } from '@shared/dictation/keys'
 
-/** A lone modifier can't be had, and a lone key is for typing. */
-const USUAL = ['CTRL', 'ALT', 'd']
+/** A lone modifier can't be had, and a lone key is for typing. Ctrl+Alt+D hides all windows on Ubuntu. */
+const USUAL = ['CTRL', 'ALT', 'v']
 const MODIFIERS: Record<string, string> = {
   ctrl: 'CTRL',
   control: 'CTRL',
@@ -26,6 +26,15 @@ export function wishFor({ id, key }: Pick<ShortcutFileEntry, 'id' | 'key'>): str
   if (!isCombination) return USUAL.join('+')
   const letter = own[0]?.length === 1 ? own[0].toLowerCase() : own[0]
   return [...words.filter((word) => word !== own[0]), letter].join('+')
+}
+
+/** The same in the words of GNOME's settings: "<Control><Alt>v". */
+export function toAccelerator(wish: string): string {
+  const modifiers: Record<string, string> = { CTRL: 'Control', ALT: 'Alt', SHIFT: 'Shift', LOGO: 'Super' }
+  return wish
+    .split('+')
+    .map((word) => (modifiers[word] ? `<${modifiers[word]}>` : word))
+    .join('')
 }
 
 /** "Press <Control><Alt>d" becomes "Ctrl+Alt+D". Other desktops write it as people do. */

@@ -38,6 +38,10 @@ export const dictation: Translated<'dictation'> = {
     questions:
       'Beim Einschalten fragt Ihr Desktop zweimal: nach den Tasten, und ob Quillmere schreiben darf. Aktivieren Sie dort „Allow Remote Interaction“ und drücken Sie „Freigeben“.',
     keys: 'Ihr Desktop überlässt dem Diktat diese Tasten. Ändern lassen sie sich in seinen Einstellungen, unter Anwendungen, Quillmere.',
+    settingsQuestion:
+      'Beim Einschalten fügt Quillmere den Einstellungen Ihres Desktops ein Tastenkürzel hinzu, bis Sie wieder ausschalten. Dann fragt der Desktop, ob Quillmere schreiben darf: Aktivieren Sie dort „Allow Remote Interaction“ und drücken Sie „Freigeben“.',
+    settingsKeys:
+      'Dieses Tastenkürzel steht in den Einstellungen Ihres Desktops, unter Tastatur. Dort lässt es sich ändern.',
     xwaylandOnly: 'Auf diesem Desktop kann Quillmere nur in Programme schreiben, die über XWayland laufen.',
   },
   aiProcessing: {

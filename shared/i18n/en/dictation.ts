@@ -36,6 +36,9 @@ export const dictation = {
     questions:
       'When you switch it on, your desktop asks twice: about the keys, and whether Quillmere may type. There, turn on “Allow Remote Interaction” and press “Share”.',
     keys: 'Your desktop lends these keys. Change them in its settings, under Apps, Quillmere.',
+    settingsQuestion:
+      'When you switch it on, Quillmere adds a shortcut to your desktop’s settings, until you switch it off. Then your desktop asks whether Quillmere may type: turn on “Allow Remote Interaction” there, and press “Share”.',
+    settingsKeys: 'This shortcut stands in your desktop’s settings, under Keyboard. Change it there.',
     xwaylandOnly: 'This desktop lets Quillmere type only into programs that run through XWayland.',
   },
   aiProcessing: {

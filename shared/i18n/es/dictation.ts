@@ -38,6 +38,9 @@ export const dictation: Translated<'dictation'> = {
     questions:
       'Al activarlo, el escritorio pregunta dos veces: por las teclas y si Quillmere puede escribir. Active ahí «Allow Remote Interaction» y pulse «Compartir».',
     keys: 'El escritorio cede estas teclas. Cámbielas en su configuración, en Aplicaciones, Quillmere.',
+    settingsQuestion:
+      'Al activarlo, Quillmere añade un atajo a la configuración del escritorio, hasta que lo desactive. Después el escritorio pregunta si Quillmere puede escribir: active ahí «Allow Remote Interaction» y pulse «Compartir».',
+    settingsKeys: 'Este atajo está en la configuración del escritorio, en Teclado. Cámbielo allí.',
     xwaylandOnly: 'En este escritorio, Quillmere solo puede escribir en programas que funcionan a través de XWayland.',
   },
   aiProcessing: {

@@ -38,6 +38,9 @@ export const dictation: Translated<'dictation'> = {
     questions:
       'À l’activation, votre bureau pose deux questions : sur les touches, et si Quillmere peut écrire. Activez-y « Allow Remote Interaction » et appuyez sur « Partager ».',
     keys: 'Votre bureau prête ces touches. Modifiez-les dans ses paramètres, sous Applications, Quillmere.',
+    settingsQuestion:
+      'À l’activation, Quillmere ajoute un raccourci aux paramètres de votre bureau, jusqu’à la désactivation. Votre bureau demande ensuite si Quillmere peut écrire : activez-y « Allow Remote Interaction » et appuyez sur « Partager ».',
+    settingsKeys: 'Ce raccourci se trouve dans les paramètres de votre bureau, sous Clavier. Modifiez-le là.',
     xwaylandOnly: 'Sur ce bureau, Quillmere ne peut écrire que dans les programmes qui passent par XWayland.',
   },
   aiProcessing: {

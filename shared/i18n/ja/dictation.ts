@@ -38,6 +38,9 @@ export const dictation: Translated<'dictation'> = {
     questions:
       'オンにすると、デスクトップが 2 つ質問します。キーの割り当てと、Quillmere に入力を許可するかどうかです。後の質問では「Allow Remote Interaction」を有効にして「共有」を押してください。',
     keys: 'このキーはデスクトップが割り当てています。変更はデスクトップの設定の「アプリ」→「Quillmere」で行えます。',
+    settingsQuestion:
+      'オンにすると、Quillmere がデスクトップの設定にショートカットを追加します（オフにすると削除されます）。続いて、Quillmere に入力を許可するかをデスクトップが尋ねます。「Allow Remote Interaction」を有効にして「共有」を押してください。',
+    settingsKeys: 'このショートカットはデスクトップの設定の「キーボード」にあります。変更はそこで行えます。',
     xwaylandOnly: 'このデスクトップでは、XWayland で動作するプログラムにのみ入力できます。',
   },
   aiProcessing: {

@@ -5,7 +5,7 @@ import type { DesktopConsent } from '@shared/dictation/desktop-consent'
 import { I18nKey } from '@shared/i18n/keys'
 import { useEffect, useState } from 'react'
 
-const { questions, keys, xwaylandOnly } = I18nKey.dictation.desktop
+const texts = I18nKey.dictation.desktop
 
 /** Nothing on X11. It is asked for again each time that keys have been bound. */
 export function useDesktopConsent(): DesktopConsent | undefined {
@@ -17,8 +17,15 @@ export function useDesktopConsent(): DesktopConsent | undefined {
   return consent
 }
 
+/** Before and after the desktop has given the keys. */
+const HINTS = {
+  portal: [texts.questions, texts.keys],
+  settings: [texts.settingsQuestion, texts.settingsKeys],
+  none: [texts.xwaylandOnly, texts.xwaylandOnly],
+} as const
+
 /** What a Wayland desktop will ask, or what it allows. */
-export function DesktopHint({ consent: { way, keys: lent } }: { consent: DesktopConsent }) {
+export function DesktopHint({ consent: { way, keys } }: { consent: DesktopConsent }) {
   const t = useI18n()
-  return <p className="text-muted-foreground text-xs">{t(way === 'none' ? xwaylandOnly : lent ? keys : questions)}</p>
+  return <p className="text-muted-foreground text-xs">{t(HINTS[way][keys ? 1 : 0])}</p>
 }

@@ -70,7 +70,7 @@ export function ShortcutRow() {
   const t = useI18n()
   const consent = useDesktopConsent()
   const key = useDictationKeyText()
-  const isLent = consent?.way === 'portal'
+  const isLent = consent !== undefined && consent.way !== 'none'
   return (
     <>
       {(!isLent || consent.keys) && (

@@ -56,8 +56,8 @@ async function prepare(binding: Promise<boolean>): Promise<void> {
   runtime().setEngineStarting(true)
   try {
     // A Wayland desktop asks about the keys first. Whoever refuses them is asked nothing else.
-    const isAsked = (await ipcAction.shortcut.getDesktopConsent())?.way === 'portal'
-    if (isAsked && !(await binding)) throw new Error(I18nKey.dictation.errors.keysRefused)
+    const consent = await ipcAction.shortcut.getDesktopConsent()
+    if (consent && consent.way !== 'none' && !(await binding)) throw new Error(I18nKey.dictation.errors.keysRefused)
     await sendHabits()
     const { configVersion } = config().system
     await ipcAction.dictationSystem.createDictationWindow(getDictationWindowOptions())
