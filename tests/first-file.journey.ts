@@ -140,6 +140,8 @@ test('words show while a file runs; quitting in mid-run asks first, and the next
   await button('Close').click()
   expect(await app.answerMessageBox('Cancel')).toContain('The current task will be stopped')
   await seeWordsAndProgress('Audiobook.mp3')
+  // As "Add to the prompt" does, for the next transcription.
+  await app.database('runHistory.updateParams', (await storedRun('Audiobook.mp3'))?.id, { prompts: ['Willoughby'] })
 
   await choose('File', /^Exit/)
   expect(await app.endBy(() => app.answerMessageBox('Confirm'))).toBe(0)

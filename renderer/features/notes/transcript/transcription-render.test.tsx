@@ -133,7 +133,7 @@ test('locating a row makes it the current one, also where its seconds do not mul
   await waitFor(() => expect(row(2).dataset.highlightRow).toBe('true'))
 })
 
-test('the row menu copies with the time, and deletes only after a yes', async () => {
+test('the row menu copies with the time, and deletes only what is no longer heard, after a yes', async () => {
   const run = library.show(['Hello', 'World'])
   showPanel()
   async function choose(item: string) {
@@ -142,6 +142,11 @@ test('the row menu copies with the time, and deletes only after a yes', async ()
   }
   await choose('Copy with its time')
   expect(copied()).toEqual(['[00:00:01.0] World'])
+  act(() => tasks.runWaitingTask(run))
+  await choose('Delete this row')
+  expect(sendWarning).toHaveBeenCalledWith(I18nKey.warning.taskInRunning)
+  expect(screen.queryByRole('alertdialog')).toBeNull()
+  act(() => tasks.finishRunningTask(run))
   await choose('Delete this row')
   await userEvent.click(await screen.findByRole('button', { name: 'Cancel' }))
   expect(library.storedTexts(run)).toEqual(['Hello', 'World'])
