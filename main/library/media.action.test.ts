@@ -245,6 +245,24 @@ test.each<[string, string, (path: string) => unknown]>([
   await expect(library.getOne(id)).rejects.toThrow('[DB_ACTION] Media not found')
 })
 
+test.runIf(CONFIG.isLinux)('a file that others put in the place of the deleted one stays', async () => {
+  const [own, moved] = [join(folder, 'own'), join(folder, 'moved')]
+  const filePath = join(own, 'talk.mp3')
+  const fill = () => {
+    mkdirSync(own)
+    writeFileSync(filePath, '')
+  }
+  fill()
+  const { id } = seedMedia({ filePath })
+  vi.spyOn(pathAccess, 'isProtected').mockImplementationOnce(() => {
+    renameSync(own, moved)
+    fill()
+    return false
+  })
+  expect(await library.removeWithFile(id)).toEqual({ file: 'removed', filePath })
+  expect([filePath, join(moved, 'talk.mp3')].map(existsSync)).toEqual([true, false])
+})
+
 test('what a recorder has written under the name of a deleted note since stays, also when it has no clock', async () => {
   const [filePath, next] = [sound('REC0.wav', 1), sound('REC1.wav', 1)]
   const notes = [await add(filePath), seedMedia({ filePath, spaceId: 2, updatedAt: '2001-01-01T00:00:00.000Z' })]

@@ -1,5 +1,5 @@
 import { lstat, unlink } from 'node:fs/promises'
-import { resolve } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { DB, inTransaction } from '@main/core/database/db'
 import { isNoteFile } from '@main/core/database/library-paths'
@@ -7,6 +7,7 @@ import { nowIso } from '@main/core/database/schema/columns'
 import { mediaSchema, runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
+import { type Held, hold } from '@main/core/open-folder'
 import { pathAccess } from '@main/core/path-access'
 import { compare, datesOf, type FoundFile, findFile, isSureBirth, readMarks } from '@main/core/same-file'
 import { errorCode } from '@shared/log/errors'
@@ -281,12 +282,17 @@ async function removeRegularFile(
   path: string,
   isHeard: (file: FoundFile) => Promise<boolean>,
 ): Promise<MediaFileRemoval['file']> {
-  try {
-    const found = await lstat(path)
+  const remove = async ({ place }: Held) => {
+    const file = join(place, basename(path))
+    const found = await lstat(file)
     if (!found.isFile() || pathAccess.isProtected(path)) return 'kept'
-    if (!(await isHeard({ path, ...datesOf(found) }))) return 'changed'
-    await unlink(path)
+    if (!(await isHeard({ path: file, ...datesOf(found) }))) return 'changed'
+    await unlink(file)
     return 'removed'
+  }
+  try {
+    // Others may put another file in its place, or a link to a folder in that of its own.
+    return await hold(dirname(path), remove, { isGuarded: true })
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return 'missing'
     OBS_LOGGER.warn({ event: 'media_action.remove_file_failed', context: { path }, extra: { error: String(error) } })

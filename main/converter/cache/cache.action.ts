@@ -1,11 +1,11 @@
 import { mkdir, readdir, stat, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { isInside, pathExists, writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
-import { removeTree } from '@main/core/open-folder'
+import { holdFolder, removeTree } from '@main/core/open-folder'
 import { pathAccess } from '@main/core/path-access'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -91,18 +91,25 @@ async function clear(dirPath: string, operation: OperationCollector): Promise<Cl
     return { success: false, error }
   }
   const folder = pathAccess.assertUsableFolder(dirPath)
-  let filesDeleted = 0
   if (!(await pathExists(folder))) {
-    operation.end({ status: 'success', message: 'Cache directory not found, skip clear', context: { filesDeleted } })
-    return { success: true, filesDeleted }
+    operation.end({ status: 'success', message: 'Cache directory not found, skip clear', context: { filesDeleted: 0 } })
+    return { success: true, filesDeleted: 0 }
   }
   if (!(await stat(folder)).isDirectory()) return refuse(cacheNotAFolder)
-  if (!(await isOwnCache(folder))) return refuse(cacheNotOurs)
+  // Others may put a link to another folder in its place at any moment.
+  return holdFolder(folder, async (place) =>
+    (await isOwnCache(folder, place)) ? empty(folder, place, operation) : refuse(cacheNotOurs),
+  )
+}
 
+/** `place` leads to the open folder. */
+async function empty(folder: string, place: string, operation: OperationCollector): Promise<ClearResult> {
+  let filesDeleted = 0
   const errors: string[] = []
-  const needed = folder === CONFIG.dirs.cacheDir ? await audioCacheManager.listNeeded() : []
-  for (const name of (await readdir(folder)).filter((entry) => entry !== MARKER)) {
-    await removeExcept(needed, join(folder, name)).then(
+  const files = folder === CONFIG.dirs.cacheDir ? await audioCacheManager.listNeeded() : []
+  const needed = files.map((file) => join(place, relative(folder, file)))
+  for (const name of (await readdir(place)).filter((entry) => entry !== MARKER)) {
+    await removeExcept(needed, join(place, name)).then(
       (isGone) => isGone && filesDeleted++,
       (error) => errors.push(`${name}: ${tryGetErrorMessage(error)}`),
     )
@@ -132,9 +139,9 @@ async function removeExcept(needed: string[], path: string): Promise<boolean> {
   return true
 }
 
-async function isOwnCache(folder: string): Promise<boolean> {
+async function isOwnCache(folder: string, place: string): Promise<boolean> {
   if (pathAccess.isProtected(folder) || isInside(folder, configStore.getModelSaveLocation())) return false
-  return folder === CONFIG.dirs.cacheDir || pathExists(join(folder, MARKER))
+  return folder === CONFIG.dirs.cacheDir || pathExists(join(place, MARKER))
 }
 
 async function isWritable(folder: string): Promise<boolean> {

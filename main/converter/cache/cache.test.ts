@@ -4,11 +4,13 @@ import {
   mkdirSync,
   mkdtempSync,
   readdirSync,
+  renameSync,
   rmSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs'
+import { readdir } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -24,6 +26,8 @@ import { seedMedia } from '../../../tests/support/library'
 import { AudioCacheManager, audioCacheManager } from './audio-cache-manager'
 import { cacheAction } from './cache.action'
 import { getDerivedAudioCachePath } from './derived-audio'
+
+vi.mock('node:fs/promises', { spy: true })
 
 const DAY = 24 * 60
 
@@ -206,6 +210,22 @@ describe('the cache folder of the settings', () => {
     expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 3 })
     expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 0 })
     expect(existsSync(precious)).toBe(true)
+  })
+
+  test.runIf(CONFIG.isLinux)('a folder that others put in the place of the cache keeps its files', async () => {
+    const team = newFolder()
+    const [folder, moved] = [join(team, 'cache'), join(team, 'moved')]
+    mkdirSync(folder)
+    await choose(folder)
+    put(join(folder, 'a'))
+    const precious = join(folder, 'precious')
+    vi.mocked(readdir).mockImplementationOnce((...call) => {
+      renameSync(folder, moved)
+      put(precious)
+      return readdir(...call)
+    })
+    expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 1 })
+    expect([precious, join(moved, 'a')].map(existsSync)).toEqual([true, false])
   })
 
   test('the fixed cache is emptied, but never a folder of documents, of models, or one that nobody chose', async () => {

@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process'
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { runMigrations } from '@main/core/database/migrate'
@@ -10,12 +11,13 @@ import { segmentsOf } from '../../../tests/support/library'
 import { exportAutomatically, exportToFile } from './task-export'
 
 vi.mock('@platform', () => import('@platform/testing'))
-vi.mock('node:fs/promises', async (importOriginal) => ({
-  ...(await importOriginal<typeof import('node:fs/promises')>()),
-  link: async () => {
+vi.mock('node:fs/promises', async (importOriginal) => {
+  const actual = await importOriginal<typeof import('node:fs/promises')>()
+  const link = async () => {
     throw Object.assign(new Error('operation not permitted'), { code: 'EPERM' })
-  },
-}))
+  }
+  return { ...actual, link, writeFile: vi.fn(actual.writeFile) }
+})
 
 beforeAll(runMigrations)
 
@@ -58,4 +60,23 @@ test.each([
   }
   const written = readdirSync(folder).map((name) => [name, readFileSync(join(folder, name), 'utf8').trim()])
   expect(Object.fromEntries(written)).toEqual(texts)
+})
+
+test.runIf(process.platform === 'linux')('a private file that others put in the place of an export stays', async () => {
+  const team = mkdtempSync(join(tmpdir(), 'team-'))
+  onTestFinished(() => rmSync(team, { recursive: true }))
+  const [folder, moved] = [join(team, 'exports'), join(team, 'moved')]
+  mkdirSync(folder)
+  const fields = { watchConfigId: 1, filePath: join(team, 'talk.mp3'), fileName: 'talk.mp3', fileHash: '' }
+  const { id } = watchTaskDb.create({ ...fields, transcripts: segmentsOf('first') })
+  const write = () => exportAutomatically(watchTaskDb.findById(id)!, CaptionFormat.Text, folder, false)
+  watchTaskDb.update(id, { ...(await write()), transcripts: segmentsOf('second') })
+  vi.mocked(writeFile).mockImplementationOnce(async (...call) => {
+    renameSync(folder, moved)
+    mkdirSync(folder)
+    writeFileSync(join(folder, 'talk.txt'), 'mine')
+    await writeFile(...call)
+  })
+  await write()
+  expect([folder, moved].map((each) => readFileSync(join(each, 'talk.txt'), 'utf8'))).toEqual(['mine', 'second\n'])
 })

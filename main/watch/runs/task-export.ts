@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { link, open, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { asidePath, sha256OfFile, writeFileAtomic } from '@main/core/files'
-import { readText, removeFile } from '@main/core/open-folder'
+import { holdFolder, readText, removeFile } from '@main/core/open-folder'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { convertSegmentToCaption } from '@shared/export/caption'
 import { CaptionFormat, getCaptionFileExtension } from '@shared/export/formats'
@@ -61,7 +61,19 @@ function goesOn(earlier: Segment[] | null, now: Segment[] | null): boolean {
  * nobody is there to be asked. Players load what lies beside a file, so where the source stays, the text of one that had
  * its name before makes room.
  */
-export async function exportAutomatically(
+export function exportAutomatically(
+  task: TaskRow,
+  format: string,
+  folder: string,
+  isSourceDeleted: boolean,
+): Promise<Pick<TaskRow, 'exportedFilePath' | 'exportedFileHash'>> {
+  // Others may put a link to another folder in its place at any moment.
+  return holdFolder(folder, (place) => exportInto(place, task, format, folder, isSourceDeleted))
+}
+
+/** `place` leads to the open folder. */
+async function exportInto(
+  place: string,
   task: TaskRow,
   format: string,
   folder: string,
@@ -69,14 +81,15 @@ export async function exportAutomatically(
 ): Promise<Pick<TaskRow, 'exportedFilePath' | 'exportedFileHash'>> {
   const { stem, extension, content } = buildExport(task, format)
   const exportedFileHash = createHash('sha256').update(content).digest('hex')
-  const holds = async (path: string, hash: string) => (await sha256OfFile(path).catch(() => undefined)) === hash
+  const at = (path: string) => join(place, basename(path))
+  const holds = async (path: string, hash: string) => (await sha256OfFile(at(path)).catch(() => undefined)) === hash
 
   const nameBeside = folder === dirname(task.filePath) && !isSourceDeleted ? join(folder, `${stem}.${extension}`) : ''
   const writeUnderFreeName = async (text: string, digest: string, firstNumber: number) => {
     for (let number = firstNumber; ; number++) {
       const path = join(folder, `${stem}${number ? ` (${number})` : ''}.${extension}`)
       // The application may have ended between the writing and the note of it.
-      if ((await writeNewFile(path, text)) || (await holds(path, digest))) return path
+      if ((await writeNewFile(at(path), text)) || (await holds(path, digest))) return path
     }
   }
   for (const { id, origin, path, hash, transcripts, updatedAt } of watchTaskDb.findExports(task)) {
@@ -84,10 +97,10 @@ export async function exportAutomatically(
     const isSame = id === task.id || (origin === task.fileOrigin && goesOn(transcripts, task.transcripts))
     if (!(isSame || path === nameBeside) || !(await holds(path, hash))) continue
     if (!isSame && hash !== exportedFileHash) {
-      const exportedFilePath = await writeUnderFreeName(await readText(path), hash, 1)
+      const exportedFilePath = await writeUnderFreeName(await readText(at(path)), hash, 1)
       watchTaskDb.update(id, { exportedFilePath, updatedAt })
     }
-    await writeFileAtomic(path, content)
+    await writeFileAtomic(at(path), content)
     return { exportedFilePath: path, exportedFileHash }
   }
   return { exportedFilePath: await writeUnderFreeName(content, exportedFileHash, 0), exportedFileHash }
