@@ -36,7 +36,9 @@ const refused = join(folder, 'refused')
 const givenUp = join(folder, 'given-up')
 
 async function newestVersion(): Promise<string> {
-  const response = await fetch(`${VERSIONS}/last-known-good-versions.json`)
+  const response = await fetch(`${VERSIONS}/last-known-good-versions.json`).catch(() => {
+    throw new Error(`${new URL(VERSIONS).host} is out of reach. Check the network, then try again.`)
+  })
   if (!response.ok) throw new Error(`${VERSIONS} answered with status ${response.status}`)
   const { channels } = (await response.json()) as { channels: { Stable: { version: string } } }
   const { version } = channels.Stable
