@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { existsSync, lchownSync, renameSync, symlinkSync } from 'node:fs'
+import * as fs from 'node:fs/promises'
 import { chmod, chown, lchown, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
@@ -14,6 +15,7 @@ import { modelUse } from '../models/model-use'
 import { fileAction } from './file.action'
 
 vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('node:fs/promises', { spy: true })
 vi.mock('../models/folder/checked-copy', { spy: true })
 
 const models = CONFIG.dirs.modelLocation
@@ -259,6 +261,29 @@ describe('the model folder', () => {
     await fileAction.moveFolderFilesToNewLocation(models, picked)
     expect(existsSync(models)).toBe(false)
     expect(configStore.getModelSaveLocation()).toBe(picked)
+  })
+
+  test("a folder that leaves each file to its owner takes and gives models, and keeps a colleague's", async () => {
+    const theirs = ['manifest.lock.json', 'small.bin']
+    await fill(picked, ...theirs, 'ggml-base.bin')
+    await fill(models, 'tiny.bin')
+    await writeFile(join(picked, 'ggml-base.bin'), 'lmgg...')
+    const { rename, unlink } = await vi.importActual<typeof fs>('node:fs/promises')
+    const leaveToOwner = async (path: unknown) => {
+      const isTheirs = theirs.some((name) => String(path).endsWith(name)) && existsSync(String(path))
+      if (isTheirs) throw Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' })
+    }
+    vi.mocked(fs.rename).mockImplementation((from, to) => leaveToOwner(to).then(() => rename(from, to)))
+    vi.mocked(fs.unlink).mockImplementation((path) => leaveToOwner(path).then(() => unlink(path)))
+    onTestFinished(() => void [fs.rename, fs.unlink].map((call) => vi.mocked(call).mockRestore()))
+
+    const imported = await fileAction.importWhisperModel(join(picked, 'ggml-base.bin'), picked)
+    expect(imported.type).toBe('success')
+    await rm(join(picked, 'ggml-base.bin'))
+    await fileAction.moveFolderFilesToNewLocation(models, picked)
+    expect(await readdir(picked)).toEqual(['base.bin', ...theirs, 'tiny.bin'])
+    await fileAction.moveFolderFilesToNewLocation(picked, models)
+    expect([await readdir(picked), await readdir(models)]).toEqual([theirs, ['base.bin', ...theirs, 'tiny.bin']])
   })
 
   test('a move that is refused or fails deletes nothing', async () => {

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { pathExists, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { readText } from '@main/core/open-folder'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { MODEL_LOCK_FILE_NAME } from '@shared/models/folder-entries'
 import type { ModelSource } from '@shared/models/locations'
 import { WhisperModelData } from '@shared/models/whisper-models'
@@ -39,9 +39,12 @@ export async function readModelLock(folder: string): Promise<ModelLockItem[]> {
   return lock?.version && Array.isArray(lock.models) ? lock.models.filter(Boolean) : []
 }
 
-function writeModelLock(folder: string, models: ModelLockItem[]): Promise<void> {
+async function writeModelLock(folder: string, models: ModelLockItem[]): Promise<void> {
   const lock = { version: LOCK_VERSION, updatedAt: new Date().toISOString(), models }
-  return writeFileAtomic(join(folder, MODEL_LOCK_FILE_NAME), JSON.stringify(lock, null, 2))
+  await writeFileAtomic(join(folder, MODEL_LOCK_FILE_NAME), JSON.stringify(lock, null, 2)).catch((error) => {
+    // A shared folder may leave each file to its owner, and a colleague's record then stays as it was.
+    if (errorCode(error) !== 'EPERM') throw error
+  })
 }
 
 export function updateModelLockItem(folder: string, item: ModelLockItem): Promise<void> {

@@ -5,7 +5,7 @@ import { observeOperation } from '@main/core/observe'
 import { hold, isForeign, removeFile } from '@main/core/open-folder'
 import { realLocation } from '@main/core/real-location'
 import { I18nKey } from '@shared/i18n/keys'
-import { isDiskFull } from '@shared/log/errors'
+import { errorCode, isDiskFull } from '@shared/log/errors'
 import { MODEL_FOLDER_ENTRIES } from '@shared/models/folder-entries'
 import { validateModelMoveDestination } from '@shared/models/move-destination'
 import { modelUse } from '../model-use'
@@ -54,6 +54,9 @@ export function moveFolderFilesToNewLocation(
   })
 }
 
+/** In a shared folder, a colleague's models may be for the colleague alone to replace and to delete. They stay there. */
+const isLeftToOwner = (error: unknown) => ['EPERM', 'EACCES'].includes(errorCode(error) ?? '')
+
 interface Move {
   from: string
   to: string
@@ -70,7 +73,12 @@ async function moveEntries(source: string, target: string, { from, to, onArrived
     for (const name of entries) {
       if (!MODEL_FOLDER_ENTRIES.has(name) || !(await pathExists(join(source, name)))) continue
       if (isInside(join(to, name), from)) throw refusal('same-or-nested')
-      if (await copyEntry(name, { source, target, from, made })) moved.push(name)
+      const isTaken = await pathExists(join(target, name))
+      const hasArrived = await copyEntry(name, { source, target, from, made }).catch((error) => {
+        if (!isTaken || !isLeftToOwner(error)) throw error
+        return false
+      })
+      if (hasArrived) moved.push(name)
     }
     // Copying to another disk takes minutes, in which a model may have arrived here or a run begun.
     const isNew = (name: string) => MODEL_FOLDER_ENTRIES.has(name) && !entries.includes(name)
@@ -84,7 +92,11 @@ async function moveEntries(source: string, target: string, { from, to, onArrived
   } finally {
     movesUnderWay--
   }
-  for (const name of moved) await removeModelEntry(join(source, name))
+  for (const name of moved) {
+    await removeModelEntry(join(source, name)).catch((error) => {
+      if (!isLeftToOwner(error)) throw error
+    })
+  }
   return { totalFiles: entries.length, movedCount: moved.length }
 }
 
