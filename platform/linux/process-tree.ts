@@ -25,6 +25,9 @@ function executableOf(pid: number): string | undefined {
   }
 }
 
+/** Whether it runs, for the same user as this one. */
+export const isOwnProcess = (pid: number) => executableOf(pid) !== undefined
+
 /** The first process of the program that `pid` is part of: a browser plays its sound in a child that comes and goes. */
 export function findFirstOfProgram(pid: number): number {
   const parent = parentOf(pid)

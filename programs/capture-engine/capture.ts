@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isOwnProcess } from '@platform/linux/process-tree'
 import type { CaptureCommandName, CaptureError, CaptureEvents } from '@shared/capture-engine/protocol'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { parseRecord } from '@shared/utils/parse-record'
@@ -20,6 +21,7 @@ import { type ServerPart, watchServer } from './sound/sound-server'
 const FRAME_RATE = 30
 const FIRST_PICTURE_MS = 2000
 const FIRST_SOUND_MS = 3000
+const PROGRAM_LOOK_MS = 1000
 
 type EndReason = CaptureEvents['capture.ended']['reason']
 
@@ -178,10 +180,23 @@ class Capture {
     return cast
   }
 
+  /** One that runs in a sandbox may tell a number that is another's here, or nobody's. */
+  private watchProgram(pid: number): void {
+    if (!isOwnProcess(pid)) return
+    const timer = setInterval(() => {
+      if (isOwnProcess(pid)) return
+      clearInterval(timer)
+      void this.end('source-closed')
+    }, PROGRAM_LOOK_MS)
+  }
+
   private async openPlayback(): Promise<Playback> {
     const { surface, mixer, options } = this
     const [kind, program] = options.sourceId?.split(':') ?? []
-    if (kind === 'app') return new ProcessPlayback(mixer, Number(program))
+    if (kind === 'app') {
+      if (options.pictureNode === undefined) this.watchProgram(Number(program))
+      return new ProcessPlayback(mixer, Number(program))
+    }
     if (!surface || surface.isScreen) return new SystemPlayback(mixer)
     const pid = await surface.readPid()
     if (pid === 0) {

@@ -26,6 +26,8 @@ export async function startAtDesk(sound: SoundServer, options: AppOptions = {}) 
   /** Starts a program of the user's, which ends with the desk. */
   const open: Opener = (program, ...args) => {
     const own = { ...process.env, ...desktop.env, ...env, HOME: folder, LANG: 'C.UTF-8', NO_AT_BRIDGE: '' }
+    // Only a journey that plays such a desktop has one, and no program could show there.
+    Object.assign(own, { WAYLAND_DISPLAY: undefined })
     const child = spawn(program, args, { env: own, stdio: 'ignore' })
     const running = { stop: () => void child.kill('SIGKILL') }
     programs.push(running)
@@ -34,6 +36,7 @@ export async function startAtDesk(sound: SoundServer, options: AppOptions = {}) 
   const desk = {
     app,
     desktop,
+    busAddress: bus.address,
     /** A terminal that keeps what is typed into it, key by key, in a file. */
     openTerminal: (name: string) => openTerminal(desktop, open, join(folder, name)),
     /** An editor with an empty text, which has the keyboard. */
