@@ -1,13 +1,13 @@
 import { createHash } from 'node:crypto'
 import type { Stats } from 'node:fs'
-import { type FileHandle, readdir, readFile, realpath, stat } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { type FileHandle, stat } from 'node:fs/promises'
 import { errorCode, tryGetErrorMessage } from '@shared/log/errors'
 import { lookInTurn } from './disk-turns'
 import { digestOfFile } from './files'
 import { forEachAtOnce } from './for-each-at-once'
 import { OBS_LOGGER } from './logger'
 import { openFile } from './open-folder'
+import { FIRST_BIRTH, homeOf, isSureBirth } from './recording-home'
 
 // A recording is known by what was heard. Recorders use their names again, each card has the same ones, and some recorders
 // have no clock and cut their sound into pieces of one length, so that even sizes and dates agree.
@@ -22,7 +22,7 @@ export interface FileMarks {
   touchedAt?: number | null
   /** See `contentOf`. Empty where nobody has read it. */
   content: string
-  /** See `homeOf`. */
+  /** See `homeOf` in `recording-home.ts`. */
   home: string
 }
 
@@ -84,11 +84,6 @@ export async function readMarks(path: string, isRead = true): Promise<FileMarks 
 
 const HALF_HOUR_MS = 30 * 60_000
 const DAY_MS = 48 * HALF_HOUR_MS
-/** Many recorders set no date of birth. Cards then say their first day, in whatever time zone, and other disks say 0. */
-const FIRST_BIRTH = Date.UTC(1980, 0, 3)
-/** Recorders count whole seconds, and some begin at the same one each day. A computer's clock hardly ever meets one. */
-export const isSureBirth = (ms: number) => ms >= FIRST_BIRTH && ms % 1000 !== 0
-
 /** More than a card holds. */
 export const MOST_READ = 1000
 
@@ -235,42 +230,3 @@ export async function compare(file: FoundFile, known: FileMarks, mayRead = () =>
 /** Whether it is what was heard, and nobody has worked on it since: whoever silences a passage may leave its length. */
 export const isUntouched = async (file: FoundFile, known: FileMarks) =>
   isAsDated(file, known) && (await compare(file, known)) === 'same'
-
-/**
- * Names the folder of a file, or its disk, as no other card does that has the same names. Empty where neither can be told
- * from the next one in its place.
- */
-export async function homeOf(path: string): Promise<string> {
-  // A link leads away from there.
-  const look = async () => stat(dirname(await realpath(path).catch(() => path)))
-  const folder = await lookInTurn(path, look).catch(() => undefined)
-  return folder ? sureHomeOf(folder) || nameOfDisk(folder.dev) : ''
-}
-
-export const sureHomeOf = ({ birthtimeMs, ino }: Stats) =>
-  isSureBirth(Math.floor(birthtimeMs)) ? `${birthtimeMs}:${ino}` : ''
-
-/** The address of a network drive, the number that a disk got when it was formatted, or its image. Only Linux tells. */
-async function nameOfDisk(device: number): Promise<string> {
-  const number = `${(device >>> 8) & 0xfff}:${(device & 0xff) | ((device >>> 12) & 0xfff00)}`
-  const mounts = (await readFile('/proc/self/mountinfo', 'utf8').catch(() => '')).split('\n')
-  const [, source = ''] = / - \S+ (\S+)/.exec(mounts.find((mount) => mount.split(' ')[2] === number) ?? '') ?? []
-  if (!source.startsWith('/dev/')) return source
-  const disks = '/dev/disk/by-uuid'
-  for (const name of await readdir(disks).catch(() => [])) {
-    if ((await realpath(join(disks, name)).catch(() => '')) === source) return name
-  }
-  return readFile(`/sys/class/block/${basename(source)}/loop/backing_file`, 'utf8').catch(() => '')
-}
-
-/**
- * Whether the recording's own disk is there, so that what lies under its name has taken its place for good. Without
- * `file`, nothing does.
- */
-export async function isAtHome(path: string, known: FileMarks, file?: FoundFile): Promise<boolean> {
-  if (file && isSureBirth(known.madeAt) && file.madeAt === known.madeAt) return true
-  const home = known.home && (await homeOf(path))
-  if (!home || home !== known.home) return false
-  // Recorders without a clock may give all cards one number, and all files one date, which whoever works on a file changes.
-  return home.includes(':') || file?.changedAt !== known.changedAt
-}

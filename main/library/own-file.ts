@@ -2,16 +2,8 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { DB } from '@main/core/database/db'
 import { cachePrepare, notDeleted } from '@main/core/database/query-helpers'
 import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
-import {
-  compare,
-  type FileMarks,
-  type FoundFile,
-  findFile,
-  isAtHome,
-  isFormerContent,
-  isSameContent,
-  isSureBirth,
-} from '@main/core/same-file'
+import { isAtHome, isSureBirth } from '@main/core/recording-home'
+import { compare, type FileMarks, type FoundFile, findFile, isFormerContent, isSameContent } from '@main/core/same-file'
 import { AudioFileType } from '@shared/types/enums'
 import { and, eq, or, sql } from 'drizzle-orm'
 

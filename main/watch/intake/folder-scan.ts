@@ -4,13 +4,13 @@ import { basename, dirname, join } from 'node:path'
 import { lookInTurn } from '@main/core/disk-turns'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { OBS_LOGGER } from '@main/core/logger'
+import { isSureBirth } from '@main/core/recording-home'
 import {
   contentOf,
   type FoundFile,
   findFile,
   findFiles,
   isFormerContent,
-  isSureBirth,
   isTouched,
   limitReading,
   readMarks,

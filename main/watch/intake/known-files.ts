@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { isAtHome } from '@main/core/recording-home'
 import {
   compare,
   contentOf,
@@ -6,7 +7,6 @@ import {
   type FoundFile,
   findFile,
   isAsDated,
-  isAtHome,
   isDistinct,
   isFormerContent,
   isSameContent,
