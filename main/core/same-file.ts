@@ -116,13 +116,15 @@ export const isFormerContent = (content: string) => content !== '' && !content.s
 export const digestIn = (content: string) => content.split(' ', 1)[0] ?? ''
 const sampleIn = (content: string) => Buffer.from(content.split(' ')[1] ?? '', 'base64')
 export const isSameContent = (one: string, other: string) => one !== '' && digestIn(one) === digestIn(other)
+/** Whether this version has read it, and knows it again with another title. */
+export const isSampled = (content: string) => content.includes(' ')
 /** Whether no other recording has the same, which many a silent one has. */
-export const isDistinct = (content: string) => content.includes(' ')
+export const isDistinct = (content: string) => sampleIn(content).length > 0
 
 function takeSample(sound: Buffer): string {
   for (let start = 0; start + SAMPLE_BYTES <= sound.length; start += SAMPLE_BYTES) {
     const sample = sound.subarray(start, start + SAMPLE_BYTES)
-    if (new Set(sample).size >= LEAST_VALUES) return ` ${sample.toString('base64')}`
+    if (new Set(sample).size >= LEAST_VALUES) return sample.toString('base64')
   }
   return ''
 }
@@ -147,7 +149,7 @@ export async function contentOf(path: string, bytes: number): Promise<string> {
       if (isShort) sample = takeSample(sound.subarray(middle)) || takeSample(sound.subarray(0, middle))
       else if (index === 1) sample = takeSample(sound)
     }
-    return CONTENT + digest.digest('hex') + sample
+    return `${CONTENT}${digest.digest('hex')} ${sample}`
   })
   return content ?? ''
 }

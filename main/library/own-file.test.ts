@@ -11,6 +11,7 @@ import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { noiseOf } from '../../tests/support/noise'
 import { installFfmpeg } from '../../tests/support/runtime'
 import { mediaAction as library } from './media.action'
+import { updateMediaRow } from './media-rows'
 
 const folder = join(dirname(CONFIG.dirs.appDir), 'card')
 const filePath = join(folder, 'REC0001.mp3')
@@ -78,14 +79,21 @@ test('a recording goes with its note, though the next one of its name has a note
   expect([existsSync(path), await library.hasOwnFile(notes[0]!)]).toEqual([false, false])
 })
 
-test('a note of an earlier version knows its file by its length', async () => {
+test.each([
+  ['nothing', null],
+  ['a digest alone', { bytes: 9, changedAt: 9, madeAt: 9, home: '', content: 'sound:of-it-with-another-title' }],
+])('a note for which an earlier version kept %s knows its file by its length', async (_what, heardFile) => {
   const record = (seconds: number) =>
     execFileSync(CONFIG.libs.ffmpegBin, ['-v', 'error', '-y', '-f', 'lavfi', '-i', `sine=d=${seconds}`, filePath])
-  const createdAt = new Date(Date.now() - 60_000).toISOString()
-  const { id } = seedMedia({ filePath, spaceId: ++spaceId, fileDuration, createdAt })
-  record(fileDuration)
-  expect([await library.hasOwnFile(id), await drop()]).toEqual([true, id])
-  record(fileDuration + 1)
-  const other = seedMedia({ filePath, spaceId: ++spaceId, fileDuration, createdAt })
-  expect([await library.hasOwnFile(other.id), (await drop()) === other.id]).toEqual([false, false])
+  for (const [seconds, isOwn] of [
+    [fileDuration, true],
+    [fileDuration + 1, false],
+  ] as const) {
+    const createdAt = new Date(Date.now() - 60_000).toISOString()
+    const { id } = seedMedia({ filePath, spaceId: ++spaceId, fileDuration, createdAt })
+    updateMediaRow(id, { heardFile })
+    seedRun({ mediaId: id, transcripts: segmentsOf('hello') })
+    record(seconds)
+    expect([await library.hasOwnFile(id), (await drop()) === id]).toEqual([isOwn, isOwn])
+  }
 })

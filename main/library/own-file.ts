@@ -3,7 +3,15 @@ import { DB } from '@main/core/database/db'
 import { cachePrepare, notDeleted } from '@main/core/database/query-helpers'
 import { mediaSchema as media, runHistorySchema as run } from '@main/core/database/schema/library'
 import { isAtHome, isSureBirth } from '@main/core/recording-home'
-import { compare, type FileMarks, type FoundFile, findFile, isFormerContent, isSameContent } from '@main/core/same-file'
+import {
+  compare,
+  type FileMarks,
+  type FoundFile,
+  findFile,
+  isFormerContent,
+  isSameContent,
+  isSampled,
+} from '@main/core/same-file'
 import { AudioFileType } from '@shared/types/enums'
 import { and, eq, or, sql } from 'drizzle-orm'
 
@@ -55,17 +63,22 @@ export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => b
   if (!note) return 'none'
   // What this program has recorded or downloaded has names of its own.
   if (note.fileType !== AudioFileType.File) return 'own'
-  if (!note.heardFile) return (await isOfFormerNote(note, file)) ? 'own' : 'none'
-  if ((await compare(file, note.heardFile, mayRead)) !== 'other') return 'own'
+  const { heardFile } = note
+  if (heardFile ? (await compare(file, heardFile, mayRead)) !== 'other' : isOlder(file, note)) return 'own'
+  // What earlier versions kept does not tell another recording from the same one with another title.
+  const isInDoubt =
+    !heardFile || (heardFile.content !== '' && !isSampled(heardFile.content) && file.bytes !== heardFile.bytes)
+  if (isInDoubt) return (await isAsLong(file, note)) ? 'own' : 'none'
   const isHeard = statements().words.get({ id }) !== undefined
-  return !isHeard && (await isAtHome(file.path, note.heardFile, file)) ? 'next' : 'none'
+  return !isHeard && (await isAtHome(file.path, heardFile, file)) ? 'next' : 'none'
 }
 
-/** Earlier versions kept no more of a file than its length. */
-async function isOfFormerNote({ createdAt, fileDuration }: NoteFile, file: FoundFile): Promise<boolean> {
-  const newest = Math.max(file.changedAt, isSureBirth(file.madeAt) ? file.madeAt : 0)
-  if (newest <= Date.parse(createdAt)) return true
-  const found = await ffmpegAction.getMediaInfo(file.path).catch(() => undefined)
+const isOlder = ({ madeAt, changedAt }: FoundFile, { createdAt }: NoteFile) =>
+  isSureBirth(madeAt) && Math.max(madeAt, changedAt) <= Date.parse(createdAt)
+
+/** Also where its length can't be told. */
+async function isAsLong({ path }: FoundFile, { fileDuration }: NoteFile): Promise<boolean> {
+  const found = await ffmpegAction.getMediaInfo(path).catch(() => undefined)
   return !found?.duration || Math.abs(found.duration - fileDuration) <= LENGTH_TOLERANCE
 }
 

@@ -11,6 +11,7 @@ import {
   findFile,
   findFiles,
   isFormerContent,
+  isSampled,
   isTouched,
   limitReading,
   readMarks,
@@ -87,7 +88,7 @@ async function isNew(file: FoundFile, known: KnownFile[], configId: number, mayR
     isTouched(file, { touchedAt: own.fileTouchedAt })
   const isDeclined = own.status === WatchTaskStatus.Skipped
   // Only its content will tell it from that of another card, or from the next one of its name.
-  const isRead = own.fileHash !== '' && !isFormerContent(own.fileHash)
+  const isRead = isDeclined ? isSampled(own.fileHash) : own.fileHash !== '' && !isFormerContent(own.fileHash)
   const isUnread = !isRead && (isDeclined || !isSureBirth(fileOrigin)) && mayRead()
   if (isDeclined && (isUnread || (isRead && hasNewDates))) {
     const marks = await readMarks(file.path)
