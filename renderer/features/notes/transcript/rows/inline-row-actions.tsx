@@ -8,7 +8,7 @@ import { ArrowDownToLine, ArrowUpToLine, Copy, MapPin } from 'lucide-react'
 import { m } from 'motion/react'
 import type { MouseEvent } from 'react'
 import type { ListMode } from '../list/list-types'
-import { findRow } from '../list/row-elements'
+import { findRow, indexOfRow, ROW_SELECTOR } from '../list/row-elements'
 import { locateRow, mergeWithNextRow } from './row-commands'
 
 export interface RowActionProps {
@@ -43,8 +43,12 @@ function PreviewButtons({ segment, index }: RowActionProps) {
 }
 
 /** The pressed button may go with its row, or become disabled. The keyboard then carries on in the merged text. */
-async function merge(first: number, { currentTarget: button, detail: clicks }: MouseEvent): Promise<void> {
+async function merge(toFirst: -1 | 0, { currentTarget: button, detail: clicks }: MouseEvent): Promise<void> {
   const list = button.closest('[data-content-menu]')
+  const row = button.closest(ROW_SELECTOR)
+  if (!row) return
+  // Asked of the row: a button that fades out is not told when its row has moved up.
+  const first = indexOfRow(row) + toFirst
   await mergeWithNextRow(first)
   if (clicks > 0) return
   requestAnimationFrame(() => {
@@ -61,14 +65,14 @@ function EditingButtons({ index, isLast }: RowActionProps) {
         tooltip={I18nKey.transcription.action.mergePreviousLine}
         leftSection={<ArrowUpToLine size={14} />}
         disabled={index === 0}
-        onClick={(event) => merge(index - 1, event)}
+        onClick={(event) => merge(-1, event)}
       />
       <QmTooltipButton
         {...SMALL}
         tooltip={I18nKey.transcription.action.mergeNextLine}
         leftSection={<ArrowDownToLine size={14} />}
         disabled={isLast}
-        onClick={(event) => merge(index, event)}
+        onClick={(event) => merge(0, event)}
       />
     </ButtonGroup>
   )
