@@ -52,7 +52,12 @@ export class WaylandCommands {
       [UtilsMode.CheckAccessibility]: () =>
         this.inTurn(async () => ((await this.keyboard.isAllowed()) ? 'TRUE' : 'FALSE')),
     },
-    [CliCommand.Cursor]: { [CursorMode.IsPresent]: () => 'TRUE' },
+    [CliCommand.Cursor]: {
+      [CursorMode.IsPresent]: () => 'TRUE',
+      [CursorMode.GetPosition]: () => {
+        throw new Error('The desktop does not tell where the text cursor is')
+      },
+    },
     [CliCommand.Shortcut]: {
       // The desktop asks its user about keys that are taken.
       [ShortcutMode.CheckConflict]: () => 'FALSE',

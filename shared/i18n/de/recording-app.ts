@@ -5,9 +5,9 @@ export const recordingApp: Translated<'recordingApp'> = {
   selectApp: 'Fenster oder Bildschirm wählen',
   selectAppTip:
     'Der Film zeigt nur, was Sie hier wählen, mit seinem Ton. Minimierte Fenster fehlen vielleicht in der Liste.',
-  nothingChosen: 'Es wurde nichts zum Filmen ausgewählt. Drücken Sie „Aufnehmen“, um noch einmal gefragt zu werden.',
+  nothingChosen: 'Es wurde nichts zum Filmen ausgewählt. Starten Sie noch einmal, dann werden Sie wieder gefragt.',
   gstreamerMissing:
-    'Um auf diesem Desktop zu filmen, installieren Sie das Paket gstreamer1.0-pipewire und drücken noch einmal „Aufnehmen“.',
+    'Um auf diesem Desktop zu filmen, installieren Sie das Paket gstreamer1.0-pipewire und starten noch einmal.',
   desktop: {
     choose: 'Auf dem Desktop auswählen …',
     hintAll:

@@ -3,8 +3,8 @@ export const recordingApp = {
   selectApp: 'Choose a window or a screen',
   selectAppTip:
     'The film shows only what you choose here, with its sound. Windows that are minimised may be missing from the list.',
-  nothingChosen: 'Nothing was chosen to film. Press Record to be asked again.',
-  gstreamerMissing: 'To film on this desktop, install the package gstreamer1.0-pipewire, and press Record again.',
+  nothingChosen: 'Nothing was chosen to film. Start again, and you are asked once more.',
+  gstreamerMissing: 'To film on this desktop, install the package gstreamer1.0-pipewire, and start again.',
   desktop: {
     choose: 'Choose on the desktop…',
     hintAll:

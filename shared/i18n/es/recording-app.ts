@@ -5,8 +5,8 @@ export const recordingApp: Translated<'recordingApp'> = {
   selectApp: 'Elige una ventana o una pantalla',
   selectAppTip:
     'El vídeo solo muestra lo que elijas aquí, con su sonido. Las ventanas minimizadas pueden faltar en la lista.',
-  nothingChosen: 'No se eligió nada que filmar. Pulse Grabar para que se le pregunte de nuevo.',
-  gstreamerMissing: 'Para filmar en este escritorio, instale el paquete gstreamer1.0-pipewire y pulse Grabar otra vez.',
+  nothingChosen: 'No se eligió nada que filmar. Empiece otra vez y se le preguntará de nuevo.',
+  gstreamerMissing: 'Para filmar en este escritorio, instale el paquete gstreamer1.0-pipewire y empiece otra vez.',
   desktop: {
     choose: 'Elegir en el escritorio…',
     hintAll:

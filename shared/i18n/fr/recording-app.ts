@@ -5,9 +5,8 @@ export const recordingApp: Translated<'recordingApp'> = {
   selectApp: 'Choisissez une fenêtre ou un écran',
   selectAppTip:
     'Le film ne montre que ce que vous choisissez ici, avec son son. Les fenêtres réduites peuvent manquer dans la liste.',
-  nothingChosen: 'Rien n’a été choisi à filmer. Appuyez sur Enregistrer pour que la question soit reposée.',
-  gstreamerMissing:
-    'Pour filmer sur ce bureau, installez le paquet gstreamer1.0-pipewire, puis appuyez de nouveau sur Enregistrer.',
+  nothingChosen: 'Rien n’a été choisi à filmer. Recommencez, et la question sera reposée.',
+  gstreamerMissing: 'Pour filmer sur ce bureau, installez le paquet gstreamer1.0-pipewire, puis recommencez.',
   desktop: {
     choose: 'Choisir sur le bureau…',
     hintAll:

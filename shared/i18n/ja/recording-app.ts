@@ -5,9 +5,9 @@ export const recordingApp: Translated<'recordingApp'> = {
   selectApp: 'ウィンドウまたは画面を選択',
   selectAppTip:
     'ここで選んだものだけを、音声と一緒に録画します。最小化したウィンドウは一覧に表示されないことがあります。',
-  nothingChosen: '録画する対象が選択されませんでした。「収録を開始」を押すと、もう一度選択できます。',
+  nothingChosen: '録画する対象が選択されませんでした。もう一度開始すると、再び選択できます。',
   gstreamerMissing:
-    'このデスクトップで録画するには、パッケージ gstreamer1.0-pipewire をインストールし、もう一度「収録を開始」を押してください。',
+    'このデスクトップで録画するには、パッケージ gstreamer1.0-pipewire をインストールし、もう一度開始してください。',
   desktop: {
     choose: 'デスクトップで選択…',
     hintAll:

@@ -4,8 +4,8 @@ export const recordingApp: Translated<'recordingApp'> = {
   title: '录制应用程序',
   selectApp: '选择窗口或屏幕',
   selectAppTip: '视频仅包含你在此选择的画面及其声音。最小化的窗口可能不在列表中。',
-  nothingChosen: '没有选择要录制的内容。按“录制”即可再次选择。',
-  gstreamerMissing: '要在此桌面上录制，请安装软件包 gstreamer1.0-pipewire，然后再次按“录制”。',
+  nothingChosen: '没有选择要录制的内容。请重新开始，届时会再次询问。',
+  gstreamerMissing: '要在此桌面上录制，请安装软件包 gstreamer1.0-pipewire，然后重新开始。',
   desktop: {
     choose: '在桌面上选择…',
     hintAll: '按“录制”后，桌面会询问要录制哪个窗口或屏幕。影片会包含电脑播放的所有声音。',
