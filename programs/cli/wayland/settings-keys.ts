@@ -10,12 +10,15 @@ import { readTrigger, toAccelerator, wishFor } from './triggers'
 const NAME = `${APP_ID}.Keys`
 /** Nobody is told when they are let go. */
 const USUAL_PRESS_MS = 200
+/** Held keys call again and again: for the first time after half a second, as most keyboards are set. */
+const REPEAT_MS = 700
 
 /** Shortcuts of GNOME's own settings, which run a command that calls us. They know no long press. */
 export class SettingsKeys implements KeyLender {
   releasedAt = 0
   private listening?: Promise<unknown>
   private entries: readonly ShortcutFileEntry[] = []
+  private calledAt = 0
 
   constructor(
     private readonly bus: Bus,
@@ -61,8 +64,11 @@ export class SettingsKeys implements KeyLender {
   private press(id: string): void {
     const entry = this.entries.find((one) => one.id === id)
     if (!entry) return
-    this.releasedAt = Date.now() + USUAL_PRESS_MS
-    this.report(entry.id, entry.key, 'press')
+    const now = Date.now()
+    const isRepeated = now - this.calledAt < REPEAT_MS
+    this.calledAt = now
+    this.releasedAt = now + USUAL_PRESS_MS
+    if (!isRepeated) this.report(entry.id, entry.key, 'press')
   }
 }
 
