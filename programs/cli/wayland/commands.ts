@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { Bus } from '@platform/linux/bus'
 import type { XServer } from '@platform/linux/x11-server'
 import {
   CliCommand,
@@ -20,7 +21,12 @@ import { pasteByDesktop } from './pasting'
 
 /** Modifiers are let go a little later than their key. */
 const HANDS_MS = 300
-const POLL_MS = 20
+const POLL_MS = 50
+const LOCK = {
+  destination: 'org.gnome.ScreenSaver',
+  path: '/org/gnome/ScreenSaver',
+  interface: 'org.gnome.ScreenSaver',
+}
 /** Whoever dictates again so soon goes on in the same text, as far as anybody can tell here. */
 const FOLLOWS_MS = 60_000
 
@@ -34,6 +40,7 @@ export class WaylandCommands {
 
   constructor(
     x: XServer,
+    private readonly bus: Bus,
     private readonly keys: KeyLender,
     private readonly keyboard: LentKeyboard,
   ) {
@@ -113,12 +120,17 @@ export class WaylandCommands {
     return ''
   }
 
-  /** What is still held would make another command of the keys that paste. */
+  /** What is still held would make another command of the keys that paste, and a locked screen would get the words. */
   private async waitForHands(deadline: number): Promise<void> {
-    while (this.keys.isHeld() || Date.now() - this.keys.releasedAt < HANDS_MS) {
+    while (this.keys.isHeld() || Date.now() - this.keys.releasedAt < HANDS_MS || (await this.isLocked())) {
       if (Date.now() > deadline) throw new Error('The keyboard is still in use')
       await sleep(POLL_MS)
     }
+  }
+
+  private async isLocked(): Promise<boolean> {
+    if (!(await this.bus.ownerOf(LOCK.destination))) return false
+    return await this.bus.call<boolean>(LOCK, 'GetActive').catch(() => false)
   }
 
   private joinToLast(text: string): string {

@@ -19,5 +19,5 @@ export async function openWayland(x: XServer, report: Report): Promise<WaylandCo
   const way = await findKeyWay(bus)
   if (way === 'none') return undefined
   const keys = way === 'portal' ? new LentKeys(bus, report) : new SettingsKeys(bus, report)
-  return new WaylandCommands(x, keys, new LentKeyboard(bus, process.env[CONSENT_VARIABLE]))
+  return new WaylandCommands(x, bus, keys, new LentKeyboard(bus, process.env[CONSENT_VARIABLE]))
 }
