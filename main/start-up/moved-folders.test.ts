@@ -1,5 +1,5 @@
-import { mkdirSync, rmSync } from 'node:fs'
-import { join } from 'node:path'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { type ConfigValues, configStore } from '@main/core/config-store'
 import { sqlite } from '@main/core/database/db'
@@ -59,12 +59,19 @@ test('on a new computer with another account name, models, notes and chosen fold
   expect(movedPath(join(oldData, 'caches'), CONFIG.moves)).toBe(join(data, 'caches'))
 })
 
-test('a copy beside the original uses its own models and sound, and the same films', () => {
-  mkdirSync(oldData, { recursive: true })
+test('a copy beside the original uses its own models and sound, and its own films once these were copied too', () => {
+  const [film = '', copy] = [FILMS[0], join(home, 'Videos', 'a.mp4')]
+  for (const path of [film, copy]) mkdirSync(dirname(path), { recursive: true })
+  writeFileSync(film, 'film')
+  writeFileSync(copy, 'another film')
   copyOf({ modelSaveLocation: join(oldData, 'models') })
   followMovedFolders()
   expect(configStore.getModelSaveLocation()).toBe(CONFIG.dirs.modelLocation)
-  expect(notes()).toEqual(FILMS.map((film, id) => [film, copies[id], 'then']))
+  expect(notes()).toEqual(FILMS.map((path, id) => [path, copies[id], 'then']))
+
+  writeFileSync(copy, 'film')
+  followMovedFolders()
+  expect(notes()[0]).toEqual([copy, copies[0], 'then'])
 })
 
 test.each([

@@ -1,8 +1,9 @@
-import { accessSync, constants } from 'node:fs'
+import { accessSync, constants, type Stats, statSync } from 'node:fs'
 import { basename, dirname, join, relative, sep } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore, type Places } from '@main/core/config-store'
 import { hasTable, inTransaction, sqlite } from '@main/core/database/db'
+import { mayHang } from '@main/core/disk-turns'
 import { OBS_LOGGER } from '@main/core/logger'
 import { app } from '@platform'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -19,26 +20,32 @@ const COLUMNS = [
   ['watch_task', 'wav_file_path', 'wav_file_path <> file_path'],
 ]
 
+/** Of two moves that fit, the first one counts. */
+interface Moves {
+  /** The data folder, and what lies beside it. */
+  own: FolderMove[]
+  homes: FolderMove[]
+  /** Those of the home folders that can't be read any more. */
+  gone: FolderMove[]
+}
+
 /**
  * Settings and notes name whole paths. Once the data folder has been copied to another computer, account or disk, those
- * of them that lay in it or in the home folder lead on to the copies, and never back into the original.
+ * of them that lay in it or in the home folder lead on to the copies, and never back into the original. The user's files
+ * may be copied later than the data folder, and back again, so each start looks.
  */
 export function followMovedFolders(): void {
   const { appDir: data, homeDir: home } = CONFIG.dirs
   try {
     const known = configStore.getValue('places')
     const earlier = (known ?? earlierPlaces()).filter((place) => place.data !== data || place.home !== home)
-    const moves = earlier.toReversed().flatMap(movesFrom)
-    CONFIG.moves = [...earlier.toReversed().flatMap(recordingsFrom), ...moves]
+    if (earlier.length > 0) follow(earlier.toReversed())
     const last = known?.at(-1)
     if (last?.data === data && last.home === home) return
-
-    if (moves.length > 0) {
-      moveFiles(moves)
-      moveSettings(moves)
-      OBS_LOGGER.info({ event: 'moved-folders', message: 'The data folder has moved', context: { moves } })
-    }
     configStore.setValue('places', [...earlier, { data, home }])
+    if (earlier.length > 0) {
+      OBS_LOGGER.info({ event: 'moved-folders', message: 'The data folder has moved', context: { earlier } })
+    }
   } catch (error) {
     // On a full disk this waits for a later start. What a damaged library means, its migrations say.
     const context = { error: tryGetErrorMessage(error) }
@@ -46,22 +53,63 @@ export function followMovedFolders(): void {
   }
 }
 
-function movesFrom({ data, home }: Places): FolderMove[] {
-  const { appDir, homeDir } = CONFIG.dirs
+function follow(places: Places[]): void {
+  const homes = places.flatMap(homeMoves)
+  const moves: Moves = { own: places.flatMap(ownMoves), homes, gone: homes.filter(({ from }) => !isOpen(from)) }
+  const picked = configStore.getValue('pickedFolders') ?? []
+  const folders = picked.map((from) => ({ from, to: pathOfToday(from, moves) })).filter(({ from, to }) => from !== to)
+  CONFIG.moves = [...moves.own, ...folders, ...homes.map(recordingsIn), ...moves.gone]
+
+  if (folders.length > 0) {
+    configStore.setValue('pickedFolders', [...new Set(picked.map((path) => movedPath(path, folders)))])
+  }
+  for (const key of ['modelSaveLocation', 'onnxModelPath'] as const) {
+    const path = configStore.getValue(key)
+    const moved = path && pathOfToday(path, moves)
+    if (moved !== path) configStore.setValue(key, moved)
+  }
+  moveFiles(moves)
+}
+
+function ownMoves({ data }: Places): FolderMove[] {
+  const { appDir } = CONFIG.dirs
   const interrupted = (folder: string) => join(dirname(folder), 'recovery')
   const moves = [
     { from: data, to: appDir },
     { from: interrupted(data), to: interrupted(appDir) },
   ]
-  // An account beside ours may still have its files where they were.
-  if (home && !isOpen(home)) moves.push({ from: home, to: homeDir })
   return moves.filter(({ from, to }) => from !== to)
 }
 
+const homeMoves = ({ home }: Places): FolderMove[] =>
+  home && home !== CONFIG.dirs.homeDir ? [{ from: home, to: CONFIG.dirs.homeDir }] : []
+
 /** The usual folder for recordings is that of the present account, whether or not the earlier one is still there. */
-function recordingsFrom({ home }: Places): FolderMove[] {
-  const { homeDir, audioLocation } = CONFIG.dirs
-  return home && home !== homeDir ? [{ from: join(home, relative(homeDir, audioLocation)), to: audioLocation }] : []
+function recordingsIn({ from, to }: FolderMove): FolderMove {
+  const { audioLocation } = CONFIG.dirs
+  return { from: join(from, relative(to, audioLocation)), to: audioLocation }
+}
+
+/** What was not copied from a home folder stays where it was, as long as that can be read. */
+function pathOfToday(path: string, { own, homes, gone }: Moves): string {
+  const surely = movedPath(path, [...own, ...gone])
+  const copy = movedPath(path, homes)
+  return surely === path && copy !== path && isCopy(copy, path) ? copy : surely
+}
+
+/** Another recording may have the same name. A network drive in the home folder may hang, and the start with it. */
+function isCopy(copy: string, original: string): boolean {
+  if (mayHang(copy) && !mayHang(CONFIG.dirs.homeDir)) return false
+  const [found, known] = [copy, original].map(look)
+  return found !== undefined && (!known?.isFile() || found.size === known.size)
+}
+
+function look(path: string): Stats | undefined {
+  try {
+    return statSync(path)
+  } catch {
+    return undefined
+  }
 }
 
 function isOpen(folder: string): boolean {
@@ -101,22 +149,13 @@ function homeAround(data: string): string {
   return basename(data) === 'data' && settings.endsWith(usual) ? settings.slice(0, -usual.length) : ''
 }
 
-function moveFiles(moves: FolderMove[]): void {
-  sqlite.function('moved_path', { deterministic: true }, (path) => path && movedPath(String(path), moves))
+function moveFiles(moves: Moves): void {
+  sqlite.function('path_of_today', (path) => path && pathOfToday(String(path), moves))
   inTransaction(() => {
     for (const [table = '', column, condition = 'true'] of COLUMNS) {
       if (!hasTable(table)) continue
-      const moved = `moved_path(${column})`
+      const moved = `path_of_today(${column})`
       sqlite.exec(`update ${table} set ${column} = ${moved} where ${column} <> ${moved} and ${condition}`)
     }
   })
-}
-
-function moveSettings(moves: FolderMove[]): void {
-  for (const key of ['modelSaveLocation', 'onnxModelPath'] as const) {
-    const path = configStore.getValue(key)
-    if (path) configStore.setValue(key, movedPath(path, moves))
-  }
-  const picked = configStore.getValue('pickedFolders')
-  if (picked) configStore.setValue('pickedFolders', [...new Set(picked.map((path) => movedPath(path, moves)))])
 }

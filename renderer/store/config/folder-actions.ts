@@ -106,7 +106,7 @@ export async function initFolders(access: ConfigAccess, { dirs, moves }: AppConf
   await followModelSaveLocation()
   const saved = access.get()
   access.set({
-    modelSaveLocation: (await withSpellingMended(movedPath(saved.modelSaveLocation, moves))) || dirs.modelLocation,
+    modelSaveLocation: (await withSpellingMended(saved.modelSaveLocation)) || dirs.modelLocation,
     audioSaveLocation: movedPath(saved.audioSaveLocation, moves) || dirs.audioLocation,
     cacheLocation: await existingCacheFolder(movedPath(saved.cacheLocation, moves), dirs.cacheDir),
   })
