@@ -13,6 +13,14 @@ const WITHOUT_CLOCK = Date.UTC(1980)
 
 const record = (voice: number) => writeFileSync(path, noiseOf(voice, BYTES))
 
+/** As MP3 files have it. */
+const SILENCE = Buffer.from('\xff\xfb\x92\x64\x00\x0f\xf0\x01\x69LAME3.100UUUUUUUUUUUUUUUUUUUUUUUUUUU', 'latin1')
+const recordPause = (voice: number) =>
+  writeFileSync(
+    path,
+    Buffer.concat([noiseOf(voice, BYTES / 4), Buffer.alloc(BYTES / 2, SILENCE), noiseOf(voice, BYTES / 4)]),
+  )
+
 const goOn = () => appendFileSync(path, 'and more')
 function rewriteHeader(): void {
   const sound = readFileSync(path)
@@ -52,6 +60,13 @@ test.each<[string, string, () => unknown, (() => Promise<Partial<FileMarks>>) | 
   const dates = marks.madeAt === WITHOUT_CLOCK ? { madeAt: WITHOUT_CLOCK, changedAt: marks.changedAt } : {}
   expect(await compare({ path, ...file, ...dates }, marks)).toBe(likeness)
   if (likeness !== 'changed') expect(await compare({ path, ...file, ...dates, content }, marks)).toBe(likeness)
+})
+
+test('a long pause in the middle makes no other recording the same', async () => {
+  recordPause(1)
+  const marks = (await readMarks(path))!
+  recordPause(2)
+  expect(await compare({ path, ...(await readMarks(path))! }, marks)).toBe('other')
 })
 
 test('a file that was overwritten and given its old date back is another one, also for whoever has not read it again', async () => {

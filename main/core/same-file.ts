@@ -103,8 +103,8 @@ const HEADER_BYTES = 16 * 1024
 const CONTENT = 'sound:'
 /** Whoever gives a recording another title has all of it written anew, with the same sound a little further on. */
 const SAMPLE_BYTES = 48
-/** Silence, which is the same everywhere, has fewer different bytes. */
-const LEAST_VALUES = 16
+/** Silence, which is the same everywhere, has fewer different bytes, also where an encoder fills it with its name. */
+const LEAST_VALUES = 24
 /** Further than a title, or the tables of a long film, move the sound. */
 const REACH_BYTES = 1024 * 1024
 /** Earlier versions kept the digest of so many bytes from the beginning. */
@@ -145,8 +145,9 @@ export async function contentOf(path: string, bytes: number): Promise<string> {
     for (const [index, position] of pieces.entries()) {
       const sound = await readPiece(file, piece, position)
       digest.update(sound)
-      const middle = sound.length / 2
-      if (isShort) sample = takeSample(sound.subarray(middle)) || takeSample(sound.subarray(0, middle))
+      // All files of one recorder begin with the same header.
+      const [quarter, middle] = [sound.length / 4, sound.length / 2]
+      if (isShort) sample = takeSample(sound.subarray(middle)) || takeSample(sound.subarray(quarter, middle))
       else if (index === 1) sample = takeSample(sound)
     }
     return `${CONTENT}${digest.digest('hex')} ${sample}`

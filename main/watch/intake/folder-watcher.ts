@@ -7,7 +7,7 @@ import { isSureBirth } from '@main/core/recording-home'
 import type { WatchConfig } from '@shared/types/watch'
 import { withTimeout } from '@shared/utils/with-timeout'
 import type { FSWatcher as FSWatcherType } from 'chokidar'
-import { isLeftOut } from './file-kinds'
+import { isLeftOut, isMedia } from './file-kinds'
 import { lookForLostName } from './folder-scan'
 import { fileIntake } from './intake'
 
@@ -105,7 +105,12 @@ export async function openFolderWatcher(
   // Nothing else tells of a card that was changed for another one in the same slot while the computer slept.
   watcher.on('raw', async (event, name, details) => {
     const { watchedPath = root } = details as { watchedPath?: string }
-    void lookForLostName(config, toOwnPath(join(watchedPath, name ?? '')))
+    const path = toOwnPath(join(watchedPath, name ?? ''))
+    void lookForLostName(config, path)
+    // The watcher passes over a file that was overwritten and given its old date, as recorders without a clock have it.
+    if (event === 'change' && isMedia(path) && !isLeftOut(config, path)) {
+      void onReport(() => fileIntake.queueFileForProcessing(path, id))
+    }
     const isAboutRoot = watchedPath === root && name === basename(root)
     // A subfolder may have the same name.
     if (!CONFIG.isLinux || event !== 'rename' || !isAboutRoot || existsSync(join(root, name))) return
