@@ -37,11 +37,12 @@ interface Moves {
 export function followMovedFolders(): void {
   const { appDir: data, homeDir: home } = CONFIG.dirs
   try {
-    const known = configStore.getValue('places')
-    const earlier = (known ?? earlierPlaces()).filter((place) => place.data !== data || place.home !== home)
+    const known = configStore.getValue('places') ?? []
+    const unknown = placesInUse().filter((place) => known.every((one) => one.data !== place.data))
+    const earlier = [...unknown, ...known].filter((place) => place.data !== data || place.home !== home)
     if (earlier.length > 0) follow(earlier.toReversed())
-    const last = known?.at(-1)
-    if (last?.data === data && last.home === home) return
+    const last = known.at(-1)
+    if (last?.data === data && last.home === home && unknown.length === 0) return
     configStore.setValue('places', [...earlier, { data, home }])
     if (earlier.length > 0) {
       OBS_LOGGER.info({ event: 'moved-folders', message: 'The data folder has moved', context: { earlier } })
@@ -122,14 +123,14 @@ function isOpen(folder: string): boolean {
 }
 
 /**
- * Versions before kept no list of places. But each note has a copy of its sound in the data folder, and so are the models
- * unless the user has picked another folder for them.
+ * Versions before kept no list of places, and a library that was restored may be from elsewhere. But each note has a copy
+ * of its sound in the data folder, and so are the models unless the user has picked another folder for them.
  */
-function earlierPlaces(): Places[] {
+function placesInUse(): Places[] {
   const folders = hasTable('media') ? foldersOfCopies() : []
   const models = configStore.getModelSaveLocation()
-  const isPicked = configStore.getValue('pickedFolders')?.includes(models)
-  if (!isPicked && models.endsWith(join(sep, 'data', 'models'))) folders.push(dirname(models))
+  const isKnown = configStore.getValue('places') || configStore.getValue('pickedFolders')?.includes(models)
+  if (!isKnown && models.endsWith(join(sep, 'data', 'models'))) folders.push(dirname(models))
   return [...new Set(folders)].map((data) => ({ data, home: homeAround(data) }))
 }
 
