@@ -257,10 +257,14 @@ describe('the model folder', () => {
     expect(await readdir(join(models, 'onnx'))).toEqual(['en-de', 'en-fr'])
     for (const name of ['tiny.bin', 'qwen3-asr/x']) expect(await readFile(join(models, name), 'utf8')).toBe(name)
 
-    await fill(models, '.DS_Store')
-    await fileAction.moveFolderFilesToNewLocation(models, picked)
-    expect(existsSync(models)).toBe(false)
-    expect(configStore.getModelSaveLocation()).toBe(picked)
+    const other = join(picked, 'other')
+    await fileAction.moveFolderFilesToNewLocation(models, other)
+    expect(configStore.getModelSaveLocation()).toBe(other)
+    await fill(other, '.DS_Store')
+    // Only a folder that is there can be picked again.
+    expect(existsSync(models)).toBe(true)
+    await fileAction.moveFolderFilesToNewLocation(other, models)
+    expect(existsSync(other)).toBe(false)
   })
 
   test("a folder that leaves each file to its owner takes and gives models, and keeps a colleague's", async () => {

@@ -1,5 +1,6 @@
 import { lstat, mkdir, readdir, rmdir, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { CONFIG } from '@main/core/config'
 import { isInside, pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { hold, isForeign, removeFile } from '@main/core/open-folder'
@@ -46,7 +47,8 @@ export function moveFolderFilesToNewLocation(
       const counts = await hold(from, ({ place: source }) =>
         hold(to, ({ place: target }) => moveEntries(source, target, { from, to, onArrived })),
       )
-      await removeIfEmpty(from)
+      // The usual one stays, since only a folder that is there can be picked again.
+      if (from !== real(CONFIG.dirs.modelLocation)) await removeIfEmpty(from)
 
       const context = { ...counts, skippedCount: counts.totalFiles - counts.movedCount }
       collector.end({ status: 'success', message: 'Files moved', context })

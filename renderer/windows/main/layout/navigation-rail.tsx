@@ -40,9 +40,11 @@ export function NavigationRail({ currentPath }: { currentPath: string }) {
       className="flex w-17 shrink-0 select-none flex-col items-center gap-1 pb-3"
     >
       <SpaceSelector />
-      {MAIN_PAGES.map((page) => (
-        <RailEntry key={page.path} page={page} isCurrent={page.path === currentPath} />
-      ))}
+      <div className="-my-1 flex min-h-0 w-full flex-col items-center gap-1 overflow-y-auto py-1 [scrollbar-width:none]">
+        {MAIN_PAGES.map((page) => (
+          <RailEntry key={page.path} page={page} isCurrent={page.path === currentPath} />
+        ))}
+      </div>
       <div className="mt-auto flex flex-col gap-1">
         <AccountButtons />
         <RecordingRecoveryNavButton />
