@@ -25,7 +25,7 @@ const told = (text: RegExp) => desk.app.page.getByTestId('dictation-modal').getB
 beforeAll(async () => {
   sound = await startSoundServer()
   desk = await startAtDesk(sound, {
-    env: { WAYLAND_DISPLAY: 'wayland-9' },
+    env: { WAYLAND_DISPLAY: 'wayland-9', XDG_CURRENT_DESKTOP: 'GNOME' },
     prepare: async (userData) => {
       offerDictation(userData)
       await installTinyModel(join(userData, 'data', 'models'))

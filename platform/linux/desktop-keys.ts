@@ -19,16 +19,17 @@ const quote = (text: string) => `'${text.replace(/['\\]/g, '\\$&')}'`
 const unquote = (text: string) => text.replace(/^(['"])(.*)\1$/, '$2')
 
 export async function findKeyWay(bus: Bus): Promise<KeyWay> {
+  // Others, such as KDE Plasma, hand on what an X program copies only while it has the focus: no text could be pasted.
+  if (!/\bGNOME\b/.test(process.env.XDG_CURRENT_DESKTOP ?? '')) return 'none'
   const [keys, keyboard] = await Promise.all(
     ['GlobalShortcuts', 'RemoteDesktop'].map((name) => new Portal(bus, name).readVersion()),
   )
   if (!keyboard) return 'none'
   if (keys) return 'portal'
-  const hasSettings = readList().then(
-    () => true,
-    () => false,
+  return await readList().then(
+    () => 'settings',
+    () => 'none',
   )
-  return /\bGNOME\b/.test(process.env.XDG_CURRENT_DESKTOP ?? '') && (await hasSettings) ? 'settings' : 'none'
 }
 
 async function readList(): Promise<string[]> {

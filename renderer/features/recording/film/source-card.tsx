@@ -45,7 +45,7 @@ export function SourceCard({ children }: { children?: ReactNode }) {
             {t(I18nKey.recordingApp.selectAppTip)}
           </p>
         )}
-        {selectedWindow?.isFilmedByDesktop && <DesktopHint source={selectedWindow} />}
+        {!children && selectedWindow?.isFilmedByDesktop && <DesktopHint source={selectedWindow} />}
         {children}
       </div>
     </figure>
