@@ -30,10 +30,11 @@ export async function broadcast(site: MediaSite, name: string) {
   return {
     url: site.url(`${name}/now.m3u8`),
     end,
-    /** Its formats are named by how much it sends. */
-    async sendsMore(): Promise<void> {
+    /** Lists it as sending more, by which its formats are named, and no longer says what they hold. */
+    async listAnew(): Promise<void> {
       const list = join(folder, 'now.m3u8')
-      await writeFile(list, (await readFile(list, 'utf8')).replaceAll('BANDWIDTH=', 'BANDWIDTH=9'))
+      const listed = await readFile(list, 'utf8')
+      await writeFile(list, listed.replaceAll('BANDWIDTH=', 'BANDWIDTH=9').replace(/,CODECS="[^"]*"/, ''))
     },
     /** Whether a recording has all that was sent between its first and its last moment, and each of it once. */
     async isWholeIn(recording: string): Promise<boolean> {

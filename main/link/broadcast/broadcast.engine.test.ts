@@ -35,6 +35,7 @@ async function recordsMore(task: LinkTask): Promise<void> {
 
 test('a broadcast is recorded until it is stopped, whole also after its site was away for a moment', async () => {
   const live = await broadcast(site, 'live')
+  await live.listAnew()
   const [task, talk] = await addLinks(live.url, site.url('speech.mp3'))
   void startDownload(task!, ({ hasVideo }) => hasVideo)
   await shows(task!, Recording)
@@ -90,7 +91,7 @@ test('what was recorded outlives the application, which goes on with it, and is 
   await Promise.all([recordsMore(task!), recordsMore(unwanted!)])
   await links.stopAll()
   expect(task!.status).toBe(Status.Downloading)
-  await live.sendsMore()
+  await live.listAnew()
 
   // At the start, all wait for the disk of one.
   const downloadedFilePath = '/dev/shm/talk.mp3'

@@ -146,6 +146,8 @@ async function recordStretch(
     formatId,
     '--fixup',
     'never',
+    // Where a site doesn't say what its pictures hold, they are taken to have sound, and its own would be left out.
+    '--audio-multistreams',
   ]
   const writing = ['--downloader-args', `ffmpeg_o:${isListed ? WRITING : `${WRITING} ${READABLE_AT_ANY_TIME}`}`]
   const ended = await askDownloader({
