@@ -28,6 +28,8 @@ export const ownerOf = (kind: 'run' | 'watch' | 'link', id: number | string) => 
 const rowsOf = (owner: string): Row[] =>
   DB.select().from(words).where(eq(words.owner, owner)).orderBy(asc(words.id)).all()
 
+export const wordsHeardFor = (owner: string): Segment[] => rowsOf(owner).flatMap(({ segments }) => segments)
+
 const reachOf = (rows: Row[]) =>
   rows.flatMap(({ segments }) => segments).reduce((latest, { stop }) => Math.max(latest, stop), 0)
 

@@ -4,11 +4,11 @@ import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { openHalfHeard, ownerOf } from '@main/engines/half-heard'
-import { passOnWords } from '@main/engines/heard-words'
 import { modelPathOf } from '@main/engines/shortage'
 import type { PageEnd, Sender } from '@platform'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { WhisperLanguage } from '@shared/types/enums'
+import type { Segment } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { outcomeOf, seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
@@ -28,6 +28,13 @@ const page = { onGone: (listener: (why: PageEnd) => void) => leaving.push(listen
 /** One whose file or model is away would stay in line. */
 const filePath = process.execPath
 const addRun = (mediaId = seedMedia({ filePath }).id) => runs.addOne(mediaId, defaultWhisperParams)
+
+/** Stores what the engine hears, as it comes. With other parameters the run begins anew. */
+async function hear(id: number, segments: Segment[], params: TranscribeParams = transducerParams()): Promise<void> {
+  const heard = await openHalfHeard(ownerOf('run', id), { params, source: filePath, audioPath: filePath })
+  heard?.add(segments)
+}
+
 const currentOf = (mediaId: number) => readMediaRow(mediaId).currentRunHistoryId
 
 function outputOf(id: number, content?: string): string {
@@ -129,12 +136,12 @@ test('what was left in line goes on, with the words of a run that was cut off; o
   await runs.run(begun.id, page)
   leaving.at(-1)?.('reloaded')
   await runs.run(begun.id, page)
-  passOnWords(begun.id, segmentsOf('one', 'two'))
+  await hear(begun.id, segmentsOf('one', 'two'))
   expect(await lineOf()).toEqual([begun.id, waiting.id])
   expect((await runs.getOne(begun.id)).transcripts).toEqual(segmentsOf('one', 'two'))
 
   await runs.run(begun.id, page)
-  passOnWords(begun.id, segmentsOf('one'))
+  await hear(begun.id, segmentsOf('one'), defaultWhisperParams)
   expect(await lineOf()).toEqual([waiting.id])
   expect(await runs.getOne(begun.id)).toMatchObject({ isFailed: true, transcripts: segmentsOf('one', 'two') })
 
@@ -157,9 +164,7 @@ test('a run that gets further each time is taken up as often as it is cut off, u
   const { id } = await addRun()
   async function getTo(stop: number) {
     await runs.run(id, page)
-    const order = { params: transducerParams(), source: filePath, audioPath: filePath }
-    const heard = await openHalfHeard(ownerOf('run', id), order)
-    heard?.add([{ text: 'so far', start: stop - 100, stop }])
+    await hear(id, [{ text: 'so far', start: stop - 100, stop }])
   }
   const isInLine = async () => (await runs.takeUpQueue()).some((run) => run.id === id)
   for (const stop of [10_000, 20_000, 30_000]) {

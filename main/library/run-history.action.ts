@@ -10,7 +10,7 @@ import { type FileMarks, readMarks } from '@main/core/same-file'
 import { cleanWhisperText } from '@main/engines/clean-text'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
-import { hasGotFurther, ownerOf } from '@main/engines/half-heard'
+import { hasGotFurther, ownerOf, wordsHeardFor } from '@main/engines/half-heard'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
@@ -18,7 +18,7 @@ import type { HeldUpRuns, ListResult, MediaRow, RunHistory, TranslationLines } f
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { RealtimeParams, TranscribeParams } from '@shared/types/whisper'
 import { findHeldUpRuns, findWaitsFor, noteShortageOfRoom, noteUnusableModel } from './held-up-runs'
-import { forgetKeptWords, furthest, storeKeptWords, withLaterRows } from './kept-words'
+import { furthest, withLaterRows } from './kept-words'
 import { describeLiveRun } from './live-run'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
@@ -32,6 +32,7 @@ import {
   runIdsOfMedia,
   runsOfMedia,
   shownColumns,
+  storeHeard,
   updateRun,
 } from './run-rows'
 
@@ -98,10 +99,13 @@ export class RunHistoryAction extends RunEdits {
    * One that was cut off twice without getting further may be the reason, and ends as failed.
    */
   async takeUpQueue(): Promise<RunHistory[]> {
-    storeKeptWords()
     for (const { run, tries } of listQueuedRuns()) {
-      if (hasGotFurther(ownerOf('run', run.id))) requeueRun(run.id)
-      else if (tries >= MOST_TRIES) await this.failRun(run.id, run.transcripts, false, 'The run was cut off twice')
+      const owner = ownerOf('run', run.id)
+      const words = wordsHeardFor(owner)
+      const heard = words.length > 0 ? furthest(run.transcripts, sortSegmentsChronologically(words)) : run.transcripts
+      if (heard !== run.transcripts) storeHeard(run.id, heard)
+      if (hasGotFurther(owner)) requeueRun(run.id)
+      else if (tries >= MOST_TRIES) await this.failRun(run.id, heard, false, 'The run was cut off twice')
     }
     return listQueuedRuns().flatMap(({ run }) => (!run.isFinished && findMediaRow(run.mediaId) ? run : []))
   }
@@ -134,7 +138,6 @@ export class RunHistoryAction extends RunEdits {
   async run(id: number, page: Sender): Promise<RunHistory | undefined> {
     const run = findRun(id)
     if (!run) return undefined
-    forgetKeptWords(id)
     countTries(id, 1)
     // A user who loads the page anew says nothing against the file.
     page.onGone((why) => why === 'reloaded' && countTries(id, -1))
@@ -243,7 +246,6 @@ export class RunHistoryAction extends RunEdits {
         },
       )
     })
-    forgetKeptWords(id)
     if (!staysInLine) this.shownBefore.delete(id)
     return ended
   }

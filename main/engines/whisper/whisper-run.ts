@@ -10,7 +10,6 @@ import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import type { Segment } from '@shared/types/segment'
 import { type EngineFault, faultIn, keyOfFault } from '../failure-key'
 import type { HalfHeard } from '../half-heard'
-import { passOnWords } from '../heard-words'
 import { valueAfter } from './run-args'
 import { type RunnerEnd, runRunner } from './run-runner'
 import { nonBlankLines, parseLanguages, parseProgress, parseRuntimeMeta, parseSegments } from './runner-output'
@@ -91,7 +90,6 @@ export class WhisperRun {
   private tell(segments: Segment[]): void {
     const items = segments.map((segment) => ({ ...segment, runningId: this.runId }))
     if (items.length === 0 || this.isForgotten) return
-    passOnWords(this.runId, items)
     this.send(Channel.WhisperRunData, items)
   }
 

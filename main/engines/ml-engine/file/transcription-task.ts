@@ -9,7 +9,6 @@ import { IpcMainSendType } from '@shared/types/ipc'
 import type { Segment } from '@shared/types/segment'
 import { type EngineFault, faultOf, keyOfFault } from '../../failure-key'
 import type { HalfHeard } from '../../half-heard'
-import { passOnWords } from '../../heard-words'
 import { waitForAsrWarmup } from '../warmup-registry'
 import type { AsrNotice, AsrSegment } from './asr-bridge'
 import { percentOfRecognition, recognize, toSegments, VAD_PERCENT } from './recognize'
@@ -141,7 +140,6 @@ export class TranscriptionTask {
   private tell(heard: Segment[]): void {
     const segments = heard.map((segment) => ({ runningId: this.runningId, ...segment }))
     if (segments.length === 0) return
-    passOnWords(this.runningId, segments)
     this.send(IpcMainSendType.WhisperRunData, segments)
   }
 }
