@@ -94,6 +94,7 @@ export class WaylandCommands {
   /** Answers the keys that start a dictation, as the desktop has them. The options name the shortcuts to its user. */
   private async bind(options: Options): Promise<string> {
     const entries = await readShortcutFile(required(options, 'json-path'))
+    if (entries.length === 0) this.keyboard.release()
     const given = await this.keys.bind(entries, options)
     const keys = given.get(ShortcutActionId.DICTATION_TOGGLE)
     if (!keys && entries.length > 0) throw new Error('The desktop has lent no keys')

@@ -11,6 +11,8 @@ const REMEMBERING = 2
 const SETTLE_MS = 100
 /** The desktop shows a sign for as long as somebody may type. Texts often come in pieces. */
 const IDLE_MS = 1500
+/** What was said last is still to be pasted when dictation is switched off. */
+const FAREWELL_MS = 10_000
 export const CODE = { shift: 42, insert: 110 }
 
 /** A keyboard for programs of a Wayland desktop, which its user allows once. */
@@ -18,7 +20,8 @@ export class LentKeyboard {
   private readonly portal: Portal
   private session?: PortalSession
   private opening?: Promise<PortalSession | undefined>
-  private mayClose = false
+  private isRemembered = false
+  private isWanted = true
   private timer?: NodeJS.Timeout
 
   /** What the desktop remembers the permission by is kept in `file`. */
@@ -31,9 +34,16 @@ export class LentKeyboard {
 
   /** Asks, unless that was allowed before. */
   async isAllowed(): Promise<boolean> {
+    this.isWanted = true
     const session = await this.open()
     this.rest()
     return session !== undefined
+  }
+
+  /** Nobody dictates any more. */
+  release(): void {
+    this.isWanted = false
+    this.rest(FAREWELL_MS)
   }
 
   async use(work: (press: (code: number, isDown: boolean) => Promise<void>) => Promise<void>): Promise<void> {
@@ -57,9 +67,9 @@ export class LentKeyboard {
   }
 
   /** Whoever was not remembered would be asked again, in the middle of a sentence. */
-  private rest(): void {
+  private rest(ms = IDLE_MS): void {
     clearTimeout(this.timer)
-    if (this.mayClose) this.timer = setTimeout(() => void this.close(), IDLE_MS)
+    if (this.isRemembered || !this.isWanted) this.timer = setTimeout(() => void this.close(), ms)
   }
 
   private async open(): Promise<PortalSession | undefined> {
@@ -88,7 +98,7 @@ export class LentKeyboard {
       await session.close()
       return undefined
     }
-    this.mayClose = await this.keepToken(next)
+    this.isRemembered = await this.keepToken(next)
     this.session = session
     await session.onClosed(() => {
       if (this.session === session) this.session = undefined
