@@ -14,9 +14,11 @@ import {
   isSampled,
   isTouched,
   limitReading,
+  MOST_READ,
   readMarks,
 } from '@main/core/same-file'
 import { announceFailure } from '@main/watch/tables/announce'
+import { inSharedWrite } from '@main/watch/tables/shared-write'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -55,6 +57,8 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
   const found: ScannedFile[] = []
   const folders = [config.folderPath]
   const mayRead = limitReading()
+  const declined = watchTaskDb.count({ watchConfigId: config.id, status: WatchTaskStatus.Skipped })
+  const reading = { mayRead, areDeclinedRead: declined <= MOST_READ }
   for (const folder of folders) {
     const entries = (await list(folder)).map((entry) => ({ entry, path: join(folder, entry.name) }))
     const wanted = entries.filter(({ path }) => !isLeftOut(config, path))
@@ -68,13 +72,23 @@ export async function scanForNewFiles(config: WatchConfig): Promise<ScannedFile[
       if (!file && isLostName(path)) await tellOfName(config, path)
       // Somebody is about to write into an empty one, and the watcher will tell.
       if (!file?.bytes) return
-      if (await isNew(file, known.get(path) ?? [], config.id, mayRead)) found.push({ path, name, size: file.bytes })
+      if (await isNew(file, known.get(path) ?? [], config.id, reading)) found.push({ path, name, size: file.bytes })
     })
   }
   return found.sort((one, other) => byPath.compare(one.path, other.path))
 }
 
-async function isNew(file: FoundFile, known: KnownFile[], configId: number, mayRead: () => boolean): Promise<boolean> {
+interface Reading {
+  mayRead: () => boolean
+  areDeclinedRead: boolean
+}
+
+async function isNew(
+  file: FoundFile,
+  known: KnownFile[],
+  configId: number,
+  { mayRead, areDeclinedRead }: Reading,
+): Promise<boolean> {
   const own = await findTaskOf(file, known, mayRead)
   if (!own) {
     const moved = await findMoved(file, configId)
@@ -86,13 +100,13 @@ async function isNew(file: FoundFile, known: KnownFile[], configId: number, mayR
     own.fileOrigin !== fileOrigin ||
     own.fileModifiedAt !== fileModifiedAt ||
     isTouched(file, { touchedAt: own.fileTouchedAt })
-  const isDeclined = own.status === WatchTaskStatus.Skipped
+  const isDeclined = own.status === WatchTaskStatus.Skipped && areDeclinedRead
   // Only its content will tell it from that of another card, or from the next one of its name.
   const isRead = isDeclined ? isSampled(own.fileHash) : own.fileHash !== '' && !isFormerContent(own.fileHash)
   const isUnread = !isRead && (isDeclined || !isSureBirth(fileOrigin)) && mayRead()
   if (isDeclined && (isUnread || (isRead && hasNewDates))) {
     const marks = await readMarks(file.path)
-    if (marks) keepKnowing(own, { ...file, ...marks })
+    if (marks) await inSharedWrite(() => keepKnowing(own, { ...file, ...marks }))
   } else if (own.fileSize === bytes && (hasNewDates || isUnread)) {
     // It need not be read again for another date.
     const fileHash = isUnread ? await contentOf(file.path, bytes) : own.fileHash
