@@ -40,7 +40,7 @@ interface View {
 }
 
 /** The part of a picture that a window fills. Its shadow is not part of it. */
-function findWindow(picture: Buffer, { width, height }: Size): Part {
+export function findWindow(picture: Buffer, { width, height }: Size): Part {
   const isFilled = (x: number, y: number) => (picture[(y * width + x) * PIXEL_BYTES + ALPHA] ?? 0) > HALF
   const isRowFilled = (y: number) => {
     for (let x = 0; x < width; x += STRIDE) if (isFilled(x, y)) return true
