@@ -30,7 +30,11 @@ export class Timeline {
     { spans, speech }: Pick<Piece, 'spans' | 'speech'>,
     private readonly maxSegment = Number.POSITIVE_INFINITY,
   ) {
-    this.regions = spans.map((span, index) => ({ ...span, heardAt: totalLength(spans.slice(0, index)) }))
+    // The first may begin before its speech.
+    this.regions = spans.map((span, index) => {
+      const start = speech[index]?.start ?? span.start
+      return { start, end: span.end, heardAt: totalLength(spans.slice(0, index)) + start - span.start }
+    })
     this.speech = speech.map((span, index) => {
       const { heardAt } = this.regions[index] as Region
       return { start: heardAt, end: heardAt + lengthOf(span) }
