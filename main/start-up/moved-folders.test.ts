@@ -25,6 +25,10 @@ function copyOf(settings: Partial<ConfigValues>, { hasNotes = true } = {}) {
   )
   if (hasNotes) FILMS.forEach((film, id) => void add.run(id, film, join(oldData, 'caches', `media-${id}-v3.wav`)))
 }
+function film(path: string, content = 'film') {
+  mkdirSync(dirname(path), { recursive: true })
+  writeFileSync(path, content)
+}
 const notes = () => sqlite.prepare('select file_path, wav_file_path, updated_at from media order by id').raw().all()
 const copies = FILMS.map((_film, id) => join(data, 'caches', `media-${id}-v3.wav`))
 
@@ -42,6 +46,7 @@ test('on a new computer with another account name, models, notes and chosen fold
     const columns = 'created_at, updated_at, watch_config_id, file_path, file_name, file_hash, wav_file_path'
     sqlite.prepare(`insert into watch_task (${columns}) values ('', '', 1, ?, 'a', 'a', ?)`).run(watched, sound)
   }
+  film(join(home, 'Videos', 'a.mp4'))
   followMovedFolders()
   const heard = sqlite.prepare('select file_path, wav_file_path from watch_task order by id').raw().all()
   expect(heard).toEqual([
@@ -60,16 +65,15 @@ test('on a new computer with another account name, models, notes and chosen fold
 })
 
 test('a copy beside the original uses its own models and sound, and its own films once these were copied too', () => {
-  const [film = '', copy] = [FILMS[0], join(home, 'Videos', 'a.mp4')]
-  for (const path of [film, copy]) mkdirSync(dirname(path), { recursive: true })
-  writeFileSync(film, 'film')
-  writeFileSync(copy, 'another film')
+  const copy = join(home, 'Videos', 'a.mp4')
+  film(FILMS[0] ?? '')
+  film(copy, 'another film')
   copyOf({ modelSaveLocation: join(oldData, 'models') })
   followMovedFolders()
   expect(configStore.getModelSaveLocation()).toBe(CONFIG.dirs.modelLocation)
   expect(notes()).toEqual(FILMS.map((path, id) => [path, copies[id], 'then']))
 
-  writeFileSync(copy, 'film')
+  film(copy)
   followMovedFolders()
   expect(notes()[0]).toEqual([copy, copies[0], 'then'])
 })

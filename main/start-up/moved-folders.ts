@@ -58,7 +58,10 @@ function follow(places: Places[]): void {
   const homes = places.flatMap(homeMoves)
   const moves: Moves = { own: places.flatMap(ownMoves), homes, gone: homes.filter(({ from }) => !isOpen(from)) }
   const picked = configStore.getValue('pickedFolders') ?? []
-  const folders = picked.map((from) => ({ from, to: pathOfToday(from, moves) })).filter(({ from, to }) => from !== to)
+  // New files can go to a folder that is only made then.
+  const folders = picked
+    .map((from) => ({ from, to: movedPath(pathOfToday(from, moves), moves.gone) }))
+    .filter(({ from, to }) => from !== to)
   CONFIG.moves = [...moves.own, ...folders, ...homes.map(recordingsIn), ...moves.gone]
 
   if (folders.length > 0) {
@@ -91,23 +94,26 @@ function recordingsIn({ from, to }: FolderMove): FolderMove {
   return { from: join(from, relative(to, audioLocation)), to: audioLocation }
 }
 
-/** What was not copied from a home folder stays where it was, as long as that can be read. */
+/** What was not copied from a home folder stays where it was: it may be copied later, or that folder be opened to us. */
 function pathOfToday(path: string, { own, homes, gone }: Moves): string {
-  const surely = movedPath(path, [...own, ...gone])
+  const inData = movedPath(path, own)
   const copy = movedPath(path, homes)
-  return surely === path && copy !== path && isCopy(copy, path) ? copy : surely
+  if (inData !== path || copy === path) return inData
+  // A network drive in the home folder may hang, and the start with it.
+  if (mayHang(copy) && !mayHang(CONFIG.dirs.homeDir)) return movedPath(path, gone)
+  return isCopy(copy, path) ? copy : path
 }
 
-/** Another recording may have the same name. A network drive in the home folder may hang, and the start with it. */
+/** Another recording may have the same name. */
 function isCopy(copy: string, original: string): boolean {
-  if (mayHang(copy) && !mayHang(CONFIG.dirs.homeDir)) return false
-  const [found, known] = [copy, original].map(look)
+  const found = look(copy)
+  const known = found && look(original)
   return found !== undefined && (!known?.isFile() || found.size === known.size)
 }
 
 function look(path: string): Stats | undefined {
   try {
-    return statSync(path)
+    return statSync(path, { throwIfNoEntry: false })
   } catch {
     return undefined
   }
