@@ -44,6 +44,24 @@ test.each([
   expect(stretches.some(existsSync)).toBe(false)
 })
 
+const PICTURE = ['-f', 'lavfi', '-i', 'testsrc=s=64x48:r=5:d=3', '-c:v', 'libx264']
+
+test.each([
+  ['sound at another rate', [...PICTURE, '-c:a', 'aac', '-ar', '22050']],
+  ['another codec', [...PICTURE, '-c:a', 'mp3']],
+  ['sound alone', ['-c:a', 'aac']],
+])('a broadcast with a picture that goes on with %s is kept whole', async (name, format) => {
+  const file = (part: string) => join(CONFIG.dirs.appDir, `${name}.${part}`)
+  const stretches = [file('1'), file('2')]
+  for (const [seed, stretch] of stretches.entries()) {
+    const codecs = seed === 0 ? [...PICTURE, '-c:a', 'aac'] : format
+    await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=3:r=44100:seed=${seed}`, ...codecs, '-f', 'mpegts', stretch)
+  }
+  await joinStretches(stretches, file('mp4'))
+  await ffmpeg('-xerror', '-i', file('mp4'), file('wav'))
+  expect((await ffmpegAction.getMediaInfo(file('wav'))).duration).toBeCloseTo(6, 0)
+})
+
 test('a stretch whose reading is ended from outside is read once more, and stays when that is ended, too', async () => {
   const file = (name: string) => join(CONFIG.dirs.appDir, name)
   const stretches = [file('long.mp3'), file('short.mp3')]

@@ -29,6 +29,10 @@ const AS_AAC = ['-c:a', 'aac', '-af', 'aresample,aformat=channel_layouts=mono|st
 const AS_H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-pix_fmt', 'yuv420p']
 /** From the quickest to the one that MP4 always knows. */
 const ENCODINGS = [[], AS_AAC, [...AS_H264, ...AS_AAC]]
+/** As long as the sound. */
+const BLACK = ['-filter_complex', '[0:a:0]showwaves=s=320x180:r=1:colors=black[black]', '-map', '[black]']
+const SHARED_SOUND = ['-map', '0:a:0', ...AS_AAC, '-ar', '48000', '-ac', '2']
+const SAME_TIMES = ['-muxdelay', '0', '-muxpreload', '0', '-f', 'mpegts']
 
 interface SoundPacket {
   /** Seconds, by the clock of its file. */
@@ -49,13 +53,19 @@ const execPersistently: typeof ffmpegAction.execFfmpeg = (...call) =>
     return ffmpegAction.execFfmpeg(...call)
   })
 
+/** Answers also what ffmpeg says of a file that it cannot read. */
+async function read(args: string[]): Promise<string> {
+  const { all } = await execPersistently(args).catch((error) => {
+    if (isManualStop(error)) throw error
+    return { all: tryGetErrorMessage(error) }
+  })
+  return all
+}
+
 /** Nothing for a file without sound, or with too little of it. */
 async function readSound(path: string, range: string[]): Promise<SoundPacket[]> {
   const listed = [...range, ...mediaInput(path), '-map', '0:a:0', '-c', 'copy', '-copyts', '-f', 'framecrc', '-']
-  const { all } = await execPersistently(['-v', 'error', ...listed]).catch((error) => {
-    if (isManualStop(error)) throw error
-    return { all: '' }
-  })
+  const all = await read(['-v', 'error', ...listed])
   const [, ticks = '1', rate = '1'] = /^#tb 0: (\d+)\/(\d+)/m.exec(all) ?? []
   return [...all.matchAll(/^0, *(-?\d+), *-?\d+, *\d+, *(\d+, *0x\w+)/gm)].map(([, time, sum = '']) => ({
     time: (Number(time) * Number(ticks)) / Number(rate),
@@ -114,11 +124,37 @@ async function leaveOutRepeats(stretches: string[]): Promise<Kept[]> {
   return kept
 }
 
+/** Its codecs, in order, and how its sound is sampled. */
+async function formatOf(path: string): Promise<string> {
+  const nothing = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', '-t', '0', '-f', 'null', '-']
+  const described = await read([...mediaInput(path), ...nothing])
+  return Array.from(described.matchAll(/^ +Stream #0:.*?: (Video: \w+|Audio: .*? Hz, \w+)/gm), ([, of]) => of).join()
+}
+
+/**
+ * After a pause, a site may go on in another format. A file can change the size of its picture half-way, but no codec: what
+ * came later would be lost. Beside one with a picture, sound alone gets a black one.
+ */
+async function shareFormat(stretches: Kept[], signal?: AbortSignal): Promise<void> {
+  const formats = new Map<string, string>()
+  for (const { path } of stretches) formats.set(path, await formatOf(path))
+  const all = new Set(formats.values())
+  if (all.size < 2) return
+  const black = [...all].join().includes('Video: ') ? [...BLACK, ...AS_H264] : []
+  for (const [path, format] of formats) {
+    const own = ['-map', '0:v:0', ...(format.includes('Video: h264') ? ['-c:v', 'copy'] : AS_H264)]
+    const picture = format.includes('Video: ') ? own : black
+    const args = ['-v', 'error', '-copyts', ...mediaInput(path), ...picture, ...SHARED_SOUND, ...SAME_TIMES, '-y']
+    await writeAsideByProgram(path, (aside) => execPersistently([...args, aside], { signal }))
+  }
+}
+
 const quote = (path: string) => `'${resolve(path).replaceAll("'", "'\\''")}'`
 
 /** Makes one file of them, in which nothing is there twice. They go once it is whole. */
 export async function joinStretches(stretches: string[], target: string, signal?: AbortSignal): Promise<void> {
   const kept = await leaveOutRepeats(stretches)
+  await shareFormat(kept, signal)
   const lines = kept.map(
     ({ path, until }) => `file ${quote(path)}\n${until === undefined ? '' : `outpoint ${until}\n`}`,
   )
