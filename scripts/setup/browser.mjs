@@ -11,7 +11,7 @@ import { networkOfNpm, runScript, stop } from './commands.mjs'
 import { ROOT } from './folders.mjs'
 
 const FETCH = join('setup', 'fetch-browser.ts')
-const ADVICE = 'Install a Chromium, Chrome or Edge that is no snap, or name one in QM_BROWSER.'
+const ADVICE = 'Install Google Chrome, Edge or a Chromium that is no snap, or name a browser in QM_BROWSER.'
 const AFTER_THE_START_MS = 60_000
 const ONE_DAY_MS = 24 * 60 * AFTER_THE_START_MS
 
@@ -33,7 +33,9 @@ const isUpdateRefused = () => existsSync(join(fetchedBrowsers(), 'refused'))
 
 /** Fetches a browser where apt has none. One that was fetched before may need root's help once more. */
 export function ensureBrowser() {
-  if (process.platform !== 'linux' || process.env.QM_BROWSER) return
+  const { QM_BROWSER } = process.env
+  if (QM_BROWSER && !existsSync(QM_BROWSER)) stop(`QM_BROWSER has to name a browser by its whole path: ${QM_BROWSER}`)
+  if (process.platform !== 'linux' || QM_BROWSER) return
   const browser = installedBrowser()
   if (browser && !(isFetched(browser) && (lacksSandbox() || isUpdateRefused()))) return
   if (process.arch !== 'x64') stop(`There is no browser here that Quillmere could draw its windows with. ${ADVICE}`)

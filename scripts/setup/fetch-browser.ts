@@ -35,11 +35,17 @@ const refused = join(folder, 'refused')
 /** Names one that does not start at all, or for which root was asked since. */
 const givenUp = join(folder, 'given-up')
 
-async function newestVersion(): Promise<string> {
-  const response = await fetch(`${VERSIONS}/last-known-good-versions.json`).catch(() => {
-    throw new Error(`${new URL(VERSIONS).host} is out of reach. Check the network, then try again.`)
+async function request(url: string, method = 'GET'): Promise<Response> {
+  const { host } = new URL(url)
+  const response = await fetch(url, { method }).catch(() => {
+    throw new Error(`${host} is out of reach. Check the network, then try again.`)
   })
-  if (!response.ok) throw new Error(`${VERSIONS} answered with status ${response.status}`)
+  if (!response.ok) throw new Error(`${host} answered with status ${response.status}`)
+  return response
+}
+
+async function newestVersion(): Promise<string> {
+  const response = await request(`${VERSIONS}/last-known-good-versions.json`)
   const { channels } = (await response.json()) as { channels: { Stable: { version: string } } }
   const { version } = channels.Stable
   if (!isVersion(version)) throw new Error(`${VERSIONS} named a version that is none`)
@@ -101,16 +107,18 @@ async function fetchVersion(version: string): Promise<void> {
   await fetchOnce(join(folder, version), async () => {
     const archive = join(folder, `${version}.zip`)
     const url = `${ARCHIVES}/${version}/linux64/chrome-linux64.zip`
-    const size = Number((await fetch(url, { method: 'HEAD' })).headers.get('content-length'))
-    const outcome = await step(`Fetching Chrome for Testing (${formatFileSize(size)})`, (report) =>
-      download({
+    const size = Number((await request(url, 'HEAD')).headers.get('content-length'))
+    const outcome = await step(`Fetching Chrome for Testing (${formatFileSize(size)})`, async (report) => {
+      const outcome = await download({
         sources: [url],
         finalPath: archive,
         settings: { continueDownloads: true, maxRetryAttempts: 2, timeoutSeconds: 60 },
         onProgress: ({ percentage }) => report(`${percentage}%`),
-      }),
-    )
-    if (outcome.result === DownloadResult.Finish) await take(archive, version)
+      })
+      if (outcome.result !== DownloadResult.Finish) throw new Error(outcome.details)
+      return outcome
+    })
+    await take(archive, version)
     return outcome
   })
 }

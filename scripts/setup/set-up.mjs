@@ -12,7 +12,7 @@ function ensureNodeVersion() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
   const [neededMajor, neededMinor] = needed.split('.').map(Number)
   if (major > neededMajor || (major === neededMajor && minor >= neededMinor)) return
-  stop(`Quillmere needs Node.js ${needed} or later; this is ${process.version}.`)
+  stop(`Quillmere needs Node.js ${needed} or later; this is ${process.version}. A newer one: https://nodejs.org`)
 }
 
 /**

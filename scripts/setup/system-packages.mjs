@@ -135,6 +135,9 @@ const EXTRAS = [
   })),
 ]
 
+/** @param {string} name */
+const triedMark = (name) => cacheFolder(`tried-to-install-${name === OPENBLAS_PACKAGE ? 'openblas' : name}`)
+
 /**
  * Those that apt can install: Mint has Chromium without the package of its sandbox, and Ubuntu only a snap of it.
  * @param {string[]} packages
@@ -154,23 +157,32 @@ function installWithApt(packages, extras) {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
   /** @param {string[]} args */
   const apt = (args) => {
-    const [program = '', ...rest] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-qq', ...args]
+    // A new Ubuntu installs its own updates for the first minutes, and lets nobody else in.
+    const command = ['env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-qq', '-o', 'DPkg::Lock::Timeout=600']
+    const [program = '', ...rest] = [...asRoot, ...command, ...args]
     return run(program, rest)
   }
-  console.log(`Installing ${[...packages, ...extras.map(({ name }) => name)].join(', ')}…`)
+  console.log('Quillmere needs programs that are missing here. Installing them, after any updates that are under way…')
   // Who may not use sudo is asked for a password here, and then never again.
   const mayInstall = asRoot.length === 0 || (findProgram('sudo') !== undefined && run('sudo', ['true']))
   // One unreachable source makes the update fail, though the others may have all that we need.
   if (mayInstall) apt(['update'])
   /** @param {string[]} names */
-  const install = (names) => mayInstall && apt(['install', '-y', '--no-install-recommends', ...names])
+  const install = (names) => {
+    if (!mayInstall) return false
+    console.log(`Installing ${names.join(', ')}…`)
+    return apt(['install', '-y', '--no-install-recommends', ...names])
+  }
   const offered = offeredByApt(packages)
   if (offered.length > 0 && !install(offered)) return false
   if (packages.includes('chromium') && !offered.includes('chromium') && mayInstall) {
+    console.log('Installing what a browser needs…')
     apt(['satisfy', '-y', '--no-install-recommends', BROWSER_LIBRARIES])
   }
   for (const { name, without } of extras) {
     if (!install([name])) console.log(`Going on without ${name}: ${without}`)
+    mkdirSync(cacheFolder(), { recursive: true })
+    writeFileSync(triedMark(name), '')
   }
   return true
 }
@@ -180,14 +192,7 @@ function installWithApt(packages, extras) {
  * @param {string[]} packages Those that are installed anyway.
  */
 function missingExtras(packages) {
-  const missing = EXTRAS.filter(({ name, isMissing }) => !packages.includes(name) && isMissing())
-  return missing.filter(({ name }) => {
-    const tried = cacheFolder(`tried-to-install-${name === OPENBLAS_PACKAGE ? 'openblas' : name}`)
-    if (existsSync(tried)) return false
-    mkdirSync(cacheFolder(), { recursive: true })
-    writeFileSync(tried, '')
-    return true
-  })
+  return EXTRAS.filter(({ name, isMissing }) => !packages.includes(name) && !existsSync(triedMark(name)) && isMissing())
 }
 
 /**
