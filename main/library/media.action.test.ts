@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import {
   copyFileSync,
   existsSync,
+  lchownSync,
   mkdirSync,
   readFileSync,
   renameSync,
@@ -261,6 +262,20 @@ test.runIf(CONFIG.isLinux)('a file that others put in the place of the deleted o
   })
   expect(await library.removeWithFile(id)).toEqual({ file: 'removed', filePath })
   expect([filePath, join(moved, 'talk.mp3')].map(existsSync)).toEqual([true, false])
+})
+
+test.runIf(CONFIG.isLinux && process.getuid?.() === 0).each([
+  ["goes from a drive that is all somebody else's", 4321, 'removed'],
+  ['stays where the link leads to a private folder', 0, 'kept'],
+])('a file behind a link of others %s', async (_what, owner, file) => {
+  const [drive, link] = [join(folder, `drive-${owner}`), join(folder, `link-${owner}`)]
+  mkdirSync(drive)
+  writeFileSync(join(drive, 'talk.mp3'), '')
+  lchownSync(drive, owner, owner)
+  symlinkSync(drive, link)
+  lchownSync(link, 4321, 4321)
+  const filePath = join(link, 'talk.mp3')
+  expect(await library.removeWithFile(seedMedia({ filePath }).id)).toEqual({ file, filePath })
 })
 
 test('what a recorder has written under the name of a deleted note since stays, also when it has no clock', async () => {

@@ -1,5 +1,5 @@
 import { lstat, unlink } from 'node:fs/promises'
-import { basename, dirname, join, resolve } from 'node:path'
+import { basename, dirname, join, resolve, sep } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { DB, inTransaction } from '@main/core/database/db'
 import { isNoteFile } from '@main/core/database/library-paths'
@@ -7,7 +7,7 @@ import { nowIso } from '@main/core/database/schema/columns'
 import { mediaSchema, runHistorySchema } from '@main/core/database/schema/library'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { type Held, hold } from '@main/core/open-folder'
+import { type Held, hold, isForeign } from '@main/core/open-folder'
 import { pathAccess } from '@main/core/path-access'
 import { isSureBirth } from '@main/core/recording-home'
 import { compare, datesOf, type FoundFile, findFile, readMarks } from '@main/core/same-file'
@@ -292,8 +292,12 @@ async function removeRegularFile(
     return 'removed'
   }
   try {
-    // Others may put another file in its place, or a link to a folder in that of its own.
-    return await hold(dirname(path), remove, { isGuarded: true })
+    const folder = dirname(path)
+    // Others may put another file in its place, or a link to a private folder in that of its own. A folder that is not the
+    // user's is none: on some network drives, all folders and links are somebody else's.
+    return await hold(`${folder}${sep}.`, (held) =>
+      isForeign(held.found) ? remove(held) : hold(folder, remove, { isGuarded: true }),
+    )
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return 'missing'
     OBS_LOGGER.warn({ event: 'media_action.remove_file_failed', context: { path }, extra: { error: String(error) } })
