@@ -74,12 +74,13 @@ function recordFormat(task: LinkTask, signal: AbortSignal, format: LinkMediaForm
   const wanted = sound ? `${formatId}+${sound.formatId}` : formatId
   // What a site calls its formats may change at any time: some names tell how much it sends a second.
   const size = height ? `[height<=?${height}]` : ''
-  const alike = sound ? `bv*${size}+${sound.formatId}/bv*${size}+ba` : hasVideo ? `best${size}` : 'bestaudio'
+  const alike = sound ? `bv*${size}+${sound.formatId}` : hasVideo ? `best${size}` : 'bestaudio'
   return recordBroadcast({
     task,
     signal,
     folder,
-    formatId: `${wanted}/${alike}/best`,
+    // It may also send picture and sound apart by then, or only one of them.
+    formatId: `${wanted}/${alike}/bv*${size}+ba/best/bv*+ba`,
     stem: resolveDownloadedFileLookupBase(generateFilename(task, 'mp4', wanted)),
     onProgress: (progressType, downloadedBytes, elapsedMs) =>
       showProgress(task, { percentage: 0, progressType, downloadedBytes, elapsedTime: elapsedMs / 1000 }),
