@@ -107,6 +107,8 @@ const SAMPLE_BYTES = 48
 const LEAST_VALUES = 24
 /** Further than a title, or the tables of a long film, move the sound. */
 const REACH_BYTES = 1024 * 1024
+/** Cover art is hardly ever larger. Some formats have it before the sound, and others behind it. */
+const COVER_BYTES = 16 * REACH_BYTES
 /** Earlier versions kept the digest of so many bytes from the beginning. */
 const FORMER_BYTES = 1024 * 1024
 
@@ -167,12 +169,16 @@ async function readPiece(file: FileHandle, piece: Buffer, position: number): Pro
 
 /** Whether somebody has written it anew where it lay. The recordings of other cards need not be read for that. */
 async function holdsSampleOf({ bytes, content, home }: FileMarks, file: FoundFile): Promise<boolean> {
-  if (!isDistinct(content) || Math.abs(file.bytes - bytes) > REACH_BYTES) return false
+  const grownBy = file.bytes - bytes
+  if (!isDistinct(content) || Math.abs(grownBy) > COVER_BYTES) return false
   if ((await homeOf(file.path)) !== home) return false
-  const around = Math.max(0, Math.floor(bytes / 2) - REACH_BYTES - PIECE_BYTES)
   const piece = Buffer.alloc(2 * (REACH_BYTES + PIECE_BYTES))
-  const sound = await whereReadable(file.path, (opened) => readPiece(opened, piece, around))
-  return sound?.includes(sampleIn(content)) ?? false
+  for (const movedBy of Math.abs(grownBy) > REACH_BYTES ? [grownBy, 0] : [0]) {
+    const around = Math.max(0, Math.floor(bytes / 2) + movedBy - REACH_BYTES - PIECE_BYTES)
+    const sound = await whereReadable(file.path, (opened) => readPiece(opened, piece, around))
+    if (sound?.includes(sampleIn(content))) return true
+  }
+  return false
 }
 
 export const formerContentOf = async (path: string, bytes: number) =>
