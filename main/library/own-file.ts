@@ -68,7 +68,7 @@ export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => b
   // What earlier versions kept does not tell another recording from the same one with another title.
   const isInDoubt =
     !heardFile || (heardFile.content !== '' && !isSampled(heardFile.content) && file.bytes !== heardFile.bytes)
-  if (isInDoubt) return (await isAsLong(file, note)) ? 'own' : 'none'
+  if (isInDoubt) return (await hasLength(file.path, note.fileDuration)) === false ? 'none' : 'own'
   const isHeard = statements().words.get({ id }) !== undefined
   return !isHeard && (await isAtHome(file.path, heardFile, file)) ? 'next' : 'none'
 }
@@ -76,10 +76,10 @@ export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => b
 const isOlder = ({ madeAt, changedAt }: FoundFile, { createdAt }: NoteFile) =>
   isSureBirth(madeAt) && Math.max(madeAt, changedAt) <= Date.parse(createdAt)
 
-/** Also where its length can't be told. */
-async function isAsLong({ path }: FoundFile, { fileDuration }: NoteFile): Promise<boolean> {
+/** Nothing where its length can't be told. */
+export async function hasLength(path: string, seconds: number): Promise<boolean | undefined> {
   const found = await ffmpegAction.getMediaInfo(path).catch(() => undefined)
-  return !found?.duration || Math.abs(found.duration - fileDuration) <= LENGTH_TOLERANCE
+  return found?.duration ? Math.abs(found.duration - seconds) <= LENGTH_TOLERANCE : undefined
 }
 
 /** The same, of a recording whose file may have gone. */

@@ -11,13 +11,15 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { unlink } from 'node:fs/promises'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import type { MediaInfo } from '@main/converter/media-info'
 import { datesOf } from '@main/core/same-file'
 import { mediaAction } from '@main/library/media.action'
 import { spaceAction } from '@main/library/space.action'
 import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchTaskStatus as Status } from '@shared/types/record-status'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { noiseOf } from '../../tests/support/noise'
 import { askToWatch, folderOf, put, startWatching, statuses, watch } from '../../tests/support/watched-folders'
@@ -146,6 +148,32 @@ test('a declined recording stays so with another date, title or name, but not th
   expect((await offered()).map(({ name }) => name)).toEqual(['next.mp3'])
   renameSync(pathOf('titled and renamed'), pathOf('Interview'))
   expect((await offered()).map(({ name }) => name)).toEqual(['next.mp3'])
+})
+
+test('a heard recording with another title is not heard anew, but one that its recorder has gone on with is', async () => {
+  const { id } = await watch('heard')
+  await action.configPause(id)
+  const offered = async () => (await action.configPostCreateCheck(id)).newFiles
+  const pathOf = (name: string) => folderOf(`heard/${name}.mp3`)
+  for (const [voice, name] of ['titled', 'longer'].entries()) writeFileSync(pathOf(name), noiseOf(voice, 9000))
+  const files = await offered()
+  await action.configProcessExistingFiles(
+    id,
+    files.map(({ path }) => path),
+    files,
+  )
+  for (const taskId of watchTaskDb.findPendingIds(id)) {
+    watchTaskDb.update(taskId, { status: Status.Completed, fileDuration: 60 })
+  }
+  const lengths = { [pathOf('titled')]: 60, [pathOf('longer')]: 90 }
+  const look = vi.spyOn(ffmpegAction, 'getMediaInfo')
+  onTestFinished(() => look.mockRestore())
+  look.mockImplementation(
+    async (path) => ({ duration: lengths[path] ?? 0, isVideo: false, hasSound: true }) as MediaInfo,
+  )
+  for (const path of Object.keys(lengths))
+    writeFileSync(path, Buffer.concat([Buffer.from('Monday'), readFileSync(path)]))
+  expect((await offered()).map(({ name }) => name)).toEqual(['longer.mp3'])
 })
 
 test('recordings of one length that were made an hour apart are two, also on a disk without birth times', async () => {

@@ -104,7 +104,9 @@ async function isNew(
   // Only its content will tell it from that of another card, or from the next one of its name.
   const isRead = isDeclined ? isSampled(own.fileHash) : own.fileHash !== '' && !isFormerContent(own.fileHash)
   const isUnread = !isRead && (isDeclined || !isSureBirth(fileOrigin)) && mayRead()
-  if (isDeclined && (isUnread || (isRead && hasNewDates))) {
+  // A source that is still to be deleted has to be the very file that was heard.
+  const isRetitled = own.status === WatchTaskStatus.Completed && own.fileSize !== bytes && !own.waitsFor
+  if (isRetitled || (isDeclined && (isUnread || (isRead && hasNewDates)))) {
     const marks = await readMarks(file.path)
     if (marks) await inSharedWrite(() => keepKnowing(own, { ...file, ...marks }))
   } else if (own.fileSize === bytes && (hasNewDates || isUnread)) {

@@ -12,6 +12,7 @@ import {
   isSameContent,
   type Likeness,
 } from '@main/core/same-file'
+import { hasLength } from '@main/library/own-file'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { BUSY_WATCH_TASK_STATUSES } from '@shared/types/watch'
@@ -56,11 +57,16 @@ export function marksOfTask(
 export const wasNeverHeard = ({ status, waitsFor }: KnownFile) =>
   status === WatchTaskStatus.Failed && (waitsFor === WaitsFor.File || waitsFor === WaitsFor.Folder)
 
+/** Somebody has given it another title since, or cover art: as much sound in more or fewer bytes. */
+const isRetitled = async ({ status, fileSize, fileDuration }: KnownFile, { path, bytes }: FoundFile) =>
+  status === WatchTaskStatus.Completed && fileSize !== bytes && (await hasLength(path, fileDuration)) === true
+
 /** What was heard before its recorder went on with it has to be heard anew. What was declined stays so. */
-const isAbout = (task: KnownFile, likeness: Likeness) =>
-  likeness === 'same' ||
-  (likeness === 'changed' &&
-    (UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)))
+async function isAbout(task: KnownFile, file: FoundFile, likeness: Likeness): Promise<boolean> {
+  if (likeness !== 'changed') return likeness === 'same'
+  const isUnheard = UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)
+  return isUnheard || isRetitled(task, file)
+}
 
 /** Finds the task that is about this file. */
 export async function findTaskOf(
@@ -69,7 +75,7 @@ export async function findTaskOf(
   mayRead?: () => boolean,
 ): Promise<KnownFile | undefined> {
   for (const task of known) {
-    if (isAbout(task, await compare(file, marksOfTask(task, file), mayRead))) return task
+    if (await isAbout(task, file, await compare(file, marksOfTask(task, file), mayRead))) return task
   }
   // Somebody has worked on a file that waits, or is being heard, and then its run notices by itself.
   for (const task of known) {
@@ -92,7 +98,7 @@ export async function findMoved(file: FoundFile, configId: number): Promise<Know
     // Many a recording is all silence, but a renaming leaves the date alone.
     const isOfSameDate = known.fileHash ? isAsDated(file, marks) : file.changedAt === marks.changedAt
     if (known.filePath === file.path || !(isOfSameDate || isDistinct(known.fileHash))) continue
-    if (isAbout(known, await compare(file, marks)) && (await isInPlace(known)) === false) return known
+    if ((await isAbout(known, file, await compare(file, marks))) && (await isInPlace(known)) === false) return known
   }
   return undefined
 }

@@ -22,7 +22,16 @@ export interface TaskQuery extends Omit<WatchTaskFilter, 'mode'> {
 /** What tells whether a file is the one that a task was made for. */
 export type KnownFile = Pick<
   WatchTask,
-  'id' | 'filePath' | 'fileName' | 'fileSize' | 'fileHash' | 'status' | 'createdAt' | 'updatedAt' | 'startedAt'
+  | 'id'
+  | 'filePath'
+  | 'fileName'
+  | 'fileSize'
+  | 'fileHash'
+  | 'fileDuration'
+  | 'status'
+  | 'createdAt'
+  | 'updatedAt'
+  | 'startedAt'
 > &
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
@@ -35,6 +44,7 @@ const knownColumns = {
   fileName: task.fileName,
   fileSize: task.fileSize,
   fileHash: task.fileHash,
+  fileDuration: task.fileDuration,
   status: task.status,
   waitsFor: task.waitsFor,
   createdAt: task.createdAt,
