@@ -40,6 +40,11 @@ export class FileTranscribeAction {
     return isPreparing || Object.values(ENGINES).some((engine) => engine.running)
   }
 
+  /** Until the window that started it has stored what was heard. */
+  isHearing(runId: RunId): boolean {
+    return this.runtimes.has(String(runId))
+  }
+
   /**
    * Answers true once the engine has started, false when this id is already running, and nothing when the run was
    * stopped before. The rest comes as events. The run ends with the page that started it.

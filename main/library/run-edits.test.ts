@@ -1,13 +1,14 @@
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { I18nKey } from '@shared/i18n/keys'
 import { displayedTranslation, type RunHistory, type TranslationMeta } from '@shared/types/records'
 import { joinTexts } from '@shared/utils/join-texts'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { seedRun, segmentsOf } from '../../tests/support/library'
 import { readMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
-import { requeueRun, unqueueRun } from './run-queue'
+import { requeueRun } from './run-queue'
 import { readRun } from './run-rows'
 import { hasUnstoredEdits } from './unstored-edits'
 
@@ -83,12 +84,13 @@ test('only what has no line of its own is sent again: half of a merged row, but 
   expect((await edits.editTranslation(id, 'typed', 0)).translationMeta?.staleLines).toEqual([1])
 })
 
-test('rows are not changed while they are still heard', async () => {
+test('rows are changed once nothing is heard any more, also if a full disk has kept the run in line', async () => {
   const { id } = seedRun({ transcripts, isFinished: false })
   requeueRun(id)
+  const isHearing = vi.spyOn(fileTranscribeAction, 'isHearing').mockReturnValue(true)
   const changes = [edits.storeTypedSegment(id, said('x'), 0), edits.mergeSegment(id, 0, 1), edits.removeSegment(id, 0)]
   for (const change of changes) await expect(change).rejects.toThrow(I18nKey.warning.taskInRunning)
-  unqueueRun(id)
+  isHearing.mockRestore()
   expect((await edits.removeSegment(id, 0)).editTranscripts).toHaveLength(2)
 })
 

@@ -1,6 +1,7 @@
 import { DB, inTransaction } from '@main/core/database/db'
 import { nowIso } from '@main/core/database/schema/columns'
 import { translationDraftSchema } from '@main/core/database/schema/library'
+import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { I18nKey } from '@shared/i18n/keys'
 import { hasText } from '@shared/translation/lines'
 import {
@@ -14,7 +15,6 @@ import type { Segment } from '@shared/types/segment'
 import { joinTexts } from '@shared/utils/join-texts'
 import { eq } from 'drizzle-orm'
 import { summaryOf, updateMediaRow } from './media-rows'
-import { isQueued } from './run-queue'
 import { findRun, readRun, readStampOfRun, updateRun } from './run-rows'
 import { storeTyped } from './unstored-edits'
 
@@ -149,9 +149,12 @@ async function stampOf(id: number, edit: () => Promise<RunHistory>): Promise<Edi
   return { basedOn, updatedAt, translationMeta }
 }
 
-/** While rows are still heard, an edited copy of them would hide those to come. */
+/**
+ * While rows are still heard, an edited copy of them would hide those to come. The line does not tell: a run that was
+ * stopped on a full disk is still in it.
+ */
 function readHeard(id: number): RunHistory {
-  if (isQueued(id)) throw new Error(I18nKey.warning.taskInRunning)
+  if (fileTranscribeAction.isHearing(id)) throw new Error(I18nKey.warning.taskInRunning)
   return readRun(id)
 }
 
