@@ -57,7 +57,7 @@ test('a Wayland desktop asks twice, and a refusal is told with the way back', as
   expect(portals.questions).toEqual(['keys', 'keys', 'typing', 'typing'])
 })
 
-test('what is said is pasted where the focus is, and nothing is asked again after a restart', async () => {
+test('what is said is pasted where the focus is, and nothing is asked again after a restart, also of the portals', async () => {
   await desk.desktop.run('sh', '-c', 'printf "copied before" | xclip -selection clipboard >/dev/null 2>&1')
   await letter.focus()
   const tap = async () => portals.tap(TOGGLE)
@@ -69,6 +69,7 @@ test('what is said is pasted where the focus is, and nothing is asked again afte
   await desk.app.restart()
   await shown(desk.app)
   await isReady(desk.app)
+  await portals.restart()
   await letter.focus()
   await dictate(SECOND, { begin: tap, end: tap })
   expect(portals.questions).toHaveLength(4)

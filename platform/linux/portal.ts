@@ -56,7 +56,7 @@ export class Portal {
       return await new Promise<Answer<Results>>((resolve, reject) => {
         subscriptions.push(
           bus.onSignal<Answer<Results>>(request, 'Response', (...answer) => resolve(answer)),
-          bus.onOwnerChanged(DESKTOP.destination, (isThere) => isThere || reject(new Error('The portal has ended'))),
+          onPortalGone(bus, () => reject(new Error('The portal has ended'))),
         )
         const given = Object.entries({ handle_token: variant('s', token), ...options })
         Promise.all(subscriptions)
@@ -97,7 +97,7 @@ export class PortalSession {
     }
     this.subscriptions = await Promise.all([
       this.bus.onSignal(this.object, 'Closed', hear),
-      this.bus.onOwnerChanged(DESKTOP.destination, (isThere) => isThere || hear()),
+      onPortalGone(this.bus, hear),
     ])
   }
 
@@ -119,5 +119,9 @@ export async function introduceTo(bus: Bus, id: string): Promise<void> {
   const registry = { ...DESKTOP, interface: 'org.freedesktop.host.portal.Registry' }
   await bus.call(registry, 'Register', 'sa{sv}', id, []).catch(() => {})
 }
+
+/** Whoever comes in its place knows nobody by name, and has lent nothing. */
+export const onPortalGone = (bus: Bus, listener: () => void) =>
+  bus.onOwnerChanged(DESKTOP.destination, (isThere) => isThere || listener())
 
 const newToken = () => `quillmere${randomUUID().replaceAll('-', '')}`

@@ -2,7 +2,9 @@ import { Bus, variant } from '@platform/linux/bus'
 import { XServer } from '@platform/linux/x11-server'
 import dbus, { type InterfaceDefinition } from 'dbus-native'
 import type { TestDisplay } from './desktop'
+import { waitFor } from './wait'
 
+const NAME = 'org.freedesktop.portal.Desktop'
 const PATH = '/org/freedesktop/portal/desktop'
 /** X counts keys from here. */
 const FIRST_KEY = 8
@@ -108,7 +110,7 @@ export async function startPortals(display: TestDisplay, address: string) {
     },
   })
   await offer('ScreenCast', 5, {})
-  await connection.ownName('org.freedesktop.portal.Desktop')
+  await connection.ownName(NAME)
 
   const signal = (name: string, id: string) =>
     connection.sendSignal(PATH, 'org.freedesktop.portal.GlobalShortcuts', name, 'osta{sv}', [
@@ -122,6 +124,13 @@ export async function startPortals(display: TestDisplay, address: string) {
     questions,
     /** What the user will say, one after the other. */
     answer: (...next: boolean[]) => void answers.push(...next),
+    /** Another portal in place of this one, which has lent nothing yet. Resolves once it has lent keys. */
+    async restart() {
+      keySession = ''
+      await connection.releaseName(NAME)
+      await connection.ownName(NAME)
+      await waitFor('the keys', () => keySession)
+    },
     /** Taps the keys that were lent. They repeat, as a keyboard does. */
     tap(id: string) {
       for (const name of ['Activated', 'Activated', 'Deactivated']) signal(name, id)

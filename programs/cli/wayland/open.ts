@@ -1,6 +1,6 @@
 import { Bus } from '@platform/linux/bus'
 import { findKeyWay } from '@platform/linux/desktop-keys'
-import { introduceTo } from '@platform/linux/portal'
+import { introduceTo, onPortalGone } from '@platform/linux/portal'
 import type { XServer } from '@platform/linux/x11-server'
 import { APP_ID } from '@shared/constants/app-id'
 import { CONSENT_VARIABLE } from '@shared/dictation/helper-protocol'
@@ -18,6 +18,8 @@ export async function openWayland(x: XServer, report: Report): Promise<WaylandCo
   await introduceTo(bus, APP_ID).catch(() => {})
   const way = await findKeyWay(bus)
   if (way === 'none') return undefined
+  // The helper that is started in place of this one introduces itself anew, and borrows the keys again.
+  await onPortalGone(bus, () => process.exit(1))
   const keys = way === 'portal' ? new LentKeys(bus, report) : new SettingsKeys(bus, report)
   return new WaylandCommands(x, bus, keys, new LentKeyboard(bus, process.env[CONSENT_VARIABLE]))
 }

@@ -5,7 +5,6 @@ import type { RecordableWindow } from '@renderer/store/recording/recordable-wind
 import { I18nKey } from '@shared/i18n/keys'
 import type { ReactNode } from 'react'
 
-/** What the chosen window looks like, with its name above. */
 /** A Wayland desktop has no list of windows to offer, and chooses with its user. */
 export function useSourceName(source: RecordableWindow | null): string {
   const t = useI18n()
@@ -23,6 +22,7 @@ function DesktopHint({ source }: { source: RecordableWindow }) {
   )
 }
 
+/** What the chosen window looks like, with its name above. */
 export function SourceCard({ children }: { children?: ReactNode }) {
   const t = useI18n()
   const { selectedWindow } = useRecordingAppData()
