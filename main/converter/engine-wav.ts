@@ -49,10 +49,11 @@ function convertOnce(kind: WavKind) {
         const context = { inputPath, outputPath, format: kind.format }
         return OBS_LOGGER.debug({ event: 'ffmpeg.convert.skip', message: kind.skipMessage, context })
       }
-      await writeAsideByProgram(outputPath, async (aside) => {
+      const write = async (aside: string) => {
         await kind.convert(inputPath, aside, kind.preset, signal)
         await assertPlayable(aside)
-      })
+      }
+      await writeAsideByProgram(outputPath, write, { isNew: true })
     })
 }
 

@@ -44,10 +44,14 @@ function underNewName(outputPath: string, write: () => Promise<void>): Promise<v
 
 function saveAs(outputPath: string, write: (aside: string) => Promise<unknown>): Promise<void> {
   return underNewName(outputPath, () =>
-    writeAsideByProgram(outputPath, async (aside) => {
-      await write(aside)
-      await assertPlayable(aside)
-    }),
+    writeAsideByProgram(
+      outputPath,
+      async (aside) => {
+        await write(aside)
+        await assertPlayable(aside)
+      },
+      { isNew: true },
+    ),
   )
 }
 

@@ -23,6 +23,9 @@ test.runIf(CONFIG.isLinux)('a program can write into a shared folder, also when 
   }
   expect(folders).toEqual(['output-json', expect.stringMatching(/^\d+$/)])
   expect(readdirSync(shared).sort()).toEqual(['false.txt', 'true.txt'])
+  const replacing = writeAsideByProgram(join(shared, 'true.txt'), (aside) => writeFile(aside, 'new'), { isNew: true })
+  await expect(replacing).rejects.toThrow('already exists')
+  expect(readFileSync(join(shared, 'true.txt'), 'utf8')).toBe('words')
 })
 
 test.runIf(CONFIG.isLinux)(

@@ -39,16 +39,22 @@ export function lendFile<Result>(path: string, use: (path: string) => Promise<Re
   return hold(path, lend, { isGuarded: true })
 }
 
-/** As `writeAside`, for another program: on its command line, everybody can read where it writes. */
+/**
+ * As `writeAside`, for another program: on its command line, everybody can read where it writes. With `isNew`, a file of
+ * that name stays: since somebody found none, others may have put a link to a private folder in the place of this one.
+ */
 export async function writeAsideByProgram<Result>(
   target: string,
   write: (aside: string) => Promise<Result>,
+  { isNew = false } = {},
 ): Promise<Result> {
   if (!CONFIG.isLinux) return writeAside(target, write)
   await mkdir(dirname(target), { recursive: true })
-  return holdFolder(dirname(target), (place, isShared) => {
+  return holdFolder(dirname(target), async (place, isShared) => {
     if (!isShared) return writeAside(target, write)
-    return writeAside(join(place, basename(target)), async (aside) => {
+    const path = join(place, basename(target))
+    if (isNew && (await pathExists(path))) throw new Error(`Output file already exists: ${target}`)
+    return writeAside(path, async (aside) => {
       const file = await open(aside, 'wx')
       return underOwnName(linkToOpen(file), aside, write).finally(() => file.close())
     })
