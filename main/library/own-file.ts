@@ -68,7 +68,10 @@ export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => b
   // What earlier versions kept does not tell another recording from the same one with another title.
   const isInDoubt =
     !heardFile || (heardFile.content !== '' && !isSampled(heardFile.content) && file.bytes !== heardFile.bytes)
-  if (isInDoubt) return (await hasLength(file.path, note.fileDuration)) === false ? 'none' : 'own'
+  if (isInDoubt) {
+    const length = await readLength(file.path)
+    return !length || isAsLong(length, note.fileDuration) ? 'own' : 'none'
+  }
   const isHeard = statements().words.get({ id }) !== undefined
   return !isHeard && (await isAtHome(file.path, heardFile, file)) ? 'next' : 'none'
 }
@@ -76,11 +79,14 @@ export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => b
 const isOlder = ({ madeAt, changedAt }: FoundFile, { createdAt }: NoteFile) =>
   isSureBirth(madeAt) && Math.max(madeAt, changedAt) <= Date.parse(createdAt)
 
-/** Nothing where its length can't be told. */
-export async function hasLength(path: string, seconds: number): Promise<boolean | undefined> {
-  const found = await ffmpegAction.getMediaInfo(path).catch(() => undefined)
-  return found?.duration ? Math.abs(found.duration - seconds) <= LENGTH_TOLERANCE : undefined
-}
+/** 0 where it can't be told. */
+export const readLength = (path: string): Promise<number> =>
+  ffmpegAction.getMediaInfo(path).then(
+    ({ duration }) => duration,
+    () => 0,
+  )
+
+export const isAsLong = (length: number, known: number) => length > 0 && Math.abs(length - known) <= LENGTH_TOLERANCE
 
 /** The same, of a recording whose file may have gone. */
 export function isNoteOf(id: number, { content }: FileMarks): boolean {

@@ -10,9 +10,8 @@ import {
   isDistinct,
   isFormerContent,
   isSameContent,
-  type Likeness,
 } from '@main/core/same-file'
-import { hasLength } from '@main/library/own-file'
+import { isAsLong, readLength } from '@main/library/own-file'
 import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { BUSY_WATCH_TASK_STATUSES } from '@shared/types/watch'
@@ -57,15 +56,31 @@ export function marksOfTask(
 export const wasNeverHeard = ({ status, waitsFor }: KnownFile) =>
   status === WatchTaskStatus.Failed && (waitsFor === WaitsFor.File || waitsFor === WaitsFor.Folder)
 
-/** Somebody has given it another title since, or cover art: as much sound in more or fewer bytes. */
-const isRetitled = async ({ status, fileSize, fileDuration }: KnownFile, { path, bytes }: FoundFile) =>
-  status === WatchTaskStatus.Completed && fileSize !== bytes && (await hasLength(path, fileDuration)) === true
+/** Read once, and only if it is asked for. */
+function lengthOf({ path }: FoundFile): () => Promise<number> {
+  let length: Promise<number> | undefined
+  return () => {
+    length ??= readLength(path)
+    return length
+  }
+}
 
-/** What was heard before its recorder went on with it has to be heard anew. What was declined stays so. */
-async function isAbout(task: KnownFile, file: FoundFile, likeness: Likeness): Promise<boolean> {
+/**
+ * What was heard before its recorder went on with it has to be heard anew, but not what has got another title since, and
+ * is as long as before. What was declined stays so.
+ */
+async function isAbout(
+  task: KnownFile,
+  file: FoundFile,
+  length: () => Promise<number>,
+  mayRead?: () => boolean,
+): Promise<boolean> {
+  const isHeard = task.status === WatchTaskStatus.Completed && task.fileSize !== file.bytes
+  // A name that is used each day has had hundreds of recordings, which need not be compared then.
+  if (isHeard && !isAsLong(await length(), task.fileDuration)) return false
+  const likeness = await compare(file, marksOfTask(task, file), mayRead)
   if (likeness !== 'changed') return likeness === 'same'
-  const isUnheard = UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)
-  return isUnheard || isRetitled(task, file)
+  return isHeard || UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)
 }
 
 /** Finds the task that is about this file. */
@@ -74,8 +89,9 @@ export async function findTaskOf(
   known: readonly KnownFile[],
   mayRead?: () => boolean,
 ): Promise<KnownFile | undefined> {
+  const length = lengthOf(file)
   for (const task of known) {
-    if (await isAbout(task, file, await compare(file, marksOfTask(task, file), mayRead))) return task
+    if (await isAbout(task, file, length, mayRead)) return task
   }
   // Somebody has worked on a file that waits, or is being heard, and then its run notices by itself.
   for (const task of known) {
@@ -93,12 +109,13 @@ export async function isInPlace(known: KnownFile, mayRead?: () => boolean): Prom
 /** The task of a file of the same folder that has this content, and that has another name or place by now. */
 export async function findMoved(file: FoundFile, configId: number): Promise<KnownFile | undefined> {
   const { content = '', madeAt } = file
+  const length = lengthOf(file)
   for (const known of watchTaskDb.findByContent({ hash: content, fileOrigin: madeAt }, configId)) {
     const marks = marksOfTask(known, file)
     // Many a recording is all silence, but a renaming leaves the date alone.
     const isOfSameDate = known.fileHash ? isAsDated(file, marks) : file.changedAt === marks.changedAt
     if (known.filePath === file.path || !(isOfSameDate || isDistinct(known.fileHash))) continue
-    if ((await isAbout(known, file, await compare(file, marks))) && (await isInPlace(known)) === false) return known
+    if ((await isAbout(known, file, length)) && (await isInPlace(known)) === false) return known
   }
   return undefined
 }
