@@ -131,7 +131,9 @@ test('what was left in line goes on, with the words of a run that was cut off; o
   const lineOf = async () => (await runs.takeUpQueue()).map(({ id }) => id)
   for (const id of await lineOf()) await runs.cancelWaiting(id)
   const [begun, waiting, cancelled, ended] = [await addRun(), await addRun(), await addRun(), await addRun()]
+  await hear(cancelled.id, segmentsOf('cut off'))
   await runs.cancelWaiting(cancelled.id)
+  expect((await runs.getOne(cancelled.id)).transcripts).toEqual(segmentsOf('cut off'))
   await runs.finishRun(ended.id, segmentsOf('all'))
   await runs.run(begun.id, page)
   leaving.at(-1)?.('reloaded')

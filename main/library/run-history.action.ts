@@ -10,7 +10,7 @@ import { type FileMarks, readMarks } from '@main/core/same-file'
 import { cleanWhisperText } from '@main/engines/clean-text'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
-import { hasGotFurther, ownerOf, wordsHeardFor } from '@main/engines/half-heard'
+import { hasGotFurther, ownerOf } from '@main/engines/half-heard'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
@@ -32,7 +32,6 @@ import {
   runIdsOfMedia,
   runsOfMedia,
   shownColumns,
-  storeHeard,
   updateRun,
 } from './run-rows'
 
@@ -100,12 +99,8 @@ export class RunHistoryAction extends RunEdits {
    */
   async takeUpQueue(): Promise<RunHistory[]> {
     for (const { run, tries } of listQueuedRuns()) {
-      const owner = ownerOf('run', run.id)
-      const words = wordsHeardFor(owner)
-      const heard = words.length > 0 ? furthest(run.transcripts, sortSegmentsChronologically(words)) : run.transcripts
-      if (heard !== run.transcripts) storeHeard(run.id, heard)
-      if (hasGotFurther(owner)) requeueRun(run.id)
-      else if (tries >= MOST_TRIES) await this.failRun(run.id, heard, false, 'The run was cut off twice')
+      if (hasGotFurther(ownerOf('run', run.id))) requeueRun(run.id)
+      else if (tries >= MOST_TRIES) await this.failRun(run.id, run.transcripts, false, 'The run was cut off twice')
     }
     return listQueuedRuns().flatMap(({ run }) => (!run.isFinished && findMediaRow(run.mediaId) ? run : []))
   }
@@ -142,15 +137,21 @@ export class RunHistoryAction extends RunEdits {
     // A user who loads the page anew says nothing against the file.
     page.onGone((why) => why === 'reloaded' && countTries(id, -1))
     const heardFile = await readHeardFile(run.mediaId)
-    return updateRun(findRun(id) ?? run, { startDate: nowIso() }, heardFile && { heardFile })
+    // What an earlier try has heard stays, also when this one begins anew.
+    const { transcripts } = run
+    return updateRun(findRun(id) ?? run, { startDate: nowIso(), transcripts }, heardFile && { heardFile })
   }
 
   /** A run that leaves the queue unstarted keeps its row, but its note shows the earlier run again. */
   async cancelWaiting(id: number): Promise<void> {
     const shownBefore = this.shownBefore.get(id)
-    unqueueRun(id)
-    this.shownBefore.delete(id)
     const run = findRun(id)
+    inTransaction(() => {
+      // The words of one that was cut off lie with the engine's, which go now.
+      if (run?.transcripts.length && !run.isFinished && !run.endDate) updateRun(run, { transcripts: run.transcripts })
+      unqueueRun(id)
+    })
+    this.shownBefore.delete(id)
     if (!run || run.isFinished || run.endDate || findMediaRow(run.mediaId)?.currentRunHistoryId !== id) return
     const others = runIdsOfMedia(run.mediaId).filter((other) => other !== id)
     const earlier = others.find((other) => other === shownBefore) ?? others[0]

@@ -2,12 +2,14 @@ import { DB, inTransaction } from '@main/core/database/db'
 import { cachePrepare, newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { nowIso } from '@main/core/database/schema/columns'
 import { runHistorySchema as run } from '@main/core/database/schema/library'
+import { ownerOf, wordsHeardFor } from '@main/engines/half-heard'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { resolveTranslationProgress } from '@shared/translation/lines'
 import { type RunHistory, textsOf } from '@shared/types/records'
-import type { Segment } from '@shared/types/segment'
+import { sortSegmentsChronologically } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
 import { and, eq, getTableColumns, sql } from 'drizzle-orm'
+import { furthest } from './kept-words'
 import { type MediaFields, updateMediaRow } from './media-rows'
 
 export type RunFields = Partial<typeof run.$inferSelect>
@@ -40,9 +42,16 @@ const statements = cachePrepare(() => {
   }
 })
 
+/** Until a run has ended, its words are where the engines store them as they come. */
+function withWordsHeard(row: RunHistory): RunHistory {
+  if (row.isFinished || row.endDate) return row
+  const words = wordsHeardFor(ownerOf('run', row.id))
+  return words.length > 0 ? { ...row, transcripts: furthest(row.transcripts, sortSegmentsChronologically(words)) } : row
+}
+
 export function findRun(id: number): RunHistory | undefined {
   const row = statements().byId.get({ id })
-  return row && normalizeHistory(row)
+  return row && normalizeHistory(withWordsHeard(row))
 }
 
 /** When the run was last changed, without reading its long lists. */
@@ -56,20 +65,15 @@ export function readRun(id: number): RunHistory {
   return row
 }
 
-/** As stored, the most recently updated first. */
+/** The most recently updated first. */
 export function runsOfMedia(mediaId: number): RunHistory[] {
-  return statements().byMedia.all({ mediaId })
+  return statements().byMedia.all({ mediaId }).map(withWordsHeard)
 }
 
 export function runIdsOfMedia(mediaId: number): number[] {
   return statements()
     .idsByMedia.all({ mediaId })
     .map(({ id }) => id)
-}
-
-/** Stores what was heard so far, without a stamp: the note has not changed for its reader. */
-export function storeHeard(id: number, transcripts: Segment[]): void {
-  DB.update(run).set({ transcripts }).where(eq(run.id, id)).run()
 }
 
 /** Pages tell the newer copy by its stamp, also after the clock was set back. */
