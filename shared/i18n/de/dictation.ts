@@ -36,10 +36,10 @@ export const dictation: Translated<'dictation'> = {
   },
   desktop: {
     questions:
-      'Beim Einschalten fragt Ihr Desktop zweimal: nach den Tasten, und ob Quillmere schreiben darf. Aktivieren Sie dort „Allow Remote Interaction“ und drücken Sie „Freigeben“.',
+      'Beim Einschalten fragt Ihr Desktop zweimal: nach den Tasten, und ob Quillmere schreiben darf. Aktivieren Sie dort „Fernzugriff zulassen“ und drücken Sie „Freigeben“.',
     keys: 'Ihr Desktop überlässt dem Diktat diese Tasten. Ändern lassen sie sich in seinen Einstellungen, unter Anwendungen, Quillmere.',
     settingsQuestion:
-      'Beim Einschalten fügt Quillmere den Einstellungen Ihres Desktops ein Tastenkürzel hinzu, bis Sie wieder ausschalten. Dann fragt der Desktop, ob Quillmere schreiben darf: Aktivieren Sie dort „Allow Remote Interaction“ und drücken Sie „Freigeben“.',
+      'Beim Einschalten fügt Quillmere den Einstellungen Ihres Desktops ein Tastenkürzel hinzu, bis Sie wieder ausschalten. Dann fragt der Desktop, ob Quillmere schreiben darf: Aktivieren Sie dort „Fernzugriff zulassen“ und drücken Sie „Freigeben“.',
     settingsKeys:
       'Dieses Tastenkürzel steht in den Einstellungen Ihres Desktops, unter Tastatur. Dort lässt es sich ändern.',
     xwaylandOnly: 'Auf diesem Desktop kann Quillmere nur in Programme schreiben, die über XWayland laufen.',
@@ -51,7 +51,7 @@ export const dictation: Translated<'dictation'> = {
     keysRefused:
       'Ihr Desktop hat dem Diktat keine Tasten überlassen. Schalten Sie es noch einmal ein und bestätigen Sie sie.',
     typingRefused:
-      'Quillmere darf noch nicht schreiben. Schalten Sie das Diktat noch einmal ein, aktivieren Sie in der Frage „Allow Remote Interaction“ und drücken Sie „Freigeben“.',
+      'Quillmere darf noch nicht schreiben. Schalten Sie das Diktat noch einmal ein, aktivieren Sie in der Frage „Fernzugriff zulassen“ und drücken Sie „Freigeben“.',
     platformNotSupported: 'Diktieren geht bisher nur unter Linux.',
     displayMissing: 'Zum Diktieren ist ein Desktop mit X11 nötig.',
     microphoneLost:

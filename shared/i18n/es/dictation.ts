@@ -36,10 +36,10 @@ export const dictation: Translated<'dictation'> = {
   },
   desktop: {
     questions:
-      'Al activarlo, el escritorio pregunta dos veces: por las teclas y si Quillmere puede escribir. Active ahí «Allow Remote Interaction» y pulse «Compartir».',
+      'Al activarlo, el escritorio pregunta dos veces: por las teclas y si Quillmere puede escribir. Active ahí «Permitir la interacción remota» y pulse «Compartir».',
     keys: 'El escritorio cede estas teclas. Cámbielas en su configuración, en Aplicaciones, Quillmere.',
     settingsQuestion:
-      'Al activarlo, Quillmere añade un atajo a la configuración del escritorio, hasta que lo desactive. Después el escritorio pregunta si Quillmere puede escribir: active ahí «Allow Remote Interaction» y pulse «Compartir».',
+      'Al activarlo, Quillmere añade un atajo a la configuración del escritorio, hasta que lo desactive. Después el escritorio pregunta si Quillmere puede escribir: active ahí «Permitir la interacción remota» y pulse «Compartir».',
     settingsKeys: 'Este atajo está en la configuración del escritorio, en Teclado. Cámbielo allí.',
     xwaylandOnly: 'En este escritorio, Quillmere solo puede escribir en programas que funcionan a través de XWayland.',
   },
@@ -49,7 +49,7 @@ export const dictation: Translated<'dictation'> = {
   errors: {
     keysRefused: 'El escritorio no ha cedido ninguna tecla al dictado. Vuelva a activarlo y confírmelas.',
     typingRefused:
-      'Quillmere todavía no puede escribir. Vuelva a activar el dictado, active «Allow Remote Interaction» en la pregunta y pulse «Compartir».',
+      'Quillmere todavía no puede escribir. Vuelva a activar el dictado, active «Permitir la interacción remota» en la pregunta y pulse «Compartir».',
     platformNotSupported: 'Por ahora, el dictado solo funciona en Linux.',
     displayMissing: 'El dictado necesita un escritorio con X11.',
     microphoneLost: 'No se pudo acceder al micrófono. Comprueba que esté conectado y dicta de nuevo.',

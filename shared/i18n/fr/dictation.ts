@@ -36,10 +36,10 @@ export const dictation: Translated<'dictation'> = {
   },
   desktop: {
     questions:
-      'À l’activation, votre bureau pose deux questions : sur les touches, et si Quillmere peut écrire. Activez-y « Allow Remote Interaction » et appuyez sur « Partager ».',
+      'À l’activation, votre bureau pose deux questions : sur les touches, et si Quillmere peut écrire. Activez-y « Autoriser l’interaction à distance » et appuyez sur « Partager ».',
     keys: 'Votre bureau prête ces touches. Modifiez-les dans ses paramètres, sous Applications, Quillmere.',
     settingsQuestion:
-      'À l’activation, Quillmere ajoute un raccourci aux paramètres de votre bureau, jusqu’à la désactivation. Votre bureau demande ensuite si Quillmere peut écrire : activez-y « Allow Remote Interaction » et appuyez sur « Partager ».',
+      'À l’activation, Quillmere ajoute un raccourci aux paramètres de votre bureau, jusqu’à la désactivation. Votre bureau demande ensuite si Quillmere peut écrire : activez-y « Autoriser l’interaction à distance » et appuyez sur « Partager ».',
     settingsKeys: 'Ce raccourci se trouve dans les paramètres de votre bureau, sous Clavier. Modifiez-le là.',
     xwaylandOnly: 'Sur ce bureau, Quillmere ne peut écrire que dans les programmes qui passent par XWayland.',
   },
@@ -49,7 +49,7 @@ export const dictation: Translated<'dictation'> = {
   errors: {
     keysRefused: 'Votre bureau n’a prêté aucune touche à la dictée. Réactivez-la et confirmez-les.',
     typingRefused:
-      'Quillmere ne peut pas encore écrire. Réactivez la dictée, activez « Allow Remote Interaction » dans la question et appuyez sur « Partager ».',
+      'Quillmere ne peut pas encore écrire. Réactivez la dictée, activez « Autoriser l’interaction à distance » dans la question et appuyez sur « Partager ».',
     platformNotSupported: 'La dictée ne fonctionne pour l’instant que sous Linux.',
     displayMissing: 'La dictée a besoin d’un bureau sous X11.',
     microphoneLost: 'Le microphone est injoignable. Vérifiez qu’il est branché, puis dictez de nouveau.',

@@ -36,10 +36,10 @@ export const dictation: Translated<'dictation'> = {
   },
   desktop: {
     questions:
-      '켜면 데스크톱이 두 번 묻습니다. 키에 대해, 그리고 Quillmere가 입력해도 되는지입니다. 두 번째 질문에서 “Allow Remote Interaction”을 켜고 “공유”를 누르세요.',
+      '켜면 데스크톱이 두 번 묻습니다. 키에 대해, 그리고 Quillmere가 입력해도 되는지입니다. 두 번째 질문에서 “원격 조종 허용”을 켜고 “공유”를 누르세요.',
     keys: '이 키는 데스크톱이 내준 것입니다. 데스크톱 설정의 앱, Quillmere에서 바꿀 수 있습니다.',
     settingsQuestion:
-      '켜면 Quillmere가 데스크톱 설정에 단축키를 추가하고, 끄면 다시 없앱니다. 그런 다음 데스크톱이 Quillmere가 입력해도 되는지 묻습니다. 거기서 “Allow Remote Interaction”을 켜고 “공유”를 누르세요.',
+      '켜면 Quillmere가 데스크톱 설정에 단축키를 추가하고, 끄면 다시 없앱니다. 그런 다음 데스크톱이 Quillmere가 입력해도 되는지 묻습니다. 거기서 “원격 조종 허용”을 켜고 “공유”를 누르세요.',
     settingsKeys: '이 단축키는 데스크톱 설정의 키보드에 있습니다. 거기서 바꿀 수 있습니다.',
     xwaylandOnly: '이 데스크톱에서는 XWayland로 실행되는 프로그램에만 입력할 수 있습니다.',
   },
@@ -49,7 +49,7 @@ export const dictation: Translated<'dictation'> = {
   errors: {
     keysRefused: '데스크톱이 받아쓰기에 키를 내주지 않았습니다. 다시 켜고 키를 승인하세요.',
     typingRefused:
-      'Quillmere가 아직 입력할 수 없습니다. 받아쓰기를 다시 켜고, 질문에서 “Allow Remote Interaction”을 켠 뒤 “공유”를 누르세요.',
+      'Quillmere가 아직 입력할 수 없습니다. 받아쓰기를 다시 켜고, 질문에서 “원격 조종 허용”을 켠 뒤 “공유”를 누르세요.',
     platformNotSupported: '받아쓰기는 아직 Linux에서만 작동합니다.',
     displayMissing: '받아쓰기에는 X11에서 실행되는 데스크톱이 필요합니다.',
     microphoneLost: '마이크에 연결할 수 없습니다. 마이크가 연결되어 있는지 확인한 뒤 다시 받아쓰기해 주세요.',

@@ -35,10 +35,10 @@ export const dictation: Translated<'dictation'> = {
   },
   desktop: {
     questions:
-      '开启时，桌面会询问两次：一次关于按键，一次关于是否允许 Quillmere 输入文字。请在后者中打开“Allow Remote Interaction”并按“分享”。',
+      '开启时，桌面会询问两次：一次关于按键，一次关于是否允许 Quillmere 输入文字。请在后者中打开“允许远程交互”并按“分享”。',
     keys: '这些按键由桌面分配。可在桌面设置的“应用”→“Quillmere”中更改。',
     settingsQuestion:
-      '开启时，Quillmere 会在桌面设置中添加一个快捷键，关闭时将其删除。随后桌面会询问是否允许 Quillmere 输入文字：请打开“Allow Remote Interaction”并按“分享”。',
+      '开启时，Quillmere 会在桌面设置中添加一个快捷键，关闭时将其删除。随后桌面会询问是否允许 Quillmere 输入文字：请打开“允许远程交互”并按“分享”。',
     settingsKeys: '此快捷键位于桌面设置的“键盘”中，可在那里更改。',
     xwaylandOnly: '在此桌面上，Quillmere 只能向通过 XWayland 运行的程序输入文字。',
   },
@@ -47,8 +47,7 @@ export const dictation: Translated<'dictation'> = {
   },
   errors: {
     keysRefused: '桌面没有为听写分配按键。请重新开启听写并确认按键。',
-    typingRefused:
-      'Quillmere 尚未获准输入文字。请重新开启听写，在询问窗口中打开“Allow Remote Interaction”，然后按“分享”。',
+    typingRefused: 'Quillmere 尚未获准输入文字。请重新开启听写，在询问窗口中打开“允许远程交互”，然后按“分享”。',
     platformNotSupported: '听写目前仅支持 Linux。',
     displayMissing: '听写需要在 X11 桌面环境中使用。',
     microphoneLost: '无法访问麦克风。请检查它是否已连接，然后重新听写。',
