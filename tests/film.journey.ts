@@ -5,6 +5,7 @@ import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vi
 import type { TestApp } from './support/app'
 import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf } from './support/main-window'
+import { hasOwnDisks } from './support/own-disks'
 import { descendantsOf } from './support/processes'
 import { Programs } from './support/programs'
 import {
@@ -155,45 +156,57 @@ test('without the sound server that died, a film is still made, and the user is 
   await close()
 })
 
-test('a disk that is locked or too small is refused, and one that fills ends the film with a notice', async () => {
-  const server = await startSoundServer()
-  onTestFinished(server.stop)
-  // Disks that only this application sees. They hold nothing yet, and so take no memory.
-  const [saved, growing] = ['home/Music/Quillmere', 'user-data/recovery']
-  const mount = `for disk in ${saved} ${growing}; do mkdir -p "$0/$disk" && mount -t tmpfs -o size=2g films "$0/$disk"; done
+test.runIf(hasOwnDisks)(
+  'a disk that is locked or too small is refused, and one that fills ends the film with a notice',
+  async () => {
+    const server = await startSoundServer()
+    onTestFinished(server.stop)
+    // Disks that only this application sees. They hold nothing yet, and so take no memory.
+    const [saved, growing] = ['home/Music/Quillmere', 'user-data/recovery']
+    const mount = `for disk in ${saved} ${growing}; do mkdir -p "$0/$disk" && mount -t tmpfs -o size=2g films "$0/$disk"; done
     exec "$@"`
-  const small = await startRecorder(server, {
-    display: 'x11',
-    launcher: (userData) => ['unshare', '-Urm', 'sh', '-c', mount, dirname(userData)],
-  })
-  onTestFinished(() => small.dispose())
-  const others = new Programs(small.desktop!, server)
-  onTestFinished(() => others.stop())
-  const remount = (disk: string, options: string) =>
-    execFileSync('nsenter', [
-      ...['-t', String(small.process.pid), '-U', '-m', '--preserve-credentials'],
-      // Told what is mounted, it does not add an owner that means nobody in there.
-      ...['mount', '-t', 'tmpfs', '-o', `remount,${options}`, 'films', join(dirname(small.userData), disk)],
-    ])
-  others.start('ffplay', '-v', 'error', '-window_title', 'Noise', '-f', 'lavfi', 'nullsrc=s=640x360,geq=random(1)*255')
-  await waitFor('the noise', () => small.desktop!.findWindow('Noise'))
-  await chooseSource(/Noise/, small)
-  for (const [options, refusal] of [
-    ['size=300m', 'There is too little free space for a recording'],
-    ['size=2g,ro', 'Quillmere cannot write to the folder for your recordings'],
-  ] as const) {
-    remount(saved, options)
+    const small = await startRecorder(server, {
+      display: 'x11',
+      launcher: (userData) => ['unshare', '-Urm', 'sh', '-c', mount, dirname(userData)],
+    })
+    onTestFinished(() => small.dispose())
+    const others = new Programs(small.desktop!, server)
+    onTestFinished(() => others.stop())
+    const remount = (disk: string, options: string) =>
+      execFileSync('nsenter', [
+        ...['-t', String(small.process.pid), '-U', '-m', '--preserve-credentials'],
+        // Told what is mounted, it does not add an owner that means nobody in there.
+        ...['mount', '-t', 'tmpfs', '-o', `remount,${options}`, 'films', join(dirname(small.userData), disk)],
+      ])
+    others.start(
+      'ffplay',
+      '-v',
+      'error',
+      '-window_title',
+      'Noise',
+      '-f',
+      'lavfi',
+      'nullsrc=s=640x360,geq=random(1)*255',
+    )
+    await waitFor('the noise', () => small.desktop!.findWindow('Noise'))
+    await chooseSource(/Noise/, small)
+    for (const [options, refusal] of [
+      ['size=300m', 'There is too little free space for a recording'],
+      ['size=2g,ro', 'Quillmere cannot write to the folder for your recordings'],
+    ] as const) {
+      remount(saved, options)
+      await buttonOf(small)('Record').click()
+      const question = small.page.getByRole('alertdialog').filter({ hasText: refusal })
+      await question.getByRole('button', { name: 'Cancel' }).click()
+      await question.waitFor({ state: 'hidden' })
+    }
+    remount(saved, 'size=2g,rw')
     await buttonOf(small)('Record').click()
-    const question = small.page.getByRole('alertdialog').filter({ hasText: refusal })
-    await question.getByRole('button', { name: 'Cancel' }).click()
-    await question.waitFor({ state: 'hidden' })
-  }
-  remount(saved, 'size=2g,rw')
-  await buttonOf(small)('Record').click()
-  await filmedFor(2, small)
-  // A disk cannot become smaller than what it holds by then, which is some 3 MB for each second.
-  remount(growing, 'size=32m')
-  await small.page.getByText('App capture interrupted').waitFor({ timeout: 0 })
-  await buttonOf(small)('Confirm').click()
-  await buttonOf(small)('Transcribe').waitFor()
-})
+    await filmedFor(2, small)
+    // A disk cannot become smaller than what it holds by then, which is some 3 MB for each second.
+    remount(growing, 'size=32m')
+    await small.page.getByText('App capture interrupted').waitFor({ timeout: 0 })
+    await buttonOf(small)('Confirm').click()
+    await buttonOf(small)('Transcribe').waitFor()
+  },
+)

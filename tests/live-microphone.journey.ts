@@ -6,6 +6,7 @@ import type { AppOptions, TestApp } from './support/app'
 import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
+import { hasOwnDisks } from './support/own-disks'
 import { descendantsOf } from './support/processes'
 import { probe, startRecorder, withoutCaptureEngine } from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
@@ -138,24 +139,27 @@ test('an engine that dies ends no session; whatever does, there is one note with
   expect(transcriptsOf((await notes(app))[0]).length).toBeGreaterThan(0)
 })
 
-test.each(['capture-engine', 'webview'])('a disk that fills ends the sound, heard by %s, and no word', async (path) => {
-  // A disk that only this application sees.
-  const mount = `mkdir -p "$0" && mount -t tmpfs -o size=1g small "$0" && exec "$@"`
-  const recovery = (userData: string) => join(userData, 'recovery')
-  const app = await open(path === 'webview' ? withoutCaptureEngine() : {}, {
-    launcher: (userData) => ['unshare', '-Urm', 'sh', '-c', mount, recovery(userData)],
-  })
-  await begin(app, STREAMING)
-  const inside = ['-t', String(app.process.pid), '-U', '-m', '--preserve-credentials']
-  const fill = 'mount -t tmpfs -o remount,size=$(($(du -sk "$0" | cut -f1) + 128))k small "$0"'
-  execFileSync('nsenter', [...inside, 'sh', '-c', fill, recovery(app.userData)])
-  for (const { path } of [FIRST, SECOND]) await sound.speak(path)
-  await expect.poll(() => app.output).toContain('A live session is no longer recorded')
-  await app.page.getByRole('status').filter({ hasText: 'The disk took no more sound' }).waitFor()
-  await sound.speak(LAST.path)
-  await stop(app)
-  await app.page.getByText('The recording is shorter than the text').first().waitFor()
-  const [note] = await notes(app)
-  expect(wordErrorRate(transcriptsOf(note), [FIRST, SECOND, LAST])).toBeLessThan(0.35)
-  expect((await probe(note!.filePath)).seconds).toBeGreaterThan(1)
-})
+test.runIf(hasOwnDisks).each(['capture-engine', 'webview'])(
+  'a disk that fills ends the sound, heard by %s, and no word',
+  async (path) => {
+    // A disk that only this application sees.
+    const mount = `mkdir -p "$0" && mount -t tmpfs -o size=1g small "$0" && exec "$@"`
+    const recovery = (userData: string) => join(userData, 'recovery')
+    const app = await open(path === 'webview' ? withoutCaptureEngine() : {}, {
+      launcher: (userData) => ['unshare', '-Urm', 'sh', '-c', mount, recovery(userData)],
+    })
+    await begin(app, STREAMING)
+    const inside = ['-t', String(app.process.pid), '-U', '-m', '--preserve-credentials']
+    const fill = 'mount -t tmpfs -o remount,size=$(($(du -sk "$0" | cut -f1) + 128))k small "$0"'
+    execFileSync('nsenter', [...inside, 'sh', '-c', fill, recovery(app.userData)])
+    for (const { path } of [FIRST, SECOND]) await sound.speak(path)
+    await expect.poll(() => app.output).toContain('A live session is no longer recorded')
+    await app.page.getByRole('status').filter({ hasText: 'The disk took no more sound' }).waitFor()
+    await sound.speak(LAST.path)
+    await stop(app)
+    await app.page.getByText('The recording is shorter than the text').first().waitFor()
+    const [note] = await notes(app)
+    expect(wordErrorRate(transcriptsOf(note), [FIRST, SECOND, LAST])).toBeLessThan(0.35)
+    expect((await probe(note!.filePath)).seconds).toBeGreaterThan(1)
+  },
+)

@@ -8,6 +8,7 @@ import { SOUND_SERVER_RETURNED } from '@shared/capture-engine/protocol'
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { buildCaptureEngine, runCaptureEngine } from '../../tests/support/capture-engine'
 import { startDisplay, type TestDisplay } from '../../tests/support/desktop'
+import { hasOwnDisks } from '../../tests/support/own-disks'
 import { descendantsOf, listProcesses } from '../../tests/support/processes'
 import { Programs, toneTo } from '../../tests/support/programs'
 import { hasSoundServer, type SoundServer, startSoundServer } from '../../tests/support/sound-server'
@@ -271,27 +272,30 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     expect(describeFilm().soundEnd).toBeGreaterThan(seconds - 2)
   })
 
-  onceHere('says why when the disk is full, and keeps what there was room for', async () => {
-    programs.start(
-      'ffplay',
-      '-v',
-      'error',
-      '-window_title',
-      'Noise',
-      '-f',
-      'lavfi',
-      'nullsrc=s=640x360,geq=random(1)*255',
-    )
-    const noise = await waitFor('noise', () => display.findWindow('Noise'))
-    const folder = join(CONFIG.dirs.appDir, 'small')
-    const script = `mkdir -p ${folder} && mount -t tmpfs -o size=4m small ${folder} && "$0" "$@"; cp ${folder}/film.mov ${film}`
-    const command = ['capture', '--source', `window:${noise}`, '--record-output', join(folder, 'film.mov')]
-    const running = runCaptureEngine('unshare', ['-Urm', 'sh', '-c', script, executable, ...command], programs.env)
-    const { details } = await running.until('capture.error')
-    expect(details?.reason).toContain('No space left')
-    await running.end()
-    expect(describeFilm().soundEnd).toBeGreaterThan(0.5)
-  })
+  test.runIf(isHere && kind === 'pulseaudio' && hasOwnDisks)(
+    'says why when the disk is full, and keeps what there was room for',
+    async () => {
+      programs.start(
+        'ffplay',
+        '-v',
+        'error',
+        '-window_title',
+        'Noise',
+        '-f',
+        'lavfi',
+        'nullsrc=s=640x360,geq=random(1)*255',
+      )
+      const noise = await waitFor('noise', () => display.findWindow('Noise'))
+      const folder = join(CONFIG.dirs.appDir, 'small')
+      const script = `mkdir -p ${folder} && mount -t tmpfs -o size=4m small ${folder} && "$0" "$@"; cp ${folder}/film.mov ${film}`
+      const command = ['capture', '--source', `window:${noise}`, '--record-output', join(folder, 'film.mov')]
+      const running = runCaptureEngine('unshare', ['-Urm', 'sh', '-c', script, executable, ...command], programs.env)
+      const { details } = await running.until('capture.error')
+      expect(details?.reason).toContain('No space left')
+      await running.end()
+      expect(describeFilm().soundEnd).toBeGreaterThan(0.5)
+    },
+  )
 
   onceHere('answers what can be captured, and tells of a new microphone', async () => {
     const { window } = await programs.open('Listed', 'red')
