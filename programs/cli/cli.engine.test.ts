@@ -7,6 +7,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { findFreePort } from '@main/core/free-port'
 import { CliAction } from '@main/dictation/cli/cli.action'
 import { CliServerManager } from '@main/dictation/cli/cli-server-manager'
+import { findBrowser } from '@platform/chromium/browser/command'
 import { ask, XServer } from '@platform/linux/x11-server'
 import { type ShortcutFileEntry, TOKEN_VARIABLE } from '@shared/dictation/helper-protocol'
 import { TriggerType } from '@shared/dictation/keys'
@@ -100,7 +101,7 @@ const EDITORS: Record<string, Editor> = {
   },
   chromium: {
     async open(name) {
-      start('chromium', '--no-sandbox', '--no-first-run', `--user-data-dir=${join(folder, name)}`, `--app=${page}`)
+      start(findBrowser(), '--no-sandbox', '--no-first-run', `--user-data-dir=${join(folder, name)}`, `--app=${page}`)
       const window = await focused('^page$')
       return { window, read: async () => (await display.run('xdotool', 'getwindowname', window)).slice(1) }
     },
