@@ -425,18 +425,13 @@ test('a character typed just before a reload is kept', async () => {
 
 test('a selection that is longer than what the list holds built is copied whole', async () => {
   const { keyboard, mouse } = app.page
-  const placeOf = async (row: Locator) => {
-    const { x, y, height } = (await row.locator('[data-float-menu-type=transcription]').boundingBox())!
-    return { x: x + 1, y: y + height / 2 }
-  }
   await notes.open('Long')
-  await notes.transcript.hover()
-  await mouse.wheel(0, -1_000_000)
-  await expect.poll(() => isInView(notes.row(1))).toBe(true)
-  await mouse.wheel(0, 2500)
-  await expect.poll(() => isInView(notes.row(40))).toBe(true)
-  const from = await placeOf(notes.row(40))
-  await mouse.move(from.x, from.y)
+  // Not by the wheel: a list that is flung shows placeholders for a moment, also where a row stood already.
+  await notes.transcript.evaluate((list) => list.scrollTo({ top: 2500 }))
+  const text = notes.row(40).locator('[data-float-menu-type=transcription]')
+  // This waits until the row stands still.
+  await text.hover({ position: { x: 1, y: 10 } })
+  const from = (await text.boundingBox())!
   await mouse.down()
   // A hand that scrolls never rests, and so the selection grows with each step.
   for (let step = 1; (await notes.row(40).count()) > 0; step++) {
