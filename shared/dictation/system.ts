@@ -47,6 +47,9 @@ export interface DictationStartResult {
   error?: string
 }
 
+/** The error of a start before dictation has been switched on, or when that has failed. */
+export const NOT_INITIALIZED = 'System not initialized'
+
 export interface DictationStopResult extends DictationStartResult {
   text?: string
   /** Of a text that was not typed yet: `inputProcessedText` needs it to find the right window. */

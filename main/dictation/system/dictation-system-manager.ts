@@ -15,6 +15,7 @@ import {
   type DictationStopResult,
   type DictationSystemConfig,
   type DictationSystemStatus,
+  NOT_INITIALIZED,
   REWRITING_MS,
 } from '@shared/dictation/system'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -95,7 +96,7 @@ export class DictationSystemManager implements DictationDesk {
     const isFollowing = mayFollow && this.canFollow()
     const isFree = isFollowing || !this.isBusy()
     if (!isHeld || !isFree || !this.config) ahead?.drop()
-    if (!this.config) return this.refuse('System not initialized')
+    if (!this.config) return this.refuse(NOT_INITIALIZED)
     if (!isFree) return { success: false, error: 'Dictation already in progress' }
     const dictation = (isHeld && ahead) || new Dictation(isHeld, this)
     this.line.push(dictation)

@@ -7,6 +7,7 @@ import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-ru
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import type { AiMessage } from '@shared/ai/records'
 import type { DictationSound } from '@shared/dictation/system'
+import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { act, renderHook } from '@testing-library/react'
@@ -193,6 +194,23 @@ test('a microphone that is refused or pulled out ends the dictation as an error'
   bridge.emit(Channel.DictationStateChanged, { type: 'error', state })
   bridge.emit(Channel.DictationStateChanged, { type: 'start-failed', state: { error: 'Not in a text field' } })
   expect(runtime()).toMatchObject({ status: RunningStatus.Error, errorMessage: 'dictation.errors.microphoneLost' })
+})
+
+test('the key tells what kept dictation from being switched on, and the settings go on saying it', async () => {
+  bridge.answers['utils.systemNotification'] = () => {}
+  const press = () => {
+    const state = { status: 'error', error: 'System not initialized' }
+    bridge.emit(Channel.DictationStateChanged, { type: 'start-failed', state })
+  }
+  const { typingRefused } = I18nKey.dictation.errors
+  runtime().actions.setEngineStarting(true)
+  press()
+  runtime().actions.setEngineStarting(false)
+  runtime().actions.setError(typingRefused)
+  press()
+  const body = expect.stringMatching(/^Quillmere may not type yet/)
+  await expect.poll(() => bridge.callsTo('utils.systemNotification')).toEqual([[{ title: 'Dictation', body }]])
+  expect(runtime().errorMessage).toBe(typingRefused)
 })
 
 test('an answer is typed in order while it is written, without the thoughts before it', async () => {
