@@ -486,6 +486,8 @@ test('words of a card that was changed while it was heard go to that card, and n
   const files = (card: string) => readdirSync(folderOf(card))
   expect([files('slot'), files('first card')]).toEqual([['talk.mp3'], ['talk.mp3']])
   await watchService.lookAfterFolders()
+  // Nobody changes a card while its files are looked through.
+  await expect.poll(() => offeredIn('slot')).toEqual(['talk.mp3'])
   renameSync(folderOf('slot'), folderOf('second card'))
   renameSync(folderOf('first card'), folderOf('slot'))
   await watchService.lookAfterFolders()
