@@ -22,8 +22,6 @@ export async function pasteByDesktop(
   text: string,
   deadline: number,
 ): Promise<void> {
-  const before = new Map<SelectionName, Content | undefined>()
-  for (const name of NAMES) before.set(name, (await selections.capture(name)).content)
   let reads = 0
   let readAt = 0
   const waitForRead = async (count: number, reason: string) => {
@@ -34,6 +32,10 @@ export async function pasteByDesktop(
     }
   }
   await keyboard.use(async (press) => {
+    // The desktop may have asked its user first. Whoever answers late has been told to paste the text from the clipboard.
+    if (Date.now() > deadline) throw new Error('The desktop has lent its keyboard too late')
+    const before = new Map<SelectionName, Content | undefined>()
+    for (const name of NAMES) before.set(name, (await selections.capture(name)).content)
     try {
       selections.onRead = () => {
         reads += 1
@@ -41,14 +43,14 @@ export async function pasteByDesktop(
       }
       for (const name of NAMES) selections.hold(name, selections.textContent(harmless(text, true)))
       await waitForRead(1, 'The desktop did not take the text')
-      const before = reads
+      const taken = reads
       const startedAt = Date.now()
       // Terminals know no Ctrl+V.
       await press(CODE.shift, true)
       await press(CODE.insert, true)
       await press(CODE.insert, false)
       await press(CODE.shift, false)
-      await waitForRead(before + 1, 'The program did not take the text')
+      await waitForRead(taken + 1, 'The program did not take the text')
       const quietMs = Math.max(QUIET_MS, (readAt - startedAt) * QUIET_STEPS)
       // Some desktops have a program that looks at the clipboard again and again.
       const end = Date.now() + PATIENCE_MS
