@@ -246,7 +246,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     await xdotool(`${nudge(262)} ${nudge(268)}`)
     await arrivesAt({ x: 200, y: 248, width: 450, height: 300 })
 
-    await Promise.all([next(window, 'maximize'), xdotool('mousemove 400 268 click --repeat 2 --delay 1 1')])
+    await Promise.all([next(window, 'maximize'), xdotool('mousemove 400 268 click --repeat 2 --delay 50 1')])
     await expect.poll(window.getBounds).toEqual(host.displays.getPrimaryDisplay().workArea)
     window.setIgnoreMouseEvents(true)
     await run(anchor, `void (onclick = () => { window.wasClicked = true })`)
