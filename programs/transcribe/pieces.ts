@@ -15,11 +15,6 @@ const MAX_SEARCH = 900 * SAMPLE_RATE
 /** Shorter pauses are heard with the speech around them: sentences are told by them. */
 const HEARD_PAUSE = 5 * SAMPLE_RATE
 
-/** Less speech than this is often misheard when it is cut out closely, so the model also hears what lies around it. */
-const LITTLE_SPEECH = 2 * SAMPLE_RATE
-/** With more, it takes a soft word for silence. */
-const SURROUNDINGS = 0.3 * SAMPLE_RATE
-
 /**
  * Without voice detection, whatever might be speech is decoded, also a whisper, or a song with its music. Where nobody
  * speaks, the model would invent a sentence, and lose some of those that follow.
@@ -32,6 +27,7 @@ const ANY_SPEECH: Omit<VoiceOptions, 'sileroPath'> = {
     minSpeech: SAMPLE_RATE / 10,
     maxSpeech: Number.POSITIVE_INFINITY,
   },
+  // With more around it, a lone soft word is misheard more often.
   padding: 0.15 * SAMPLE_RATE,
   mergeGap: 0,
   minSegment: 0,
@@ -56,20 +52,12 @@ export async function* planPieces(audio: Audio, range: Span, { voice: chosen }: 
   const toHear = (speech: readonly Span[]) => (voice.perSegment ? [...speech] : withPauses(speech))
   let speech: Span[] = []
   let covered = range.start
-  let heard = range.start
   const take = (count: number, end: number): Piece => {
     const taken = speech.slice(0, count)
     speech = speech.slice(count)
     const covers = { start: covered, end: Math.max(covered, end) }
     covered = covers.end
-    const spans = toHear(taken)
-    const [first, last] = [spans[0], spans.at(-1)]
-    if (first && last && !chosen && totalLength(taken) < LITTLE_SPEECH) {
-      first.start = Math.max(first.start - SURROUNDINGS, heard)
-      last.end = Math.min(last.end + SURROUNDINGS, covers.end)
-    }
-    heard = last?.end ?? heard
-    return { spans, speech: taken, covers }
+    return { spans: toHear(taken), speech: taken, covers }
   }
 
   const detector = voice.sileroPath ? new SileroDetector(voice.sileroPath) : energyDetector

@@ -67,11 +67,4 @@ describe('a segment heard in joined regions', () => {
   ])('%s', (_rule, regions, maxSeconds, from, texts, expected) => {
     expect(place(regions, maxSeconds, from, texts)).toEqual(expected)
   })
-
-  test('of which more was heard keeps the times of the speech', () => {
-    const [speech, spans] = [{ start: 10 * SECOND, end: 11 * SECOND }, [{ start: 9.7 * SECOND, end: 11.3 * SECOND }]]
-    const heard = { start: 0, end: 1.6 * SECOND }
-    const tokens = [{ ...heard, id: 0, probability: 1, text: ' a' }]
-    expect(edgesOf(SECOND, new Timeline({ spans, speech: [speech] }).place({ ...heard, tokens }))).toBe('10-11')
-  })
 })

@@ -30,11 +30,7 @@ export class Timeline {
     { spans, speech }: Pick<Piece, 'spans' | 'speech'>,
     private readonly maxSegment = Number.POSITIVE_INFINITY,
   ) {
-    // The first may begin before its speech.
-    this.regions = spans.map((span, index) => {
-      const start = speech[index]?.start ?? span.start
-      return { start, end: span.end, heardAt: totalLength(spans.slice(0, index)) + start - span.start }
-    })
+    this.regions = spans.map((span, index) => ({ ...span, heardAt: totalLength(spans.slice(0, index)) }))
     this.speech = speech.map((span, index) => {
       const { heardAt } = this.regions[index] as Region
       return { start: heardAt, end: heardAt + lengthOf(span) }
