@@ -11,11 +11,13 @@ import { refuse } from '@renderer/testing/answers'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { press, show } from '@renderer/testing/screen'
 import type { AiServiceRecord } from '@shared/ai/records'
+import { NOT_INITIALIZED } from '@shared/dictation/system'
 import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus, WhisperModel } from '@shared/types/enums'
 import { act, fireEvent, screen, within } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { DictationModal } from './home/dictation-modal'
+import { followState } from './session/follow-dictation'
 import { SettingDictation } from './settings/setting-dictation'
 import { restartDictation, startStoredDictation, switchDictation } from './switch/dictation-switch'
 
@@ -118,7 +120,11 @@ test('a model that is chosen on the home screen is applied there', async () => {
   expect(screen.queryByText('Apply now')).toBeNull()
 })
 
-test('an error shows until somebody tries again', async () => {
+test('an error shows until somebody tries again, and the key does not tell it meanwhile', async () => {
+  bridge.answers['dictationSystem.restart'] = () => {
+    followState({ type: 'start-failed', state: { status: 'error', error: NOT_INITIALIZED } })
+    return true
+  }
   await showPanel()
   await press('Enable Dictation', 'switch')
   act(() => runtime().actions.setError(I18nKey.dictation.errors.microphoneLost))
@@ -126,6 +132,7 @@ test('an error shows until somebody tries again', async () => {
   expect(row.textContent).toMatch(/microphone could not be reached/)
   await act(async () => fireEvent.click(within(row).getByRole('button')))
   expect([screen.queryByRole('alert'), runtime().status]).toEqual([null, RunningStatus.Paused])
+  expect(bridge.callsTo('utils.systemNotification')).toEqual([])
 })
 
 test('while dictation is not released the settings are locked, and what was on goes off', async () => {

@@ -118,6 +118,8 @@ export function restartDictation(): Promise<SwitchOutcome> {
   return observeOperation<SwitchOutcome>({
     event: 'dictation.restart',
     handler: async (operation) => {
+      // The key finds nothing for a moment, and that is no failure.
+      runtime().setEngineStarting(true)
       try {
         chooseDownloadedModel()
         const isRunning = await ipcAction.dictationSystem.isInitialized()
@@ -131,6 +133,8 @@ export function restartDictation(): Promise<SwitchOutcome> {
         const reason = explain(failure)
         operation.end({ status: 'fail', message: 'Dictation restart failed', extra: { error: reason } })
         return { type: 'failed', reason }
+      } finally {
+        runtime().setEngineStarting(false)
       }
     },
   })
