@@ -32,10 +32,11 @@ export async function pasteByDesktop(
     }
   }
   await keyboard.use(async (press) => {
-    // The desktop may have asked its user first. Whoever answers late has been told to paste the text from the clipboard.
-    if (Date.now() > deadline) throw new Error('The desktop has lent its keyboard too late')
     const before = new Map<SelectionName, Content | undefined>()
     for (const name of NAMES) before.set(name, (await selections.capture(name)).content)
+    // The desktop may have asked its user first, and a busy program is slow to hand over what was copied from it. By now,
+    // somebody may have been told to paste the text from the clipboard.
+    if (Date.now() > deadline) throw new Error('There was no time left to paste the text')
     try {
       selections.onRead = () => {
         reads += 1
