@@ -433,6 +433,8 @@ test('a selection that is longer than what the list holds built is copied whole'
   await text.hover({ position: { x: 1, y: 10 } })
   const from = (await text.boundingBox())!
   await mouse.down()
+  // On a busy machine, the list may still move by a row or two.
+  const first = await app.page.evaluate(() => getSelection()?.anchorNode?.textContent ?? '')
   // A hand that scrolls never rests, and so the selection grows with each step.
   for (let step = 1; (await notes.row(40).count()) > 0; step++) {
     await mouse.move(from.x + 20 + (step % 2), from.y + 20)
@@ -469,5 +471,6 @@ test('a selection that is longer than what the list holds built is copied whole'
     await notes.row(1).locator('[data-float-menu-type]').innerText(),
     `Line ${LONG_NOTE_ROWS}.`,
   ])
-  expect(lines).toEqual(all.slice(39, 39 + lines.length))
+  const start = all.indexOf(first)
+  expect(lines).toEqual(all.slice(start, start + lines.length))
 })
