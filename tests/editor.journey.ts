@@ -145,7 +145,8 @@ test('a film plays on in every layout, and listens to the keys after a click on 
       await video().evaluateAll((films: HTMLVideoElement[]) => {
         for (const film of films) film.currentTime = 0
       })
-      await notes.button(change).click()
+      // By a key, since the button moves along while the list folds.
+      await notes.button(change).press('Enter')
       await expect.poll(isPlaying).toBe(1)
     }
   }
