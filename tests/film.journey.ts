@@ -17,7 +17,6 @@ import {
   transcribeRecording,
 } from './support/recording'
 import { type SoundServer, startSoundServer } from './support/sound-server'
-import { waitFor } from './support/wait'
 
 // Films that the capture engine makes, from the home page to the notes.
 
@@ -178,17 +177,7 @@ test.runIf(hasOwnDisks)(
         // Told what is mounted, it does not add an owner that means nobody in there.
         ...['mount', '-t', 'tmpfs', '-o', `remount,${options}`, 'films', join(dirname(small.userData), disk)],
       ])
-    others.start(
-      'ffplay',
-      '-v',
-      'error',
-      '-window_title',
-      'Noise',
-      '-f',
-      'lavfi',
-      'nullsrc=s=640x360,geq=random(1)*255',
-    )
-    await waitFor('the noise', () => small.desktop!.findWindow('Noise'))
+    await others.openNoise()
     await chooseSource(/Noise/, small)
     for (const [options, refusal] of [
       ['size=300m', 'There is too little free space for a recording'],

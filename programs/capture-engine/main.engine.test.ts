@@ -275,17 +275,7 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
   test.runIf(isHere && kind === 'pulseaudio' && hasOwnDisks)(
     'says why when the disk is full, and keeps what there was room for',
     async () => {
-      programs.start(
-        'ffplay',
-        '-v',
-        'error',
-        '-window_title',
-        'Noise',
-        '-f',
-        'lavfi',
-        'nullsrc=s=640x360,geq=random(1)*255',
-      )
-      const noise = await waitFor('noise', () => display.findWindow('Noise'))
+      const noise = await programs.openNoise()
       const folder = join(CONFIG.dirs.appDir, 'small')
       const script = `mkdir -p ${folder} && mount -t tmpfs -o size=4m small ${folder} && "$0" "$@"; cp ${folder}/film.mov ${film}`
       const command = ['capture', '--source', `window:${noise}`, '--record-output', join(folder, 'film.mov')]

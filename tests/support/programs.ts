@@ -44,6 +44,12 @@ export class Programs {
     }
   }
 
+  /** A window in which each dot changes all the time, so that a film of it soon fills a small disk. */
+  openNoise(): Promise<string> {
+    this.start('ffplay', '-v', 'error', '-window_title', 'Noise', '-f', 'lavfi', 'nullsrc=s=640x360,geq=random(1)*255')
+    return waitFor('the noise', () => this.display.findWindow('Noise'))
+  }
+
   /** A tone from nowhere in particular. Resolves when the sound server has it. */
   async hum(hertz: number, device?: string): Promise<void> {
     const streams = () => this.sound.pactl('list', 'short', 'sink-inputs')
