@@ -4,6 +4,12 @@ import { expect, test, vi } from 'vitest'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
+test('a home folder is the same with a slash at its end', async () => {
+  vi.stubEnv('HOME', '/home/ann/')
+  vi.resetModules()
+  expect((await import('./config')).CONFIG.dirs.homeDir).toBe('/home/ann')
+})
+
 test.each([
   ['named', 0o755],
   ['usual', 0o700],

@@ -94,7 +94,8 @@ export const CONFIG: AppConfig & { server: { secret: string } } = {
     modelServerUrl: BUILD.modelServerUrl,
   }),
   dirs: {
-    homeDir: app.getPath('home'),
+    // Some accounts have it with a slash at its end, which would make another folder of it.
+    homeDir: resolve(app.getPath('home')),
     documentDir: app.getPath('documents'),
     appDir: appDataPath,
     binDir: join(appDataPath, 'bin'),
