@@ -17,10 +17,13 @@ function ownGroups(): number[] {
   const accounts = rowsOf(ACCOUNTS)
   const own = accounts.filter(([, , uid]) => uid === String(process.getuid?.()))
   const isOwn = (name: string) => own.some(([ownName]) => ownName === name)
-  return rowsOf(GROUPS)
-    .filter(([name = '', , group, members = '']) => {
+  const groups = rowsOf(GROUPS)
+  return groups
+    .filter(([name = '', , group]) => {
       const withThatGroup = accounts.filter(([, , , main]) => main === group).map(([account = '']) => account)
-      return isOwn(name) && [...withThatGroup, ...members.split(',').filter(Boolean)].every(isOwn)
+      // One group may have several names, each with members of its own.
+      const members = groups.flatMap(([, , number, list = '']) => (number === group ? list.split(',') : []))
+      return isOwn(name) && [...withThatGroup, ...members.filter(Boolean)].every(isOwn)
     })
     .map(([, , group]) => Number(group))
 }
