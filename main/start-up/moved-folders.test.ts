@@ -4,11 +4,13 @@ import { CONFIG } from '@main/core/config'
 import { type ConfigValues, configStore } from '@main/core/config-store'
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import { mayHang } from '@main/core/disk-turns'
 import { movedPath } from '@shared/utils/moved-path'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { followMovedFolders } from './moved-folders'
 
 vi.mock('@platform', () => import('@platform/testing'))
+vi.mock('@main/core/disk-turns', { spy: true })
 
 const { appDir: data } = CONFIG.dirs
 const [home, old, disk] = ['new', 'old', 'disk'].map((name) => join(data, name)) as [string, string, string]
@@ -76,6 +78,14 @@ test('a copy beside the original uses its own models and sound, and its own film
   film(copy)
   followMovedFolders()
   expect(notes()[0]).toEqual([copy, copies[0], 'then'])
+})
+
+test('an earlier home folder on a disk that may hang is not asked whether it is still there', () => {
+  vi.mocked(mayHang).mockImplementation((path) => path.startsWith(old))
+  onTestFinished(() => void vi.mocked(mayHang).mockRestore())
+  copyOf({})
+  followMovedFolders()
+  expect(movedPath(FILMS[0] ?? '', CONFIG.moves)).toBe(FILMS[0])
 })
 
 test.each([

@@ -56,7 +56,11 @@ export function followMovedFolders(): void {
 
 function follow(places: Places[]): void {
   const homes = places.flatMap(homeMoves)
-  const moves: Moves = { own: places.flatMap(ownMoves), homes, gone: homes.filter(({ from }) => !isOpen(from)) }
+  const moves: Moves = {
+    own: places.flatMap(ownMoves),
+    homes,
+    gone: homes.filter(({ from }) => !mayStopUs(from) && !isOpen(from)),
+  }
   const picked = configStore.getValue('pickedFolders') ?? []
   // New files can go to a folder that is only made then.
   const folders = picked
@@ -94,20 +98,22 @@ function recordingsIn({ from, to }: FolderMove): FolderMove {
   return { from: join(from, relative(to, audioLocation)), to: audioLocation }
 }
 
+/** A network drive in a home folder, or with an earlier one on it, may hang, and the start with it. */
+const mayStopUs = (path: string) => mayHang(path) && !mayHang(CONFIG.dirs.homeDir)
+
 /** What was not copied from a home folder stays where it was: it may be copied later, or that folder be opened to us. */
 function pathOfToday(path: string, { own, homes, gone }: Moves): string {
   const inData = movedPath(path, own)
   const copy = movedPath(path, homes)
   if (inData !== path || copy === path) return inData
-  // A network drive in the home folder may hang, and the start with it.
-  if (mayHang(copy) && !mayHang(CONFIG.dirs.homeDir)) return movedPath(path, gone)
+  if (mayStopUs(copy)) return movedPath(path, gone)
   return isCopy(copy, path) ? copy : path
 }
 
 /** Another recording may have the same name. */
 function isCopy(copy: string, original: string): boolean {
   const found = look(copy)
-  const known = found && look(original)
+  const known = found && !mayStopUs(original) ? look(original) : undefined
   return found !== undefined && (!known?.isFile() || found.size === known.size)
 }
 
