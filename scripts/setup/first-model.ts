@@ -1,7 +1,7 @@
-import { constants, existsSync } from 'node:fs'
+import { constants, existsSync, readdirSync } from 'node:fs'
 import { copyFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { writeAside, writeFileAtomic } from '@main/core/files'
+import { ASIDE_NAME, writeAside, writeFileAtomic } from '@main/core/files'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { formatFileSize } from '@shared/models/manifest'
 import { WhisperModelData } from '@shared/models/whisper-models'
@@ -51,6 +51,9 @@ async function fetchFirst(): Promise<FirstModel | undefined> {
   return undefined
 }
 
+/** A first start that was cut off, or found the disk full, leaves the folder without a model. */
+const holdsModels = (folder: string) => existsSync(folder) && readdirSync(folder).some((name) => !ASIDE_NAME.test(name))
+
 const markOf = (dataFolder: string) => join(dataFolder, '.first-model')
 
 /**
@@ -61,7 +64,7 @@ export async function seedFirstModel(): Promise<void> {
   const dataFolder = join(userDataFolder(), 'data')
   if (process.env.QM_SKIP_FIRST_MODEL === '1' || existsSync(markOf(dataFolder))) return
   const models = join(dataFolder, 'models')
-  const wasUsedBefore = existsSync(join(dataFolder, 'media-note.db')) || existsSync(models)
+  const wasUsedBefore = existsSync(join(dataFolder, 'media-note.db')) || holdsModels(models)
   const model = wasUsedBefore ? undefined : await firstModel()
   if (model) {
     const target = join(models, WhisperModelData[model].fileName)
