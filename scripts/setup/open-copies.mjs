@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, realpathSync } from 'node:fs'
+import { existsSync, readFileSync, realpathSync, statSync } from 'node:fs'
 import { connect } from 'node:net'
 import { join, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -37,6 +37,15 @@ function askCopy(socket) {
 /** @param {string} userData */
 export const isDataInUse = async (userData) => (await askCopy(join(userData, 'instance.sock'))) !== undefined
 
+/** Those of other accounts could say anything, or nothing for ever. @param {string} socket */
+function isOurs(socket) {
+  try {
+    return statSync(socket).uid === process.getuid?.()
+  } catch {
+    return false
+  }
+}
+
 /**
  * Whether Quillmere runs from this folder. What it hasn't loaded yet, it still expects there.
  * @param {string} folder
@@ -44,7 +53,7 @@ export const isDataInUse = async (userData) => (await askCopy(join(userData, 'in
 export async function isInUse(folder) {
   if (!existsSync(folder)) return false
   const inside = realpathSync(folder) + sep
-  const files = await Promise.all([...new Set(listeningSockets())].map(askCopy))
+  const files = await Promise.all([...new Set(listeningSockets())].filter(isOurs).map(askCopy))
   return files.some((file) => file?.startsWith(inside))
 }
 
