@@ -70,6 +70,16 @@ test('a long pause in the middle makes no other recording the same', async () =>
   expect(await compare({ path, ...(await readMarks(path))! }, marks)).toBe('other')
 })
 
+test('a soft recording in stereo is known with another title', async () => {
+  const voice = noiseOf(1, BYTES)
+  // Both sides are alike, and the upper half of each sample is nothing but its sign.
+  const samples = Int16Array.from({ length: BYTES / 2 }, (_, index) => voice.readInt8(index >> 1))
+  writeFileSync(path, Buffer.from(samples.buffer))
+  const marks = (await readMarks(path))!
+  giveTitle()
+  expect(await compare({ path, ...(await readMarks(path))! }, marks)).toBe('changed')
+})
+
 test('a file that was overwritten and given its old date back is another one, also for whoever has not read it again', async () => {
   record(1)
   const marks = (await readMarks(path))!

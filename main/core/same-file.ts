@@ -102,9 +102,9 @@ const PIECE_BYTES = 64 * 1024
 const HEADER_BYTES = 16 * 1024
 const CONTENT = 'sound:'
 /** Whoever gives a recording another title has all of it written anew, with the same sound a little further on. */
-const SAMPLE_BYTES = 48
+const SAMPLE_BYTES = 128
 /** Silence, which is the same everywhere, has fewer different bytes, also where an encoder fills it with its name. */
-const LEAST_VALUES = 24
+const LEAST_VALUES = 28
 /** Further than a title, or the tables of a long film, move the sound. */
 const REACH_BYTES = 1024 * 1024
 /** Cover art is hardly ever larger. Some formats have it before the sound, and others behind it. */
