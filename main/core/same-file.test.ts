@@ -49,6 +49,12 @@ test.each<[string, string, () => unknown, (() => Promise<Partial<FileMarks>>) | 
   ['of another card than an earlier version has read', 'other', () => record(2), former],
   ['with another title', 'changed', giveTitle, {}],
   ['with a shorter title', 'changed', () => writeFileSync(path, readFileSync(path).subarray(9)), {}],
+  [
+    'with a shorter title, in another folder',
+    'changed',
+    () => writeFileSync(path, readFileSync(path).subarray(9)),
+    { home: 'that of before' },
+  ],
   ['with cover art', 'changed', () => writeFileSync(path, Buffer.concat([noiseOf(3, 3e6), readFileSync(path)])), {}],
   ['that nobody has read, and that has another date', 'changed', touch, unread],
   ['that nobody has read, and that has grown', 'changed', goOn, unread],

@@ -168,10 +168,12 @@ async function readPiece(file: FileHandle, piece: Buffer, position: number): Pro
 }
 
 /** Whether somebody has written it anew where it lay. The recordings of other cards need not be read for that. */
-async function holdsSampleOf({ bytes, content, home }: FileMarks, file: FoundFile): Promise<boolean> {
+async function holdsSampleOf({ bytes, content, home, madeAt }: FileMarks, file: FoundFile): Promise<boolean> {
   const grownBy = file.bytes - bytes
   if (!isDistinct(content) || Math.abs(grownBy) > COVER_BYTES) return false
-  if ((await homeOf(file.path)) !== home) return false
+  // Whoever gives it a title may also move it into another folder.
+  const isOfSameBirth = isSureBirth(madeAt) && file.madeAt === madeAt
+  if (!isOfSameBirth && (await homeOf(file.path)) !== home) return false
   const piece = Buffer.alloc(2 * (REACH_BYTES + PIECE_BYTES))
   for (const movedBy of Math.abs(grownBy) > REACH_BYTES ? [grownBy, 0] : [0]) {
     const around = Math.max(0, Math.floor(bytes / 2) + movedBy - REACH_BYTES - PIECE_BYTES)
