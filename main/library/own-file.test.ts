@@ -1,12 +1,14 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import type { MediaInfo } from '@main/converter/media-info'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { noiseOf } from '../../tests/support/noise'
 import { installFfmpeg } from '../../tests/support/runtime'
@@ -63,6 +65,18 @@ test.each<[string, boolean, () => void]>([
   if (isOwn) return
   await expect(library.ensureWavCache(id)).rejects.toThrow(I18nKey.error.fileNotExist.title)
   expect(await library.removeWithFile(id)).toEqual({ file: 'shared', filePath })
+})
+
+test('the next recording is not taken for the heard one because both have the same picture', async () => {
+  const withPicture = (voice: number) => Buffer.concat([sound, noiseOf(voice, 50_000 + voice)])
+  write(withPicture(2))
+  const { id } = seedMedia({ filePath, spaceId: ++spaceId, fileDuration })
+  await library.updateFilePath(id, filePath)
+  seedRun({ mediaId: id, transcripts: segmentsOf('hello') })
+  write(withPicture(3))
+  const look = vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValue({ duration: fileDuration + 1 } as MediaInfo)
+  onTestFinished(() => look.mockRestore())
+  expect(await library.hasOwnFile(id)).toBe(false)
 })
 
 test('a recording goes with its note, though the next one of its name has a note as well', async () => {

@@ -5,9 +5,11 @@ import { mediaSchema as media, runHistorySchema as run } from '@main/core/databa
 import { isAtHome, isSureBirth } from '@main/core/recording-home'
 import {
   compare,
+  contentOf,
   type FileMarks,
   type FoundFile,
   findFile,
+  isDistinct,
   isFormerContent,
   isSameContent,
   isSampled,
@@ -64,7 +66,7 @@ export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => b
   // What this program has recorded or downloaded has names of its own.
   if (note.fileType !== AudioFileType.File) return 'own'
   const { heardFile } = note
-  if (heardFile ? (await compare(file, heardFile, mayRead)) !== 'other' : isOlder(file, note)) return 'own'
+  if (heardFile ? await isHeardFile(file, heardFile, note, mayRead) : isOlder(file, note)) return 'own'
   // What earlier versions kept does not tell another recording from the same one with another title.
   const isInDoubt =
     !heardFile || (heardFile.content !== '' && !isSampled(heardFile.content) && file.bytes !== heardFile.bytes)
@@ -74,6 +76,23 @@ export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => b
   }
   const isHeard = statements().words.get({ id }) !== undefined
   return !isHeard && (await isAtHome(file.path, heardFile, file)) ? 'next' : 'none'
+}
+
+/**
+ * The next recording may have the same picture, and then seems to be the one that was heard, with another title. But that is
+ * as long as before, or begins as before where its recorder has gone on with it.
+ */
+async function isHeardFile(
+  file: FoundFile,
+  known: FileMarks,
+  { fileDuration }: NoteFile,
+  mayRead?: () => boolean,
+): Promise<boolean> {
+  const likeness = await compare(file, known, mayRead)
+  if (likeness !== 'changed' || !isDistinct(known.content)) return likeness !== 'other'
+  const length = await readLength(file.path)
+  if (!length || isAsLong(length, fileDuration)) return true
+  return isSameContent(await contentOf(file.path, known.bytes), known.content)
 }
 
 const isOlder = ({ madeAt, changedAt }: FoundFile, { createdAt }: NoteFile) =>
