@@ -155,7 +155,8 @@ test('a heard recording with another title is not heard anew, but one that its r
   await action.configPause(id)
   const offered = async () => (await action.configPostCreateCheck(id)).newFiles
   const pathOf = (name: string) => folderOf(`heard/${name}.mp3`)
-  for (const [voice, name] of ['titled', 'longer'].entries()) writeFileSync(pathOf(name), noiseOf(voice, 9000))
+  const names = ['titled', 'longer', 'as large as before']
+  for (const [voice, name] of names.entries()) writeFileSync(pathOf(name), noiseOf(voice, 9000))
   const files = await offered()
   await action.configProcessExistingFiles(
     id,
@@ -173,6 +174,7 @@ test('a heard recording with another title is not heard anew, but one that its r
   )
   for (const path of Object.keys(lengths))
     writeFileSync(path, Buffer.concat([Buffer.from('Monday'), readFileSync(path)]))
+  writeFileSync(pathOf('as large as before'), Buffer.concat([Buffer.from('Monday'), noiseOf(2, 9000).subarray(6)]))
   expect((await offered()).map(({ name }) => name)).toEqual(['longer.mp3'])
 })
 

@@ -10,7 +10,6 @@ import {
   type FoundFile,
   findFile,
   findFiles,
-  isFormerContent,
   isSampled,
   isTouched,
   limitReading,
@@ -102,14 +101,15 @@ async function isNew(
     isTouched(file, { touchedAt: own.fileTouchedAt })
   const isDeclined = own.status === WatchTaskStatus.Skipped && areDeclinedRead
   // Only its content will tell it from that of another card, or from the next one of its name.
-  const isRead = isDeclined ? isSampled(own.fileHash) : own.fileHash !== '' && !isFormerContent(own.fileHash)
-  const isUnread = !isRead && (isDeclined || !isSureBirth(fileOrigin)) && mayRead()
+  const isRead = isSampled(own.fileHash)
+  // What earlier versions kept does not know it again with another title.
+  const isUnread = !isRead && (isDeclined || own.fileHash !== '' || !isSureBirth(fileOrigin)) && mayRead()
   // A source that is still to be deleted has to be the very file that was heard.
   const isRetitled = own.status === WatchTaskStatus.Completed && own.fileSize !== bytes && !own.waitsFor
   if (isRetitled || (isDeclined && (isUnread || (isRead && hasNewDates)))) {
     const marks = await readMarks(file.path)
     if (marks) await inSharedWrite(() => keepKnowing(own, { ...file, ...marks }))
-  } else if (own.fileSize === bytes && (hasNewDates || isUnread)) {
+  } else if (own.fileSize === bytes && !own.waitsFor && (hasNewDates || isUnread)) {
     // It need not be read again for another date.
     const fileHash = isUnread ? await contentOf(file.path, bytes) : own.fileHash
     watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, fileTouchedAt, fileHash, updatedAt: own.updatedAt })

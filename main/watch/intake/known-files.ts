@@ -75,9 +75,9 @@ async function isAbout(
   length: () => Promise<number>,
   mayRead?: () => boolean,
 ): Promise<boolean> {
-  const isHeard = task.status === WatchTaskStatus.Completed && task.fileSize !== file.bytes
+  const isHeard = task.status === WatchTaskStatus.Completed
   // A name that is used each day has had hundreds of recordings, which need not be compared then.
-  if (isHeard && !isAsLong(await length(), task.fileDuration)) return false
+  if (isHeard && task.fileSize !== file.bytes && !isAsLong(await length(), task.fileDuration)) return false
   const likeness = await compare(file, marksOfTask(task, file), mayRead)
   if (likeness !== 'changed') return likeness === 'same'
   return isHeard || UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)

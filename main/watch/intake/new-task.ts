@@ -73,7 +73,8 @@ function decide(watchConfigId: number, file: ReadFile): WatchTask | undefined {
   // Another report of the same file may have made its task since.
   const own = known.find(({ id, fileHash }) => id === file.ownId || isSameContent(fileHash, file.content ?? ''))
   if (own && wasNeverHeard(own)) return watchTaskDb.resetToPending(own.id)
-  if (own?.status === WatchTaskStatus.Skipped) keepKnowing(own, file)
+  const isHeard = own?.status === WatchTaskStatus.Completed && !own.waitsFor
+  if (own && (isHeard || own.status === WatchTaskStatus.Skipped)) keepKnowing(own, file)
   if (own) return own.status === WatchTaskStatus.Pending ? watchTaskDb.findById(own.id) : undefined
   const moved = file.movedFrom && moveTask(file.movedFrom, file)
   if (moved) return moved
