@@ -14,8 +14,10 @@ import {
   isSameContent,
   isSampled,
 } from '@main/core/same-file'
+import { ownerOf, wordsHeardFor } from '@main/engines/half-heard'
 import { AudioFileType } from '@shared/types/enums'
 import { and, eq, or, sql } from 'drizzle-orm'
+import { runIdsOfMedia } from './run-rows'
 
 // Recorders use their names again, so another recording may lie where a note has its file. The note then keeps its words,
 // and has no file, as if its own had gone.
@@ -74,7 +76,10 @@ export async function ownershipOf(id: number, file: FoundFile, mayRead?: () => b
     const length = await readLength(file.path)
     return !length || isAsLong(length, note.fileDuration) ? 'own' : 'none'
   }
-  const isHeard = statements().words.get({ id }) !== undefined
+  // Those of a run that was cut off are still with the engine's.
+  const isHeard =
+    statements().words.get({ id }) !== undefined ||
+    runIdsOfMedia(id).some((runId) => wordsHeardFor(ownerOf('run', runId)).length > 0)
   return !isHeard && (await isAtHome(file.path, heardFile, file)) ? 'next' : 'none'
 }
 

@@ -8,6 +8,7 @@ import type { QueuedFileMarks } from '@main/core/database/schema/library'
 import { readMarks } from '@main/core/same-file'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
+import { openHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { modelPathOf } from '@main/engines/shortage'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
@@ -75,6 +76,22 @@ test('a run is not given the recording of another card, though its recorder has 
   expect(await runs.findHeldUp()).toEqual({})
   writeFileSync(filePath, 'next')
   utimesSync(filePath, marks.changedAt / 1000, marks.changedAt / 1000)
+  expect(await runs.findHeldUp()).toEqual({ [id]: 'file' })
+  await runs.cancelWaiting(id)
+})
+
+test('a run that was cut off does not go on with the next recording of that name', async () => {
+  writeFileSync(filePath, 'ours')
+  const { id, mediaId } = await addRun()
+  await mediaAction.updateFilePath(mediaId, filePath)
+  const heard = await openHalfHeard(ownerOf('run', id), {
+    params: defaultWhisperParams,
+    source: filePath,
+    audioPath: filePath,
+  })
+  heard?.add(segmentsOf('ours'))
+  rmSync(filePath)
+  writeFileSync(filePath, 'the next one')
   expect(await runs.findHeldUp()).toEqual({ [id]: 'file' })
   await runs.cancelWaiting(id)
 })
