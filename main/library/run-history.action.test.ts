@@ -133,7 +133,11 @@ test('what was left in line goes on, with the words of a run that was cut off; o
   const [begun, waiting, cancelled, ended] = [await addRun(), await addRun(), await addRun(), await addRun()]
   await hear(cancelled.id, segmentsOf('cut off'))
   await runs.cancelWaiting(cancelled.id)
-  expect((await runs.getOne(cancelled.id)).transcripts).toEqual(segmentsOf('cut off'))
+  // With an end, its note says that it was stopped.
+  expect(await runs.getOne(cancelled.id)).toMatchObject({
+    transcripts: segmentsOf('cut off'),
+    endDate: expect.any(String),
+  })
   await runs.finishRun(ended.id, segmentsOf('all'))
   await runs.run(begun.id, page)
   leaving.at(-1)?.('reloaded')

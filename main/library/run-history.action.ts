@@ -147,8 +147,9 @@ export class RunHistoryAction extends RunEdits {
     const shownBefore = this.shownBefore.get(id)
     const run = findRun(id)
     inTransaction(() => {
-      // The words of one that was cut off lie with the engine's, which go now.
-      if (run?.transcripts.length && !run.isFinished && !run.endDate) updateRun(run, { transcripts: run.transcripts })
+      // The words of one that was cut off lie with the engine's, which go now. With an end, its note says that it was stopped.
+      if (run?.transcripts.length && !run.isFinished && !run.endDate)
+        updateRun(run, { transcripts: run.transcripts, endDate: nowIso() })
       unqueueRun(id)
     })
     this.shownBefore.delete(id)
