@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -59,6 +59,17 @@ test.each([
   }
   await joinStretches(stretches, file('mp4'))
   await ffmpeg('-xerror', '-i', file('mp4'), file('wav'))
+  expect((await ffmpegAction.getMediaInfo(file('wav'))).duration).toBeCloseTo(6, 0)
+})
+
+test('a broadcast whose sound is sampled otherwise after an advert is kept whole', async () => {
+  const file = (part: string) => join(CONFIG.dirs.appDir, `advert.${part}`)
+  for (const rate of ['44100', '22050']) {
+    await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=3:r=${rate}`, '-c:a', 'aac', '-f', 'mpegts', file(rate))
+  }
+  writeFileSync(file('1'), Buffer.concat([readFileSync(file('44100')), readFileSync(file('22050'))]))
+  await joinStretches([file('1')], file('mp4'))
+  await ffmpeg('-i', file('mp4'), file('wav'))
   expect((await ffmpegAction.getMediaInfo(file('wav'))).duration).toBeCloseTo(6, 0)
 })
 

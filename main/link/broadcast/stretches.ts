@@ -2,6 +2,7 @@ import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { mediaInput } from '@main/converter/media-input'
+import { findPlayerTrouble } from '@main/converter/player-trouble'
 import { CONFIG } from '@main/core/config'
 import { asidePath } from '@main/core/files'
 import { isManualStop } from '@main/core/manual-stop'
@@ -33,6 +34,9 @@ const ENCODINGS = [[], AS_AAC, [...AS_H264, ...AS_AAC]]
 const BLACK = ['-filter_complex', '[0:a:0]showwaves=s=320x180:r=1:colors=black[black]', '-map', '[black]']
 const SHARED_SOUND = ['-map', '0:a:0', ...AS_AAC, '-ar', '48000', '-ac', '2']
 const SAME_TIMES = ['-muxdelay', '0', '-muxpreload', '0', '-f', 'mpegts']
+
+/** Stands in the format of a stretch whose sound changes half-way. */
+const CHANGES = 'and others'
 
 interface SoundPacket {
   /** Seconds, by the clock of its file. */
@@ -124,22 +128,34 @@ async function leaveOutRepeats(stretches: string[]): Promise<Kept[]> {
   return kept
 }
 
+/** After an advert, the sound may be sampled otherwise. Each of its frames says so, and nothing else does. */
+async function isChanging(path: string): Promise<boolean> {
+  const frames = asidePath(join(CONFIG.whisperCpp.outputJsonDir, 'stretch.frames'))
+  try {
+    await read(['-v', 'error', ...mediaInput(path), '-map', '0:a:0', '-c', 'copy', '-f', 'data', frames])
+    return (await findPlayerTrouble(frames)) === 'changes'
+  } finally {
+    await removeFile(frames)
+  }
+}
+
 /** Its codecs, in order, and how its sound is sampled. */
 async function formatOf(path: string): Promise<string> {
   const nothing = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', '-t', '0', '-f', 'null', '-']
   const described = await read([...mediaInput(path), ...nothing])
-  return Array.from(described.matchAll(/^ +Stream #0:.*?: (Video: \w+|Audio: .*? Hz, \w+)/gm), ([, of]) => of).join()
+  const streams = described.matchAll(/^ +Stream #0:.*?: (Video: \w+|Audio: .*? Hz, \w+)/gm)
+  return [...Array.from(streams, ([, of]) => of), ...((await isChanging(path)) ? [CHANGES] : [])].join()
 }
 
 /**
- * After a pause, a site may go on in another format. A file can change the size of its picture half-way, but no codec: what
- * came later would be lost. Beside one with a picture, sound alone gets a black one.
+ * After a pause or an advert, a site may go on in another format. A file can change the size of its picture half-way, but no
+ * codec: what came later would be lost. Beside one with a picture, sound alone gets a black one.
  */
 async function shareFormat(stretches: Kept[], signal?: AbortSignal): Promise<void> {
   const formats = new Map<string, string>()
   for (const { path } of stretches) formats.set(path, await formatOf(path))
   const all = new Set(formats.values())
-  if (all.size < 2) return
+  if (all.size < 2 && ![...all].join().includes(CHANGES)) return
   const black = [...all].join().includes('Video: ') ? [...BLACK, ...AS_H264] : []
   for (const [path, format] of formats) {
     const own = ['-map', '0:v:0', ...(format.includes('Video: h264') ? ['-c:v', 'copy'] : AS_H264)]
@@ -153,12 +169,12 @@ const quote = (path: string) => `'${resolve(path).replaceAll("'", "'\\''")}'`
 
 /** Makes one file of them, in which nothing is there twice. They go once it is whole. */
 export async function joinStretches(stretches: string[], target: string, signal?: AbortSignal): Promise<void> {
+  await mkdir(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
   const kept = await leaveOutRepeats(stretches)
   await shareFormat(kept, signal)
   const lines = kept.map(
     ({ path, until }) => `file ${quote(path)}\n${until === undefined ? '' : `outpoint ${until}\n`}`,
   )
-  await mkdir(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
   // Not beside them: where others may write, it could name any file of the user's.
   const list = asidePath(join(CONFIG.whisperCpp.outputJsonDir, 'stretches.ffconcat'))
   await writeFile(list, `ffconcat version 1.0\n${lines.join('')}`)
