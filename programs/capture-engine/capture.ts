@@ -192,10 +192,10 @@ class Capture {
 
   private async openPlayback(): Promise<Playback> {
     const { surface, mixer, options } = this
-    const [kind, program] = options.sourceId?.split(':') ?? []
+    const [kind, program, ...name] = options.sourceId?.split(':') ?? []
     if (kind === 'app') {
       if (options.pictureNode === undefined) this.watchProgram(Number(program))
-      return new ProcessPlayback(mixer, Number(program))
+      return new ProcessPlayback(mixer, Number(program), name.join(':'))
     }
     if (!surface || surface.isScreen) return new SystemPlayback(mixer)
     const pid = await surface.readPid()

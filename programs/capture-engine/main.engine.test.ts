@@ -132,6 +132,22 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     expect(isRed(colourAt(2))).toBe(true)
   })
 
+  onceHere('tells two programs apart that have the same number in their sandboxes', async () => {
+    for (const [name, tone] of Object.entries({ Radio: PROGRAM, Lecture: OTHER })) {
+      const properties = `application.process.id=2 application.name=${name}`
+      programs.start('sh', '-c', `PULSE_PROP='${properties}' exec ${toneTo(tone)}`)
+    }
+    const running = capture('--source', 'app:2:Lecture')
+    await running.until('capture.ready')
+    await waitFor('the lecture', async () => {
+      const end = await running.hear(0.5)
+      return toneLevel(running.heard(), OTHER, end - 0.5, end) > CLEAR
+    })
+    expect(toneLevel(running.heard(), PROGRAM)).toBeLessThan(SILENT)
+    running.tell('stop')
+    await running.end()
+  })
+
   whenHere('hears a microphone only while it is asked for, and not in a pause', async () => {
     const tones = [PROGRAM, VOICE, SECOND_VOICE]
     await Promise.all([programs.hum(PROGRAM), programs.hum(VOICE, 'mouth'), programs.hum(SECOND_VOICE, 'mouth-2')])

@@ -66,12 +66,12 @@ async function readSources(x: XServer): Promise<{ window: number; source: Captur
 
 async function readPlayingPrograms(): Promise<CaptureEngineSource[]> {
   // Its parent is the application, whose own sounds nobody wants to record.
-  return [...(await listPlayingPrograms(process.ppid))].map(([processId, displayName]) => ({
-    uiSourceId: `app:${processId}`,
+  return [...(await listPlayingPrograms(process.ppid))].map(([program, displayName]) => ({
+    uiSourceId: `app:${program}`,
     sourceKind: 'app',
     displayName,
     appName: displayName,
-    nativeTargetRef: { processId },
+    nativeTargetRef: { processId: Number.parseInt(program, 10) },
   }))
 }
 

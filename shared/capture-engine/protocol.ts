@@ -24,7 +24,7 @@ export interface ImageAsset {
 }
 
 export interface CaptureEngineSource {
-  /** "screen:N", "window:N" or "app:PROCESS", as "--source" takes it. */
+  /** "screen:N", "window:N", "app:PROCESS", or "app:PROCESS:NAME" for one in a sandbox, as "--source" takes it. */
   uiSourceId: string
   sourceKind: 'screen' | 'window' | 'app'
   displayName: string

@@ -84,14 +84,17 @@ export class ProcessPlayback implements Playback {
   private readonly update = repeatable(async () => {
     const streams = this.isStopped ? [] : await listPlayingStreams()
     if (this.isStopped) return
-    for (const { index, pid } of streams) {
-      if (pid > 0 && !this.readers.has(index) && descendsFrom(pid, this.pid)) this.listenTo(index)
+    for (const { index, pid, name } of streams) {
+      const isOurs = this.name ? name === this.name : pid > 0 && descendsFrom(pid, this.pid)
+      if (isOurs && !this.readers.has(index)) this.listenTo(index)
     }
   })
 
   constructor(
     private readonly mixer: Mixer,
     private readonly pid: number,
+    /** Of a program in a sandbox, whose number is another's out here. */
+    private readonly name?: string,
   ) {
     this.update()
   }

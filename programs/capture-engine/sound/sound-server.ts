@@ -1,5 +1,5 @@
 import { createInterface } from 'node:readline'
-import { descendsFrom, findFirstOfProgram } from '@platform/linux/process-tree'
+import { descendsFrom, findFirstOfProgram, isOwnProcess } from '@platform/linux/process-tree'
 import type { CaptureMicrophone } from '@shared/capture-engine/protocol'
 import { endOf, readHelper, startHelper } from '../children'
 
@@ -80,11 +80,16 @@ export async function listPlayingStreams(): Promise<Part[]> {
 /** They wait for something to read out all day long, and say nothing that a person would record. */
 const READERS = /^speech-dispatcher/
 
-/** Each program that has something to play, by its first process and its name. Without those that `ownProcess` started. */
-export async function listPlayingPrograms(ownProcess: number): Promise<Map<number, string>> {
+/**
+ * The names of the programs that have something to play, by their first processes. Without those that `ownProcess` started.
+ * In their sandboxes, many have the same number, so it comes with the name there: "2:Firefox".
+ */
+export async function listPlayingPrograms(ownProcess: number): Promise<Map<string, string>> {
   const streams = (await listPlayingStreams()).filter(({ pid, name }) => pid > 0 && name && !READERS.test(name))
   const strangers = streams.filter(({ pid }) => !descendsFrom(pid, ownProcess))
-  return new Map(strangers.map(({ pid, name }) => [findFirstOfProgram(pid), name]))
+  return new Map(
+    strangers.map(({ pid, name }) => [isOwnProcess(pid) ? String(findFirstOfProgram(pid)) : `${pid}:${name}`, name]),
+  )
 }
 
 /**
