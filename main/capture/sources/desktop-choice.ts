@@ -2,6 +2,7 @@ import { Command } from '@main/core/command'
 import { appLanguage } from '@main/core/language'
 import { Bus, variant } from '@platform/linux/bus'
 import { ANSWER, introduceTo, Portal, type PortalSession } from '@platform/linux/portal'
+import { findQuestionParent } from '@platform/linux/question-parent'
 import { APP_ID } from '@shared/constants/app-id'
 import { I18nKey } from '@shared/i18n/keys'
 import { getI18nTexts } from '@shared/i18n/shell-texts'
@@ -56,7 +57,10 @@ class DesktopChoice {
     try {
       const wish = { types: variant('u', SCREENS_AND_WINDOWS), cursor_mode: variant('u', WITH_POINTER) }
       await this.portal.ask('SelectSources', 'o', [session.path], wish)
-      const start = this.portal.ask<{ streams: [number, object][] }>('Start', 'os', [session.path, ''])
+      const start = this.portal.ask<{ streams: [number, object][] }>('Start', 'os', [
+        session.path,
+        await findQuestionParent(),
+      ])
       const [code, { streams: [[stream] = []] = [] }] = await start
       if (code !== ANSWER.granted || stream === undefined) throw new Error(I18nKey.recordingApp.nothingChosen)
       this.sessions.set(stream, session)

@@ -2,6 +2,7 @@ import { readFile, rename, writeFile } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type Bus, variant } from '@platform/linux/bus'
 import { ANSWER, Portal, type PortalSession } from '@platform/linux/portal'
+import { findQuestionParent } from '@platform/linux/question-parent'
 
 const KEYBOARD = 1
 const UNTIL_REVOKED = 2
@@ -91,7 +92,7 @@ export class LentKeyboard {
     type Started = { devices: number; restore_token: string }
     const [code, { devices = 0, restore_token: next }] = await this.portal.ask<Started>('Start', 'os', [
       session.path,
-      '',
+      await findQuestionParent(),
     ])
     // Whoever only presses "Share" has allowed no keyboard.
     if (code !== ANSWER.granted || (devices & KEYBOARD) === 0) {

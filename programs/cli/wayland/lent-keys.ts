@@ -1,5 +1,6 @@
 import { type Bus, variant } from '@platform/linux/bus'
 import { Portal, type PortalSession } from '@platform/linux/portal'
+import { findQuestionParent } from '@platform/linux/question-parent'
 import type { ShortcutFileEntry } from '@shared/dictation/helper-protocol'
 import { Binding, type Report } from '../binding'
 import type { KeyLender } from './key-lender'
@@ -42,7 +43,7 @@ export class LentKeys implements KeyLender {
       }),
     ])
     // GNOME calls it a failure when it has bound them all, so only the list counts.
-    await this.portal.ask('BindShortcuts', 'oa(sa{sv})s', [session.path, wishes, ''])
+    await this.portal.ask('BindShortcuts', 'oa(sa{sv})s', [session.path, wishes, await findQuestionParent()])
     const [, { shortcuts = [] }] = await this.portal.ask<{ shortcuts: Shortcut[] }>('ListShortcuts', 'o', [
       session.path,
     ])
