@@ -10,6 +10,7 @@ import { Portal } from './portal'
 export type KeyWay = 'portal' | 'settings' | 'none'
 
 const MEDIA_KEYS = 'org.gnome.settings-daemon.plugins.media-keys'
+const KEYBOARD = 'org.gnome.desktop.peripherals.keyboard'
 const FOLDER = '/org/gnome/settings-daemon/plugins/media-keys/custom-keybindings'
 
 const gsettings = async (...args: string[]) => (await promisify(execFile)('gsettings', args)).stdout.trim()
@@ -30,6 +31,21 @@ export async function findKeyWay(bus: Bus): Promise<KeyWay> {
     () => 'settings',
     () => 'none',
   )
+}
+
+/** How a key that is held comes again: for the first time, and from then on. In milliseconds. */
+export interface KeyRepeat {
+  delay: number
+  interval: number
+}
+
+/** By GNOME's settings. Nothing where its user has switched that off. */
+export async function readKeyRepeat(): Promise<KeyRepeat | undefined> {
+  const read = (key: string) => gsettings('get', KEYBOARD, key).catch(() => '')
+  const [isOn, delay, interval] = await Promise.all(['repeat', 'delay', 'repeat-interval'].map(read))
+  // "uint32 500"
+  const toMs = (setting = '', usual = 0) => Number(/\d+$/.exec(setting)?.[0] ?? usual)
+  return isOn === 'false' ? undefined : { delay: toMs(delay, 500), interval: toMs(interval, 30) }
 }
 
 async function readList(): Promise<string[]> {

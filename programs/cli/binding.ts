@@ -10,7 +10,8 @@ export type Report = (id: string, key: string, state: TriggerState) => void
 /** One shortcut, and how far the user has got with it. */
 export class Binding {
   private isPending = false
-  private isLong = false
+  /** It is held, and has been told as a long press. */
+  isLong = false
   private lastTap = Number.NEGATIVE_INFINITY
   private timer?: NodeJS.Timeout
 

@@ -112,13 +112,8 @@ export async function startPortals(display: TestDisplay, address: string) {
   await offer('ScreenCast', 5, {})
   await connection.ownName(NAME)
 
-  const signal = (name: string, id: string) =>
-    connection.sendSignal(PATH, 'org.freedesktop.portal.GlobalShortcuts', name, 'osta{sv}', [
-      keySession,
-      id,
-      Date.now(),
-      [],
-    ])
+  const signal = (name: string, id: string, at: number) =>
+    connection.sendSignal(PATH, 'org.freedesktop.portal.GlobalShortcuts', name, 'osta{sv}', [keySession, id, at, []])
   return {
     /** What the user was asked. */
     questions,
@@ -131,9 +126,11 @@ export async function startPortals(display: TestDisplay, address: string) {
       await connection.ownName(NAME)
       await waitFor('the keys', () => keySession)
     },
-    /** Taps the keys that were lent. They repeat, as a keyboard does. */
-    tap(id: string) {
-      for (const name of ['Activated', 'Activated', 'Deactivated']) signal(name, id)
+    /** Taps the keys that were lent. They repeat, as a keyboard does. GNOME tells no end when Ctrl is let go first. */
+    tap(id: string, { isCtrlFirst = false } = {}) {
+      const now = Date.now()
+      for (const later of [0, 500, 530]) signal('Activated', id, now + later)
+      if (!isCtrlFirst) signal('Deactivated', id, now + 560)
     },
     stop() {
       clearInterval(copying)
