@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import { stayAwakeFor } from '@main/core/awake'
 import { configStore } from '@main/core/config-store'
 import { OBS_LOGGER } from '@main/core/logger'
 
@@ -41,6 +42,7 @@ export class GlobalTranscriptionLimiter {
     }
     const slotId = this.nextSlotId++
     this.slots.set(String(slotId), source)
+    stayAwakeFor(this, true)
     log('acquire', 'Slot acquired', { slotId, source, active: this.slots.size, max })
     return slotId
   }
@@ -74,6 +76,7 @@ export class GlobalTranscriptionLimiter {
       OBS_LOGGER.warn({ event: 'global-limiter.release', message: 'Slot not found', context: { slotId } })
       return
     }
+    stayAwakeFor(this, this.slots.size > 0)
     log('release', 'Slot released', { slotId, active: this.slots.size, max: MAX_SLOTS })
     this.events.emit(CAPACITY_AVAILABLE)
   }

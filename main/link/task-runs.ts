@@ -1,3 +1,4 @@
+import { stayAwakeFor } from '@main/core/awake'
 import type { LinkCancelIntent } from '@shared/link/task'
 
 /** A step of a task that is under way. */
@@ -37,7 +38,11 @@ export class TaskRuns<Run extends TaskRun = TaskRun> {
     const run = { signal: stopper.signal, ...details } as Run
     const entry = { run, stopper, ended: Promise.resolve() as Promise<unknown> }
     this.running.set(taskId, entry)
-    const result = work(run).finally(() => this.running.delete(taskId))
+    stayAwakeFor(this, true)
+    const result = work(run).finally(() => {
+      this.running.delete(taskId)
+      stayAwakeFor(this, this.size > 0)
+    })
     entry.ended = result.catch(() => {})
     return result
   }

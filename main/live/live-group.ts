@@ -1,4 +1,5 @@
 import { checkSaveInfo } from '@main/capture/recorder/save-info'
+import { stayAwakeFor } from '@main/core/awake'
 import { appLanguage } from '@main/core/language'
 import { observeOperation } from '@main/core/observe'
 import { modelUse } from '@main/models/model-use'
@@ -87,10 +88,12 @@ export class LiveGroup<Request extends { note?: LiveNote }> {
     const finish = () => {
       this.last = session
       this.session = undefined
+      stayAwakeFor(this, false)
       releaseModel()
       forgetPage()
     }
     this.session = session
+    stayAwakeFor(this, true)
     this.isStarting = true
     return observeOperation({
       event: 'realtime.start',

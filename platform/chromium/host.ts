@@ -4,6 +4,7 @@ import { Emitter } from '../common/emitter'
 import { createPrivacy } from '../common/privacy'
 import { KeyedSecrets, openDesktopStore } from '../common/secrets'
 import { createShell } from '../common/shell'
+import { stayAwake } from '../linux/awake'
 import { Bus } from '../linux/bus'
 import { revealInFileManager } from '../linux/file-manager'
 import { FilePortal } from '../linux/file-portal'
@@ -57,7 +58,7 @@ export function createChromiumHost(): Host {
     menu,
     shell,
     displays,
-    power,
+    power: Object.assign(power, { stayAwake: (reason: string) => stayAwake(bus, identity().name, reason) }),
     protocol,
     session,
     privacy: createPrivacy(),

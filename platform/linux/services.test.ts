@@ -5,6 +5,7 @@ import { startBus } from '../../tests/support/desktop'
 import { AppEmitter } from '../common/app-events'
 import { Emitter } from '../common/emitter'
 import type { PowerEventName } from '../types/services'
+import { stayAwake } from './awake'
 import { Bus, DAEMON, variant } from './bus'
 import { FilePortal, type PortalRequest } from './file-portal'
 import { BusNotifications } from './notifications'
@@ -86,6 +87,39 @@ describe.runIf(process.platform === 'linux')('the services of a Linux desktop', 
     expect(handler.mock.calls[0]![0]).toMatchObject({ body: '&lt;b&gt;.wav', hints: { 'suppress-sound': true } })
     service.sendSignal(path, name, 'ActionInvoked', 'us', [7, 'default'])
     await expect.poll(() => onClick.mock.calls.length).toBe(1)
+  })
+
+  test.each([
+    [
+      'org.gnome.SessionManager',
+      '/org/gnome/SessionManager',
+      'Uninhibit',
+      { app: 's', window: 'u', why: 's', what: 'u' },
+    ],
+    [
+      'org.freedesktop.PowerManagement',
+      '/org/freedesktop/PowerManagement/Inhibit',
+      'UnInhibit',
+      { app: 's', why: 's' },
+    ],
+  ])('%s keeps the computer awake for as long as it is asked to', async (service, path, release, args) => {
+    const [begin, end] = [vi.fn((_args: unknown) => 7), vi.fn()]
+    const name = path.slice(1).replaceAll('/', '.')
+    const methods = {
+      Inhibit: { in: args, out: { cookie: 'u' }, handler: begin },
+      [release]: { in: { cookie: 'u' }, handler: end },
+    }
+    const connection = await offer(service, path, { name: path.endsWith('Inhibit') ? name : service, methods })
+    const letSleep = stayAwake(ours, 'Sample', 'Recording')
+    await expect.poll(() => begin.mock.calls.length).toBe(1)
+    expect(begin.mock.calls[0]![0]).toMatchObject({
+      app: 'Sample',
+      why: 'Recording',
+      ...('what' in args && { what: 4 }),
+    })
+    letSleep()
+    await expect.poll(() => end.mock.calls[0]?.[0]).toEqual({ cookie: 7 })
+    await connection.releaseName(service)
   })
 
   test('the portal tells a choice from a cancellation, and both from having no chooser', async () => {

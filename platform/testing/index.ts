@@ -17,6 +17,7 @@ import type {
   Display,
   Displays,
   Notifications,
+  Power,
   PowerEventName,
   Privacy,
   Protocol,
@@ -62,7 +63,9 @@ export const app = new MemoryApp()
 /** Play a page with `ipc.invoke(window.sender, channel, ...args)` and `ipc.deliver(...)`. */
 export const ipc = new Channels()
 export const menu = new DrawnMenu(vi.fn())
-export const power = new Emitter<Record<PowerEventName, []>>()
+export const power = Object.assign(new Emitter<Record<PowerEventName, []>>(), {
+  stayAwake: vi.fn<Power['stayAwake']>(() => () => {}),
+})
 
 export const windows = {
   canBeFrameless: true,

@@ -72,7 +72,10 @@ export interface Displays {
 
 export type PowerEventName = 'suspend' | 'resume' | 'lock-screen' | 'unlock-screen'
 /** May be subscribed to at any time; events come once the application has started. */
-export type Power = EventSource<Record<PowerEventName, []>>
+export interface Power extends EventSource<Record<PowerEventName, []>> {
+  /** Keeps the computer from falling asleep by itself, until the answer is called. The desktop may show the reason. */
+  stayAwake(reason: string): () => void
+}
 
 export type FetchHandler = (request: Request) => Response | Promise<Response>
 

@@ -1,3 +1,4 @@
+import { stayAwakeFor } from '@main/core/awake'
 import type { Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
 import type { RecordingMode } from '@shared/types/enums'
@@ -39,6 +40,7 @@ export class HeldRecording<Recording extends Ongoing> {
       const recording = await start(this.take())
       this.held = { recording, page: sender, stopWatchingPage: () => {} }
       this.held.stopWatchingPage = sender.onGone((why) => void this.leave(`page-${why}`).catch(() => {}))
+      stayAwakeFor(this, true)
       return recording
     } finally {
       this.isStarting = false
@@ -79,6 +81,7 @@ export class HeldRecording<Recording extends Ongoing> {
   private take(): Recording | undefined {
     const { held } = this
     this.held = undefined
+    stayAwakeFor(this, false)
     held?.stopWatchingPage()
     return held?.recording
   }

@@ -1,0 +1,44 @@
+import type { Bus, BusObject } from './bus'
+
+const SUSPEND = 4
+
+interface Keeper {
+  object: BusObject
+  inhibit: [signature: string, ...body: unknown[]]
+  uninhibit: string
+}
+
+/** Who puts the computer to sleep when nobody touches it: GNOME and its kin, or KDE, Xfce and LXQt. */
+const keepers = (program: string, reason: string): Keeper[] => [
+  {
+    object: {
+      destination: 'org.gnome.SessionManager',
+      path: '/org/gnome/SessionManager',
+      interface: 'org.gnome.SessionManager',
+    },
+    inhibit: ['susu', program, 0, reason, SUSPEND],
+    uninhibit: 'Uninhibit',
+  },
+  {
+    object: {
+      destination: 'org.freedesktop.PowerManagement',
+      path: '/org/freedesktop/PowerManagement/Inhibit',
+      interface: 'org.freedesktop.PowerManagement.Inhibit',
+    },
+    inhibit: ['ss', program, reason],
+    uninhibit: 'UnInhibit',
+  },
+]
+
+/** Until the answer is called, or we end. Whoever closes the lid still puts the computer to sleep. */
+export function stayAwake(bus: Bus, program: string, reason: string): () => void {
+  const releases = keepers(program, reason).map(async ({ object, inhibit: [signature, ...body], uninhibit }) => {
+    const cookie = await bus.call<number>(object, 'Inhibit', signature, ...body)
+    return () => bus.call(object, uninhibit, 'u', cookie)
+  })
+  // A desktop has one of them, or none.
+  for (const release of releases) release.catch(() => {})
+  return () => {
+    for (const release of releases) release.then((end) => end()).catch(() => {})
+  }
+}
