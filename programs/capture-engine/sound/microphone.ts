@@ -14,6 +14,8 @@ export class Microphone {
   private reader?: SourceReader
   /** Of the device that is open. */
   private uid?: string
+  /** It was the system's choice when it was opened. */
+  private wasDefault = false
   private wanted?: string
   private isWanted = false
   private timer?: NodeJS.Timeout
@@ -53,11 +55,16 @@ export class Microphone {
 
   /** A device that goes is closed at once: the server would give its recording to another one. */
   async follow(part: ServerPart): Promise<void> {
-    if (part !== 'source' || !this.reader) return
+    if ((part !== 'source' && part !== 'server') || !this.reader) return
     const { uid } = this
     const devices = await listMicrophones()
-    if (uid !== this.uid || devices.some((device) => device.uid === uid)) return
+    if (uid !== this.uid) return
+    const device = devices.find((each) => each.uid === uid)
+    // The server takes recordings of its default device along to the next one that becomes the default.
+    const isMoved = this.wasDefault && device?.isDefault === false && this.wanted === uid
+    if (device && !isMoved) return
     this.disconnect()
+    if (device) return this.connect()
     warn('microphone_gone', `The microphone ${uid} was disconnected`)
     this.report('stopped')
   }
@@ -82,6 +89,7 @@ export class Microphone {
     })
     this.reader = reader
     this.uid = uid
+    this.wasDefault = device.isDefault
     this.report('started')
     void reader.ended.then(() => {
       if (this.reader !== reader) return

@@ -1,4 +1,6 @@
+import { MICROPHONE_DEVICE_VALUES } from '@renderer/services/microphones'
 import { openMicrophone } from '@renderer/services/open-microphone'
+import { useDeviceStore } from '@renderer/store/devices.store'
 
 interface InputOptions {
   /** Where its sound goes. */
@@ -56,11 +58,28 @@ export class MicrophoneInput {
     this.stream = stream
     this.source = new MediaStreamAudioSourceNode(output.context as AudioContext, { mediaStream: stream })
     this.source.connect(output)
+    this.stayWithDevice(stream)
     for (const track of stream.getTracks()) {
       track.addEventListener('ended', () => {
         if (this.stream === stream) onEnded?.(track)
       })
     }
+  }
+
+  /** When the system prefers another microphone, the sound server takes recordings of the one before along to it. */
+  private stayWithDevice(stream: MediaStream): void {
+    const { deviceId } = this
+    const [track] = stream.getAudioTracks()
+    const isDefault = () => useDeviceStore.getState().inputDevices.find(({ value }) => value === deviceId)?.default
+    if (!isDefault()) return
+    const stopWatching = useDeviceStore.subscribe(({ inputDevice }) => {
+      if (this.stream === stream && isDefault() !== false) return
+      stopWatching()
+      // Whoever has chosen to follow the system changes to the other one.
+      if (this.stream !== stream || inputDevice === MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM) return
+      this.deviceId = undefined
+      this.use(deviceId).catch(() => track && this.options.onEnded?.(track))
+    })
   }
 
   private disconnect(): void {

@@ -70,6 +70,22 @@ test('microphones change one at a time, and one that opens after the stop is clo
   expect([listening(), media.opened.at(-1)?.label]).toEqual([[], 'desk'])
 })
 
+test('a recording stays with the microphone that was chosen when the system prefers another one', async () => {
+  const prefer = (name: string) =>
+    useDeviceStore.setState({
+      inputDevice: 'desk',
+      inputDevices: ['desk', 'headset'].map((value) => ({
+        ...{ value, label: value, isVirtual: false, default: value === name },
+      })),
+    })
+  prefer('desk')
+  await recorder.start('desk')
+  prefer('headset')
+  // The sound server has moved the first one.
+  await expect.poll(() => media.opened.map(({ label }) => label)).toEqual(['desk', 'desk'])
+  expect(listening()).toEqual(['desk'])
+})
+
 test('a microphone that cannot be opened ends the recording, which is delivered all the same', async () => {
   const events = { onFailed: vi.fn(), onRecordEnd: vi.fn() }
   await recorder.start('desk', events)
