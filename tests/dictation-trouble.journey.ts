@@ -110,6 +110,10 @@ test('whatever fails is named in the settings, and the next dictation works', as
   await problem.filter({ hasText: 'The microphone could not be reached' }).waitFor()
   await sound.pactl('load-module', 'module-remap-source', 'master=mouth.monitor', 'source_name=mic')
   await sound.pactl('set-default-source', 'mic')
+  await sound.pactl('set-source-mute', 'mic', '1')
+  await tap()
+  await problem.filter({ hasText: 'The microphone is muted' }).waitFor()
+  await sound.pactl('set-source-mute', 'mic', '0')
   expect(await dictate(SHORT)).toSatisfy(isShort)
 
   const helper = pidOf(HELPER)!

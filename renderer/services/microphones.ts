@@ -15,6 +15,8 @@ export interface InputDevice {
   default: boolean
   isVirtual: boolean
   isFollowSystem?: boolean
+  /** The system gives nothing but silence of it. */
+  isMuted?: boolean
 }
 
 export type MicrophoneNotification =
@@ -82,11 +84,12 @@ async function getMicrophoneDevicesByCaptureEngine(): Promise<InputDevice[] | un
   try {
     if (!(await ipcAction.captureEngine.shouldUseCaptureEngine())) return undefined
     const devices = await ipcAction.captureEngine.getMicrophoneDevices()
-    return devices.map(({ uid, name, isDefault }) => ({
+    return devices.map(({ uid, name, isDefault, isMuted }) => ({
       label: name,
       value: uid,
       default: isDefault,
       isVirtual: false,
+      isMuted,
     }))
   } catch (error) {
     const event = 'devices.microphone.capture-engine.fallback'

@@ -30,6 +30,8 @@ interface DeviceStore extends MicrophoneChoice {
     closeMicrophone(isClosed: boolean): void
     /** The device to open, unless the microphone is switched off. */
     getCurrentDeviceId(): string
+    /** Of that device. */
+    isMuted(): boolean
   }
 }
 
@@ -67,6 +69,11 @@ export const useDeviceStore = create<DeviceStore>()(
           const microphones = inputDevices.filter((device) => !device.isFollowSystem)
           // On Linux the browser marks none as the default one, though it has one.
           return microphones.find((device) => device.default)?.value ?? (microphones[0] && BROWSER_DEFAULT) ?? ''
+        },
+        isMuted() {
+          const { inputDevices, actions } = get()
+          const current = actions.getCurrentDeviceId()
+          return inputDevices.some(({ value, isMuted }) => value === current && isMuted)
         },
       },
     }),

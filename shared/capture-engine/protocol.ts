@@ -46,6 +46,8 @@ export interface CaptureMicrophone {
   name: string
   manufacturer: string
   isDefault: boolean
+  /** In the system's settings, or by a key of the headset. */
+  isMuted: boolean
 }
 
 export const MICROPHONES_CHANGED = 'microphone.devicesChanged'

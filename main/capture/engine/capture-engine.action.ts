@@ -65,7 +65,9 @@ export class CaptureEngineAction {
   /** Fails while the service does not run; the window then lists the microphones itself. */
   async getMicrophoneDevices(): Promise<CaptureMicrophone[]> {
     const devices = await captureEngineManager.listMicrophoneDevices()
-    return devices.map(({ uid, name, manufacturer, isDefault }) => ({ uid, name, manufacturer, isDefault }))
+    return devices.map(({ uid, name, manufacturer, isDefault, isMuted }) => ({
+      ...{ uid, name, manufacturer, isDefault, isMuted },
+    }))
   }
 
   startMicrophone(scope: LiveScope, uid?: string): void {

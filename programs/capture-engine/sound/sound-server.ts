@@ -40,6 +40,7 @@ export async function listMicrophones(): Promise<CaptureMicrophone[]> {
       name: field(/^\tDescription: (.+)$/m) ?? uid,
       manufacturer: field(/^\t\tdevice\.vendor\.name = "(.*)"$/m) ?? '',
       isDefault: uid === defaultSource,
+      isMuted: field(/^\tMute: (.+)$/m) === 'yes',
     }
   })
   // The system's choice may be a monitor, from which a browser records silence.

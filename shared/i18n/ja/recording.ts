@@ -21,6 +21,8 @@ export const recording: Translated<'recording'> = {
   },
   errors: {
     noMicrophone: 'マイクが見つかりません。接続してから、もう一度お試しください。',
+    microphoneMuted:
+      'マイクがミュートされているため、無音だけが録音されています。サウンド設定またはヘッドセットでミュートを解除してください。',
     microphoneGone: 'マイクが接続されていないため、音声を聞き取れません。続けるにはマイクを接続してください。',
     noComputerSound: 'このコンピューターの音声を取得できません。サウンド設定を確認してから、もう一度お試しください。',
     microphoneFailed:

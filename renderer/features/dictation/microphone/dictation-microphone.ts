@@ -28,13 +28,23 @@ class Take {
   private sending: Promise<unknown> = Promise.resolve()
   private onBlock = (_endedAt: number) => {}
   private isOver = false
+  /** Whoever has been heard may mute the microphone for a moment. */
+  private isHeard = false
+  private readonly stopWatching = useDeviceStore.subscribe(({ actions }) => {
+    if (this.isHeard || !actions.isMuted()) return
+    this.fail(new Error('The microphone is muted'), I18nKey.recording.errors.microphoneMuted)
+  })
 
   constructor(private readonly dictationId: number) {}
 
   async start(): Promise<void> {
     try {
+      const { getCurrentDeviceId, init, isMuted } = useDeviceStore.getState().actions
+      // Somebody may have switched it on just now. Otherwise this ends here.
+      if (isMuted()) await init()
+      if (this.isOver) return
       // Without a choice the system's default is opened.
-      const deviceId = useDeviceStore.getState().actions.getCurrentDeviceId() || BROWSER_DEFAULT
+      const deviceId = getCurrentDeviceId() || BROWSER_DEFAULT
       const stream = await openMicrophone(deviceId, DEFAULT_SPEECH_MICROPHONE_AUDIO_CONFIG)
       if (this.isOver) return stopTracks(stream)
       this.stream = stream
@@ -60,7 +70,9 @@ class Take {
         if (this.isOver) return
         this.encoder ??= new RealtimePcmEncoder({ sourceSampleRate: sampleRate })
         const loud = samples.map((sample) => sample * MICROPHONE_GAIN)
-        void this.send({ pcm: new Uint8Array(this.encoder.encode(loud)), volume: calculateSampleLevel(loud) })
+        const volume = calculateSampleLevel(loud)
+        this.isHeard ||= volume > 0
+        void this.send({ pcm: new Uint8Array(this.encoder.encode(loud)), volume })
         this.onBlock(endedAt)
       }
     } catch (error) {
@@ -89,7 +101,7 @@ class Take {
     return this.sending
   }
 
-  private fail(cause: unknown): void {
+  private fail(cause: unknown, error: string = I18nKey.dictation.errors.microphoneLost): void {
     if (this.isOver) return
     this.release()
     OBS_LOGGER.error({
@@ -97,11 +109,12 @@ class Take {
       message: 'The microphone was refused or lost',
       extra: { error: tryGetErrorMessage(cause) },
     })
-    void this.send({ error: I18nKey.dictation.errors.microphoneLost })
+    void this.send({ error })
   }
 
   private release(): void {
     this.isOver = true
+    this.stopWatching()
     if (this.stream) stopTracks(this.stream)
   }
 }

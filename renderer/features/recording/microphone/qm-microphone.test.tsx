@@ -1,14 +1,17 @@
 import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
+import { NotificationProvider } from '@renderer/components/notification/notification-provider'
 import { useDeviceStore } from '@renderer/store/devices.store'
 import { installBridge } from '@renderer/testing/bridge'
-import { render, renderHook, screen } from '@testing-library/react'
+import { act, render, renderHook, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test } from 'vitest'
 import { QmMicrophone } from './qm-microphone'
 import { useMicrophoneRouting } from './use-microphone-routing'
 
-const microphone = (uid: string, isDefault = false) => ({ uid, name: uid, manufacturer: '', isDefault })
+const microphone = (uid: string, isDefault = false) => ({
+  ...{ uid, name: uid, manufacturer: '', isDefault, isMuted: false },
+})
 const list = [microphone('desk', true)]
 const state = () => useDeviceStore.getState()
 const status = () => screen.getAllByRole('img').at(-1)?.getAttribute('aria-label')
@@ -39,6 +42,21 @@ test('the switch turns the microphone off for all films, but not where a voice i
   unmount()
   render(<QmMicrophone isDisplayToggleBtn={false} />, { wrapper: AlertDialogProvider })
   expect(status()).toBe('Ready')
+})
+
+test('that the microphone is muted is said for as long as a recording gets nothing but silence', async () => {
+  const [desk] = list
+  const mute = async (isMuted: boolean) => {
+    list[0] = { ...desk!, isMuted }
+    await act(() => state().actions.init())
+  }
+  const notice = () => screen.queryByText(/The microphone is muted/)
+  const views = [<NotificationProvider key="notices" />, <QmMicrophone key="microphone" isDisplayVoice />]
+  render(views, { wrapper: AlertDialogProvider })
+  await mute(true)
+  await expect.poll(notice).not.toBeNull()
+  await mute(false)
+  await expect.poll(notice).toBeNull()
 })
 
 test('a running capture gets the next microphone when the one that the system had chosen is unplugged', async () => {

@@ -9,8 +9,9 @@ import { QmSelect } from '@renderer/components/picker/qm-select'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { PERMISSION_DEBUG_SOURCE } from '@renderer/services/permissions'
 import { refreshMicrophones } from '@renderer/services/refresh-microphones'
-import { useDevicesActionsSelector, useDevicesDataSelector } from '@renderer/store/devices.store'
+import { useDeviceStore, useDevicesActionsSelector, useDevicesDataSelector } from '@renderer/store/devices.store'
 import { cn } from '@renderer/utils/cn'
+import { dismissNotification, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { Mic, MicOff } from 'lucide-react'
 import { memo, useEffect } from 'react'
@@ -99,6 +100,16 @@ const MicrophoneSelect = memo(function MicrophoneSelect({ isFullWidth, hasIcon, 
   )
 })
 
+/** Says for as long as it is true that a recording gets nothing but silence. */
+function useMutedNotice(isListening: boolean): void {
+  const isMuted = useDeviceStore((store) => store.actions.isMuted())
+  useEffect(() => {
+    if (!isListening || !isMuted) return
+    const notice = sendWarning(I18nKey.recording.errors.microphoneMuted, { autoClose: false })
+    return () => dismissNotification(notice)
+  }, [isListening, isMuted])
+}
+
 /** Chooses the microphone, and shows what a running recording hears. It opens no device itself. */
 export function QmMicrophone(props: QmMicrophoneProps) {
   const { isDisplayToggleBtn = true, isVoicePlaceholder = true, isDisplayVoice = false } = props
@@ -106,6 +117,7 @@ export function QmMicrophone(props: QmMicrophoneProps) {
   const { isCloseMicrophone } = useDevicesDataSelector()
   const isOff = isDisplayToggleBtn && isCloseMicrophone
   const status: MicrophoneStatus = isOff ? 'off' : isDisplayVoice ? 'live' : 'ready'
+  useMutedNotice(status === 'live')
   return (
     <div className={cn('min-w-0', props.isFullWidth ? 'w-full' : 'w-fit', props.className)}>
       <div
