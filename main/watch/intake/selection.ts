@@ -1,7 +1,9 @@
 import { dirname, join, relative } from 'node:path'
 import { isInside } from '@main/core/files'
+import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { realLocation } from '@main/core/real-location'
 import { findFile, MOST_READ, readMarks } from '@main/core/same-file'
+import { readLength } from '@main/library/own-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
 import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
@@ -11,6 +13,7 @@ import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 
 /** A folder can hold thousands, and the file watcher loses reports while the process is busy. */
 const FILES_AT_ONCE = 200
+const MEASURED_AT_ONCE = 4
 
 /** The user's choice among the files that a folder held already. */
 export interface Selection {
@@ -40,7 +43,10 @@ export async function applySelection(config: WatchConfig, selection: Selection):
     await createTasksForFiles(config.id, own)
   }
   const declined = [...offered].filter((path) => !selected.has(path))
-  for (const paths of inParts(declined)) await skipFiles(config, paths, declined.length <= MOST_READ)
+  const mayRead = declined.length <= MOST_READ
+  for (const paths of inParts(declined)) await skipFiles(config, paths, mayRead)
+  // Of a thousand that takes a while, for which nobody has to wait.
+  if (mayRead) void measure(declined).catch(() => {})
 }
 
 function* inParts(paths: string[]) {
@@ -61,3 +67,11 @@ async function skipFiles(config: WatchConfig, paths: string[], mayRead: boolean)
   const mark = { watchConfigId: config.id, status: WatchTaskStatus.Skipped }
   watchTaskDb.createAll(declined.flat().map((file) => ({ ...fieldsOf(file), ...mark })))
 }
+
+/** In another format, a declined recording is known again by its length. */
+const measure = (paths: string[]) =>
+  forEachAtOnce(paths, MEASURED_AT_ONCE, async (path) => {
+    const fileDuration = await readLength(path)
+    const [own] = watchTaskDb.findByFilePath(path)
+    if (own?.status === WatchTaskStatus.Skipped) watchTaskDb.update(own.id, { fileDuration, updatedAt: own.updatedAt })
+  })

@@ -10,7 +10,7 @@ import {
   type WatchTaskBrief,
   type WatchTaskFilter,
 } from '@shared/types/watch'
-import { and, asc, count, desc, eq, getTableColumns, gte, inArray, like, lte, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, getTableColumns, gte, inArray, like, lte, ne, or, type SQL, sql } from 'drizzle-orm'
 
 type Fields = typeof task.$inferInsert
 export type TaskRow = typeof task.$inferSelect
@@ -36,6 +36,12 @@ export type KnownFile = Pick<
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
+/** Stands for the time at which a file was touched that this program has deleted. */
+export const DELETED = 0
+/** In seconds. An MP3 file has up to 0.1 of silence more than what it was made of. */
+const LENGTH_TOLERANCE = 0.15
+/** Titles hardly ever need more. */
+const TITLE_BYTES = 4096
 const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
 const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, ...briefColumns } = shownColumns
 const knownColumns = {
@@ -227,6 +233,24 @@ export const watchTaskDb = {
           taskId === undefined ? undefined : eq(task.id, taskId),
           // Longer than an empty list. Reads no text.
           sql`octet_length(${task.transcripts}) > 2`,
+        ),
+      )
+      .all(),
+
+  /**
+   * The others of its folder that were declined or heard, that this program has not deleted, and that are as long. Declined
+   * ones that nobody has measured are nearly as large.
+   */
+  findAsLong: ({ id, watchConfigId, fileDuration, fileSize }: TaskRow): KnownFile[] =>
+    DB.select(knownColumns)
+      .from(task)
+      .where(
+        and(
+          matching({ watchConfigId, status: [WatchTaskStatus.Completed, WatchTaskStatus.Skipped] }),
+          ne(task.id, id),
+          sql`${task.fileTouchedAt} is not ${DELETED}`,
+          sql`case when ${task.fileDuration} > 0 then abs(${task.fileDuration} - ${fileDuration}) <= ${LENGTH_TOLERANCE}
+            else ${task.status} = ${WatchTaskStatus.Skipped} and abs(${task.fileSize} - ${fileSize}) < ${TITLE_BYTES} end`,
         ),
       )
       .all(),
