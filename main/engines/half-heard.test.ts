@@ -42,7 +42,7 @@ test('a run that was cut off goes on in a pause, after the rows before it and in
     expect(next.from).toBeCloseTo(970, -1)
     expect(next.percentOf(50)).toBeCloseTo(74, 0)
     const args = buildArgs(whisper({ isOffset: true, offsetRange: [5, 10] }), sound, undefined, next).join(' ')
-    expect(args).toMatch(/--language de .*--offset-t 9[67]\d0 --duration 5[23]\d0 /)
+    expect(args).toMatch(/--language auto .*--offset-t 9[67]\d0 --duration 5[23]\d0 .*--language-before de$/)
   }
 })
 

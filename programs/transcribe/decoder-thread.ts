@@ -19,6 +19,8 @@ interface Job {
   /** Where somebody speaks in what is heard, counted from its beginning. */
   speech: Span[]
   params: DecodeParams
+  /** The language of the parameters is at most that of whoever spoke before. */
+  followsSpeaker?: boolean
 }
 
 export type DecodeEvent = { type: 'language'; language: string } | { type: 'segment'; segment: DecodedSegment }
@@ -61,7 +63,7 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
   const report = (message: Report) => port.postMessage(message)
   let decoder: Decoder | undefined
 
-  const decode = ({ model, spans, speech, params }: Job) => {
+  const decode = ({ model, spans, speech, params, followsSpeaker }: Job) => {
     if (spans.length === 0) return
     const samples = audio.read(spans)
     decoder ??= new Decoder(model)
@@ -71,10 +73,16 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
       if (isDetecting) report({ type: 'language', language: current.language })
       isDetecting = false
     }
-    const listener = { shouldContinue: () => Atomics.load(abort, 0) === 0, onProgress: reportLanguage }
+    const listener = {
+      shouldContinue: () => Atomics.load(abort, 0) === 0,
+      onProgress: reportLanguage,
+      onLanguage: (language: string) => report({ type: 'language', language }),
+    }
     if (params.detect_language) current.decode(samples, params, { ...listener, onSegment() {} })
-    else
-      for (const segment of hearWindow(current, samples, speech, params, listener)) report({ type: 'segment', segment })
+    else {
+      const heard = hearWindow(current, samples, speech, params, listener, followsSpeaker)
+      for (const segment of heard) report({ type: 'segment', segment })
+    }
     reportLanguage()
   }
 

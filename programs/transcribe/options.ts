@@ -47,6 +47,8 @@ export interface Options {
   /** In samples; a duration of 0 reaches to the end. */
   range: { offset: number; duration: number }
   decode: DecodeParams & { language: string }
+  /** Of what an earlier run has heard of the file. */
+  languageBefore?: string
   voice?: VoiceOptions
   processors: number
   printProgress: boolean
@@ -72,6 +74,7 @@ export function parseOptions(args: readonly string[], warn: Warn, cores = availa
     audioPath,
     range: { offset: milliseconds(flags, '--offset-t', 0), duration: milliseconds(flags, '--duration', 0) },
     decode: { ...decode, n_threads: threads, token_timestamps: true },
+    languageBefore: flags.text('--language-before'),
     voice,
     processors,
     printProgress: flags.has('--print-progress'),

@@ -30,7 +30,8 @@ export async function transcribeFile(asked: Options, warn: Warn): Promise<void> 
       onProgress: (samples) => output.progress(Math.min(samples / lengthOf(range), 0.99)),
     })
     await transcription.run(planPieces(audio, range, options), threads, () => Atomics.store(abort, 0, 1))
-    output.writeJson(model, transcription.language === 'auto' ? undefined : transcription.language)
+    const { mainLanguage } = transcription
+    output.writeJson(model, mainLanguage === 'auto' ? undefined : mainLanguage)
     output.progress(1)
   } finally {
     await Promise.all(threads.map((thread) => thread.close()))

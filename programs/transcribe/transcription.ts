@@ -26,8 +26,10 @@ interface Task {
 
 /** Deals the pieces of one file to the decoders, and puts what they hear back in order. */
 export class Transcription {
-  /** "auto" until the first speech has been heard. */
-  language: string
+  /** That of whoever spoke last. "auto" until the first speech has been heard. */
+  private language: string
+  /** How many samples were spoken in each language. */
+  private readonly spoken = new Map<string, number>()
   /** Started and not yet passed on, oldest first. */
   private readonly tasks: Task[] = []
   private passedSamples = 0
@@ -37,7 +39,15 @@ export class Transcription {
     private readonly options: Options,
     private readonly listener: Listener,
   ) {
-    this.language = options.decode.language
+    const { languageBefore, range, decode } = options
+    this.language = languageBefore ?? decode.language
+    if (languageBefore) this.spoken.set(languageBefore, range.offset)
+  }
+
+  /** That of most of the speech. "auto" when there was nothing to detect it from. */
+  get mainLanguage(): string {
+    const [main] = [...this.spoken].sort(([, one], [, other]) => other - one)
+    return main?.[0] ?? this.language
   }
 
   /** Settles only when no decoder is at work any more; the first failure calls `abort` to hurry the others. */
@@ -96,16 +106,21 @@ export class Transcription {
     const task: Task = { piece, held: [], isDone: false }
     this.tasks.push(task)
     // No piece goes on from the text of another: what the model once invented, it would repeat from then on.
-    const params = { ...this.options.decode, language: this.language, no_context: true }
+    let { language } = this
+    const params = { ...this.options.decode, language, no_context: true }
     const timeline = new Timeline(piece, this.options.voice?.maxSegment)
-    await thread.decode({ model: this.model, spans: piece.spans, speech: timeline.speech, params }, (event) => {
+    const { speech } = timeline
+    const followsSpeaker = this.options.decode.language === 'auto'
+    await thread.decode({ model: this.model, spans: piece.spans, speech, params, followsSpeaker }, (event) => {
       if (event.type === 'segment') task.held.push(...timeline.place(event.segment))
       if (event.type === 'language') {
-        this.language = event.language
+        language = event.language
+        this.language = language
         onLanguage()
       }
       this.passOn()
     })
+    if (speech.length > 0) this.spoken.set(language, (this.spoken.get(language) ?? 0) + totalLength(speech))
     task.isDone = true
     this.passOn()
   }

@@ -60,3 +60,23 @@ test('a pause among the sentences is not heard again: the model would invent one
   hearWindow({ decode } as unknown as Decoder, new Float32Array(11 * SAMPLE_RATE), speech, {}, listener)
   expect(decode).toHaveBeenCalledTimes(1)
 })
+
+test.each([
+  [0.9, 'fr'],
+  [0.6, 'en'],
+])('speech that is French with a probability of %f, after English, is heard as "%s"', (probability, expected) => {
+  const decode = (_samples: Float32Array, { language = '' }, { onProgress, onSegment }: DecodeListener) => {
+    onProgress(0)
+    onSegment({ start: 0, end: 1, tokens: [{ start: 0, end: 1, id: 0, text: language, probability: 1 }] })
+    onProgress(100)
+  }
+  const decoder = {
+    decode,
+    language: 'en',
+    recognizeLanguage: () => ({ language: 'fr', probability }),
+  } as unknown as Decoder
+  const [samples, speech] = [new Float32Array(3 * SAMPLE_RATE), [{ start: 0, end: 3 * SAMPLE_RATE }]]
+  const listener = { shouldContinue: () => true, onProgress() {} }
+  const heard = hearWindow(decoder, samples, speech, { language: 'en' }, listener, true)
+  expect(heard.map(({ tokens }) => tokens[0]?.text)).toEqual([expected])
+})

@@ -1,5 +1,5 @@
 import { lengthOf, quietestPoint, SAMPLE_RATE, type Span, samplesIn } from '../common/samples'
-import type { DecodedSegment, DecodeListener, Decoder } from '../whisper/library/decoder'
+import { CLEAR, type DecodedSegment, type DecodeListener, type Decoder, TELLING } from '../whisper/library/decoder'
 import type { DecodeParams } from '../whisper/library/structs'
 
 /** So much speech without a word: the model has passed over it. */
@@ -10,28 +10,47 @@ const PAUSE = samplesIn(224)
 /** The model tells of sounds in brackets: "[Music]". */
 const NOTES = /\[[^\]]*\]|\([^)]*\)/g
 
-type Listener = Pick<DecodeListener, 'shouldContinue' | 'onProgress'>
+interface Listener extends Pick<DecodeListener, 'shouldContinue' | 'onProgress'> {
+  /** That in which most of the window was heard. */
+  onLanguage?(language: string): void
+}
 
-/** Decodes up to 30 s, in which somebody speaks at `speech`. What the model passes over, it hears once more by itself. */
+/**
+ * Decodes up to 30 s, in which somebody speaks at `speech`. What the model passes over, it hears once more by itself. With
+ * `followsSpeaker`, what is clearly spoken in another language than that of `params` is heard in its own.
+ */
 export function hearWindow(
   decoder: Decoder,
   samples: Float32Array,
   speech: readonly Span[],
   params: DecodeParams,
   listener: Listener,
+  followsSpeaker = false,
 ): DecodedSegment[] {
-  const decode = (part: Span, chosen: DecodeParams) => {
+  const decode = (part: Span, language = params.language, isSure = !followsSpeaker): DecodedSegment[] => {
     const heard: DecodedSegment[] = []
+    let mayTell = !isSure && spokenIn(speech, part.start, part.end) >= TELLING
+    let other: string | undefined
     const onSegment = (segment: DecodedSegment) => heard.push(placedIn(part, segment))
-    decoder.decode(samples.subarray(part.start, part.end), chosen, { ...listener, onSegment })
-    return heard
+    const shouldContinue = () => !other && listener.shouldContinue()
+    const onProgress = (percent: number) => {
+      listener.onProgress(percent)
+      if (percent === 0 || !mayTell) return
+      // The model has looked at the whole part by now. Where it goes on, it looks at the rest alone.
+      mayTell = false
+      const spoken = decoder.recognizeLanguage()
+      if (spoken && spoken.probability >= CLEAR && spoken.language !== decoder.language) other = spoken.language
+    }
+    const sound = samples.subarray(part.start, part.end)
+    decoder.decode(sound, { ...params, language }, { onSegment, shouldContinue, onProgress })
+    return other ? decode(part, other, true) : heard
   }
   const fillIn = (heard: DecodedSegment[], span: Span): DecodedSegment[] => {
     const missed = passedOver(heard, span, speech)
     if (!missed || !listener.shouldContinue()) return heard
     const parts = lengthOf(missed) < lengthOf(span) - SAMPLE_RATE ? [missed] : inHalves(missed, samples)
     const again = parts.flatMap((part) => {
-      const found = decode(part, { ...params, language: decoder.language })
+      const found = decode(part, decoder.language)
       return wordsIn(found) > 0 ? fillIn(found, part) : []
     })
     const isMissed = (segment: Span) => segment.start >= missed.start && segment.end <= missed.end
@@ -39,7 +58,9 @@ export function hearWindow(
     return [...heard.filter((segment) => !isMissed(segment)), ...again].sort((a, b) => a.start - b.start)
   }
   const whole = { start: 0, end: samples.length }
-  return fillIn(decode(whole, params), whole)
+  const heard = decode(whole)
+  listener.onLanguage?.(decoder.language)
+  return fillIn(heard, whole)
 }
 
 /** The library's times may pass the end of what it heard. */
@@ -72,18 +93,20 @@ function withNews(heard: readonly DecodedSegment[]): DecodedSegment[] {
   return heard.filter((_, index) => /[\p{L}\p{N}]/u.test(texts[index] as string) && texts[index] !== texts[index - 1])
 }
 
+const spokenIn = (speech: readonly Span[], from: number, to: number) =>
+  speech.reduce((sum, one) => sum + Math.max(0, Math.min(one.end, to) - Math.max(one.start, from)), 0)
+
 /** Where too little was heard for the time: nothing at all, or one sentence that seems to last as long as several. */
 function passedOver(heard: readonly DecodedSegment[], { start, end }: Span, speech: readonly Span[]): Span | undefined {
-  const spokenIn = (from: number, to: number) =>
-    speech.reduce((sum, one) => sum + Math.max(0, Math.min(one.end, to) - Math.max(one.start, from)), 0)
   const pauses: (Span & { missed: number })[] = []
   let position = start
   for (const segment of withNews(heard)) {
-    pauses.push({ start: position, end: segment.start, missed: spokenIn(position, segment.start) })
-    pauses.push({ ...segment, missed: spokenIn(segment.start, segment.end) - segment.tokens.length * SLOW_TOKEN })
+    const missed = spokenIn(speech, segment.start, segment.end) - segment.tokens.length * SLOW_TOKEN
+    pauses.push({ start: position, end: segment.start, missed: spokenIn(speech, position, segment.start) })
+    pauses.push({ ...segment, missed })
     position = Math.max(position, segment.end)
   }
-  pauses.push({ start: position, end, missed: spokenIn(position, end) })
+  pauses.push({ start: position, end, missed: spokenIn(speech, position, end) })
   const longest = pauses.reduce((most, pause) => (pause.missed > most.missed ? pause : most))
   return longest.missed >= PASSED_OVER ? longest : undefined
 }

@@ -9,7 +9,6 @@ import { buildWhisperFileCliArgs } from '@shared/constants/transcribe/whisper-cl
 import { resolveWhisperVadState } from '@shared/constants/transcribe/whisper-params'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
-import { WhisperLanguage } from '@shared/types/enums'
 import { isWhisperTranscribeParamsV2, type TranscribeParams, type WhisperOptions } from '@shared/types/whisper'
 import type { HalfHeard } from '../half-heard'
 
@@ -48,7 +47,7 @@ export async function findModelFaultInArgs(args: readonly string[]): Promise<str
 export function buildArgs(order: WhisperOptions, audioPath: string, outputFile?: string, heard?: HalfHeard): string[] {
   const asked = heard?.from ? withoutHeard(order, heard) : order
   const params = runtimeDebugState.isVadPerSegment() ? { ...asked, vadPerSegment: true } : asked
-  return buildWhisperFileCliArgs({
+  const args = buildWhisperFileCliArgs({
     modelPath: whisperModelPath(params.model),
     audioPath,
     params,
@@ -56,16 +55,15 @@ export function buildArgs(order: WhisperOptions, audioPath: string, outputFile?:
     outputFile,
     resolvedParallelDecoding: resolveParallelDecodingProcessors(params),
   })
+  return heard?.language ? [...args, '--language-before', heard.language] : args
 }
 
-/** Asks for the rest of the sound, in the language that was found in what came before. */
+/** Asks for the rest of the sound. */
 function withoutHeard(order: WhisperOptions, heard: HalfHeard): WhisperOptions {
   const [start, length] = order.isOffset ? order.offsetRange : [0, 0]
   const from = heard.from / 100
-  const language = Object.values(WhisperLanguage).find((code) => code === heard.language) ?? order.language
   return {
     ...order,
-    language,
     isOffset: true,
     offsetRange: [from, length && Number((start + length - from).toFixed(3))],
   }

@@ -3,6 +3,11 @@ import { SAMPLE_RATE, type Span } from '../../common/samples'
 import { type Pointer, whisper } from './bindings'
 import { type DecodeParams, GREEDY } from './structs'
 
+/** Speech that tells its language reliably. */
+export const TELLING = 3 * SAMPLE_RATE
+/** The probability of another language. Names and numbers alone reach 0.6 in a wrong one. */
+export const CLEAR = 0.8
+
 /** The library counts time in hundredths of a second. */
 const SAMPLES_PER_TICK = SAMPLE_RATE / 100
 

@@ -4,7 +4,7 @@ import { joinTexts } from '@shared/utils/join-texts'
 import pLimit from 'p-limit'
 import { quietestPoint, SAMPLE_RATE, samplesIn } from '../../common/samples'
 import type { Pointer } from '../library/bindings'
-import { Decoder } from '../library/decoder'
+import { CLEAR, Decoder, TELLING } from '../library/decoder'
 import { BEAM_SEARCH, type DecodeParams } from '../library/structs'
 import type { Care } from './live-listener'
 
@@ -12,10 +12,6 @@ import type { Care } from './live-listener'
 const SHORTEST = 1.1 * SAMPLE_RATE
 /** Half of the encoder's window is enough for most lines, and takes half the time. Less costs words. */
 const HALF_WINDOW = { audio_ctx: 768, samples: 15 * SAMPLE_RATE }
-/** Speech that tells its language reliably. */
-const TELLING = 3 * SAMPLE_RATE
-/** The probability of another language. Names and numbers alone reach 0.6 in a wrong one. */
-const CLEAR = 0.8
 /** So much speech that sounds a little like another language holds both, and the model would write down only one. */
 const MIXED = 6 * SAMPLE_RATE
 /** A decode that repeats itself must end. Many scripts take several tokens for a character. */
