@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
-import { typedText } from './typewriter'
+import { installBridge } from '@renderer/testing/bridge'
+import { IpcMainSendType } from '@shared/types/ipc'
+import { act, render } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { Typewriter, typedText } from './typewriter'
 
 const texts = ['A phrase of 26 characters.', 'Next', '']
 
@@ -13,4 +16,15 @@ test.each([
   ['begins again', 0.5 + 21 + 0.3, 'A phrase'],
 ])('a typewriter %s', (_what, seconds, shown) => {
   expect(typedText(seconds, { texts })).toBe(shown)
+})
+
+test('a typewriter rests while another window has the focus', () => {
+  const bridge = installBridge()
+  const begun = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(7)
+  const ended = vi.spyOn(window, 'cancelAnimationFrame')
+  render(<Typewriter texts={texts} />)
+  for (const isFocused of [false, true]) {
+    act(() => bridge.emit(IpcMainSendType.WindowFocus, isFocused))
+    expect([begun.mock.calls.length, ended.mock.calls]).toEqual([isFocused ? 2 : 1, [[7]]])
+  }
 })

@@ -1,3 +1,4 @@
+import { useListenWindowFocus } from '@renderer/utils/use-listen-window-focus'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import './typewriter.css'
 
@@ -28,10 +29,13 @@ export function typedText(seconds: number, { texts, delay = 0.5, duration = 3 }:
 export function RedoAnimateText(props: TypewriterProps) {
   const [shown, setShown] = useState('')
   const latest = useRef(props)
+  const { mainIsFocus } = useListenWindowFocus()
   useLayoutEffect(() => {
     latest.current = props
   })
   useEffect(() => {
+    // A dialog may stay open for weeks, behind other windows or in the tray.
+    if (!mainIsFocus) return
     const start = performance.now()
     let frame = 0
     const draw = () => {
@@ -40,7 +44,7 @@ export function RedoAnimateText(props: TypewriterProps) {
     }
     draw()
     return () => cancelAnimationFrame(frame)
-  }, [])
+  }, [mainIsFocus])
   return <span className="whitespace-pre-wrap">{shown}</span>
 }
 

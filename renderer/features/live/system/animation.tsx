@@ -1,6 +1,8 @@
 import { AudioVisualizer, VOICE_CENTER_VISUALIZER_COMPACT_PRESET } from '@renderer/components/display/audio-visualizer'
 import { Typewriter } from '@renderer/components/text/typewriter'
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { cn } from '@renderer/utils/cn'
+import { useListenWindowFocus } from '@renderer/utils/use-listen-window-focus'
 import { I18nKey } from '@shared/i18n/keys'
 import { CirclePlay, Globe, Languages, MessageCircle, Music } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
@@ -34,9 +36,10 @@ function Moving({ kind, x = 0, y, delay, children }: MovingProps) {
 /** How everything that plays becomes text, and the text another language. */
 export function GlobalRealtimeAnimation() {
   const t = useI18n()
+  const { mainIsBlur } = useListenWindowFocus()
   const { text1, text2, text3, text4, text5 } = I18nKey.global.introduceTexts
   return (
-    <div className="flex w-full flex-col items-center px-4 text-white">
+    <div className={cn('flex w-full flex-col items-center px-4 text-white', mainIsBlur && 'qm-resting')}>
       <div aria-hidden className="flex flex-col items-center">
         <div className="flex gap-10">
           {PROGRAMS.map(({ id, icon: Icon, ...way }) => (

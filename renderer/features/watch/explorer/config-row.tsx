@@ -9,6 +9,7 @@ import {
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useWatchStore, useWatchStoreActions } from '@renderer/store/watch.store'
 import { cn } from '@renderer/utils/cn'
+import { useListenWindowFocus } from '@renderer/utils/use-listen-window-focus'
 import { resolveIpcErrorMessage } from '@shared/i18n/ipc-message'
 import { I18nKey } from '@shared/i18n/keys'
 import { WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
@@ -105,6 +106,7 @@ export function ConfigRow(props: ConfigRowProps) {
   const { id, name, folderPath, status, pauseReason } = config
   const t = useI18n()
   const { toggleConfigExpanded } = useWatchStoreActions()
+  const { mainIsBlur } = useListenWindowFocus()
   const error = useWatchStore(({ folderErrors }) => folderErrors[id]?.errorMessage)
   const isBroken = error !== undefined || pauseReason === WatchConfigPauseReason.Error
   const isPaused = status === WatchConfigStatus.Paused
@@ -127,7 +129,10 @@ export function ConfigRow(props: ConfigRowProps) {
           onClick={() => toggleConfigExpanded(id)}
         >
           <ChevronRight size={14} className={cn('shrink-0 text-muted-foreground', isExpanded && 'rotate-90')} />
-          <Folder size={16} className={cn('shrink-0', getConfigStatusDotClass(isBroken, status))} />
+          <Folder
+            size={16}
+            className={cn('shrink-0', getConfigStatusDotClass(isBroken, status), mainIsBlur && 'qm-resting')}
+          />
           <span className={cn('truncate font-medium', isPaused && 'text-muted-foreground')}>{name}</span>
           {isPaused && <span className="sr-only">({t(I18nKey.watch.paused)})</span>}
         </button>
