@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, symlinkSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
@@ -63,8 +63,8 @@ test('a recording that was saved, but is no note yet, becomes one with the file 
   const filePath = join(drive, 'talk-2.m4a')
   tone(filePath)
   await service.completeSession(session.sessionId, filePath)
-  const { media } = await recoverNext()
-  expect(media.filePath).toBe(filePath)
+  const { pending, media } = await recoverNext()
+  expect([pending!.tempFileSize, media.filePath]).toEqual([statSync(filePath).size, filePath])
 })
 
 test.each(['no folder', 'an empty folder'])(

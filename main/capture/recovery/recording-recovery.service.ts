@@ -253,8 +253,10 @@ export class RecordingRecoveryService {
       if (session.status === 'finalizing') {
         await sweepAside(session.outputFolder ?? session.saveLocation, performance.timeOrigin)
       }
-      const tempFileSize = ENDED.includes(session.status) ? 0 : (soundBytes ?? 0)
-      if (tempFileSize > 0 || hasWords(await this.texts.read(entry.sessionId))) {
+      const bytesLeft = ENDED.includes(session.status) ? 0 : (soundBytes ?? 0)
+      if (bytesLeft > 0 || hasWords(await this.texts.read(entry.sessionId))) {
+        // Where only the note is missing, the sound lies in its final file. "0 B" would ask to be deleted.
+        const tempFileSize = bytesLeft || (await sizeOfFile(session.finalFilePath).catch(() => 0))
         pending.push({ ...session, tempFileSize })
       } else if (soundBytes !== undefined) await this.forget(session)
     }
