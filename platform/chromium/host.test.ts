@@ -175,6 +175,11 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     await focusOn('Pill')
     expect(await isToldHidden()).toBe(false)
     await expect.poll(() => placeOnScreen(id)).toEqual({ x: 40, y: 100, width: 36, height: 36 })
+    // As the browser does when the desktop changes between light and dark.
+    const hints = ['-id', id, '-f', '_MOTIF_WM_HINTS', '32c']
+    await display.run('xprop', ...hints, '-set', '_MOTIF_WM_HINTS', '2, 0, 1, 0, 0')
+    await expect.poll(() => display.run('xprop', ...hints, '_MOTIF_WM_HINTS')).toMatch(/= 3, \d+, 0, 0, 0$/)
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 40, y: 100, width: 36, height: 36 })
     const properties = await display.run('xprop', '-id', id)
     for (const mark of [
       '_STATE_ABOVE',

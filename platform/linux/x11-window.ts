@@ -14,6 +14,8 @@ const UNMAP_NOTIFY = 18
 const BY_USER = 2
 const PATIENCE_MS = 2000
 
+const unless = (option: boolean | undefined, bit: number) => (option === false ? 0 : bit)
+
 /** As rectangles in the screen's own pixels: row by row at the corners, since the X server knows no curves. */
 function roundedBox(box: Bounds, cornerRadius: number, scale: number): number[][] {
   const scaled = (value: number) => Math.round(value * scale)
@@ -53,6 +55,7 @@ export class X11Window extends Emitter<{ changed: [] }> {
         this.applyOutline()
       if (wid !== id) return
       if (name === 'DestroyNotify') x.off('event', onEvent)
+      if (atom === x.atoms._MOTIF_WM_HINTS && this.isShown) void this.keepFrame()
       if (name === 'ConfigureNotify' || atom === x.atoms._NET_WM_STATE) this.emit('changed')
     }
     x.on('event', onEvent)
@@ -137,9 +140,14 @@ export class X11Window extends Emitter<{ changed: [] }> {
     else x.shape.Mask(SHAPE.set, SHAPE.outline, id, 0, 0, 0)
   }
 
-  private async writeHints(): Promise<void> {
-    const { x, id, options, className } = this
-    const unless = (option: boolean | undefined, bit: number) => (option === false ? 0 : bit)
+  /** The browser asks for a frame of its own choice when the desktop changes between light and dark. */
+  private async keepFrame(): Promise<void> {
+    const [, , decorations] = await this.x.readNumbers(this.id, '_MOTIF_WM_HINTS')
+    if (decorations !== unless(this.options.frame, 1)) this.writeFrame()
+  }
+
+  private writeFrame(): void {
+    const { x, id, options } = this
     const functions =
       MOTIF.move |
       unless(options.resizable, MOTIF.resize) |
@@ -148,6 +156,11 @@ export class X11Window extends Emitter<{ changed: [] }> {
       unless(options.closable, MOTIF.close)
     const motif = [MOTIF.hasFunctions | MOTIF.hasDecorations, functions, unless(options.frame, 1), 0, 0]
     x.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', motif)
+  }
+
+  private async writeHints(): Promise<void> {
+    const { x, id, options, className } = this
+    this.writeFrame()
     x.write(id, 'WM_CLASS', 'STRING', Buffer.from(`${className.toLowerCase()}\0${className}\0`))
 
     const { minWidth = 1, minHeight = 1, maxWidth = LARGEST_SIDE, maxHeight = LARGEST_SIDE } = options
