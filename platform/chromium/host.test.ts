@@ -11,7 +11,7 @@ import { buildHostScripts } from '../../scripts/build/host-scripts'
 import { createPrivateHome, startDisplay, type TestDisplay } from '../../tests/support/desktop'
 import { descendantsOf } from '../../tests/support/processes'
 import { waitFor } from '../../tests/support/wait'
-import { ask, CLIENT_MESSAGE, XServer } from '../linux/x11-server'
+import { ask, CLIENT_MESSAGE, EVENT_MASK, XServer } from '../linux/x11-server'
 import type { Host } from '../types/host'
 import type { Sender } from '../types/ipc'
 import type { Bounds, DesktopWindow, WindowOptions } from '../types/window'
@@ -196,6 +196,35 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     await open({ title: 'Large', frame: false, ...sizes })
     const id = await shown('Large')
     await expect.poll(() => placeOnScreen(id)).toEqual(host.displays.getPrimaryDisplay().workArea)
+  })
+
+  test('a window keeps its size while an enlarged screen has everything drawn twice as large', async () => {
+    await open({ title: 'Enlarged', frame: false })
+    const id = await shown('Enlarged')
+    const x = await XServer.connect()
+    const names = ['MANAGER', '_XSETTINGS_S0', '_XSETTINGS_SETTINGS']
+    const atoms = names.map((name) => ask<number>((reply) => x.client.InternAtom(false, name, reply)))
+    const [manager, selection, settings] = (await Promise.all(atoms)) as [number, number, number]
+    // As the desktop tells its programs: one setting, of which the name is 7 bytes long.
+    const resolution = Buffer.alloc(32)
+    resolution.writeUInt32LE(1, 8)
+    resolution.writeUInt16LE(7, 14)
+    resolution.write('Xft/DPI', 16)
+    resolution.writeUInt32LE(2 * 96 * 1024, 28)
+    const owner = x.client.AllocID()
+    x.client.CreateWindow(owner, x.root, 0, 0, 1, 1)
+    x.client.ChangeProperty(0, owner, settings, settings, 8, resolution)
+    x.client.SetSelectionOwner(owner, selection)
+    const news = Buffer.alloc(32)
+    news.set([CLIENT_MESSAGE, 32])
+    for (const [index, word] of [x.root, manager, 0, selection, owner].entries())
+      news.writeUInt32LE(word, 4 + 4 * index)
+    x.client.SendEvent(x.root, 0, EVENT_MASK.structure, news)
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 200, width: 1000, height: 600 })
+    x.close()
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 100, y: 100, width: 500, height: 300 })
+    // It was brought within the enlarged screen.
+    anchor.setBounds({ x: 900, y: 500 })
   })
 
   test('cuts a window to what its page draws, above a full-screen one that keeps the focus', async () => {

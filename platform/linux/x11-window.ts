@@ -31,7 +31,7 @@ function roundedBox(box: Bounds, cornerRadius: number, scale: number): number[][
 /** One of the browser's windows on the X server. It is out of sight until `show`. */
 export class X11Window extends Emitter<{ changed: [] }> {
   private options: WindowOptions = {}
-  private scale = 1
+  scale = 1
   private isDressed = false
   private isShown = false
   private isOnTop = false
@@ -69,6 +69,14 @@ export class X11Window extends Emitter<{ changed: [] }> {
     await this.withdraw()
     this.isDressed = true
     this.applyOutline()
+  }
+
+  /** For a window that shows, and that is drawn larger or smaller from now on. */
+  rescale(options: WindowOptions, scale: number): void {
+    this.options = options
+    this.scale = scale
+    this.applyOutline()
+    this.writeSizeLimits()
   }
 
   /** Leaves only a rounded box of the window. */
@@ -158,15 +166,20 @@ export class X11Window extends Emitter<{ changed: [] }> {
     x.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', motif)
   }
 
+  private writeSizeLimits(): void {
+    const { x, id, options } = this
+    const { minWidth = 1, minHeight = 1, maxWidth = LARGEST_SIDE, maxHeight = LARGEST_SIDE } = options
+    const limits = [minWidth, minHeight, maxWidth, maxHeight].map((side) => Math.min(side * this.scale, LARGEST_SIDE))
+    const flags = Object.values(SIZE_HINTS).reduce((all, flag) => all | flag)
+    x.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', [flags, 0, 0, 0, 0, ...limits, ...Array(8).fill(0), STATIC_GRAVITY])
+  }
+
   private async writeHints(): Promise<void> {
     const { x, id, options, className } = this
     this.writeFrame()
     x.write(id, 'WM_CLASS', 'STRING', Buffer.from(`${className.toLowerCase()}\0${className}\0`))
 
-    const { minWidth = 1, minHeight = 1, maxWidth = LARGEST_SIDE, maxHeight = LARGEST_SIDE } = options
-    const limits = [minWidth, minHeight, maxWidth, maxHeight].map((side) => Math.min(side * this.scale, LARGEST_SIDE))
-    const flags = Object.values(SIZE_HINTS).reduce((all, flag) => all | flag)
-    x.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', [flags, 0, 0, 0, 0, ...limits, ...Array(8).fill(0), STATIC_GRAVITY])
+    this.writeSizeLimits()
 
     const states = [
       ...(this.isOnTop ? [x.atoms._NET_WM_STATE_ABOVE] : []),

@@ -4,10 +4,10 @@ import type { X11Window } from '../../linux/x11-window'
 import type { Display } from '../../types/services'
 import type { DevToolsSession } from './devtools'
 
-/** What a new window's empty page sees. */
+/** What a window's page sees. */
 export interface Surroundings {
   display: Omit<Display, 'id'>
-  /** How much higher the window is than its page. */
+  /** How much higher a new window is than its empty page. */
   extraHeight: number
 }
 
@@ -54,6 +54,8 @@ export class Tab extends Emitter<TabEvents> {
     const contextId = world.executionContextId
     return (await this.evaluate({ expression, contextId, userGesture: true, returnByValue: true })).value
   }
+
+  lookAround = () => this.run<Surroundings>(LOOK_AROUND)
 
   async evaluate(request: Protocol.Runtime.EvaluateRequest): Promise<Protocol.Runtime.RemoteObject> {
     const { result, exceptionDetails } = await this.session.send('Runtime.evaluate', { awaitPromise: true, ...request })

@@ -1,9 +1,19 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { WindowModel, WindowState } from '../../common/window-model'
+import type { Bounds, WindowOptions } from '../../types/window'
 import type { Tab } from '../browser/tab'
 
 const PATIENCE_MS = 1000
+/** Some desktops give so much to a window that filled the screen and no longer does. */
+const SHARE_OF_SCREEN = 0.8
+
+/** Nobody could reach what lies beyond a small or enlarged screen. */
+export const fitToScreen = (options: WindowOptions, { width, height }: Bounds): WindowOptions => ({
+  ...options,
+  minWidth: Math.min(options.minWidth ?? 1, width * SHARE_OF_SCREEN),
+  minHeight: Math.min(options.minHeight ?? 1, height * SHARE_OF_SCREEN),
+})
 
 /** Makes one browser window follow its model, and reads back what the user did to it. */
 export class WindowFrame {
@@ -44,6 +54,29 @@ export class WindowFrame {
     }
     if (change.focused === false && !('visible' in change)) await native?.blur()
     if (change.title) await this.tab.run(`document.title = ${JSON.stringify(state.title)}`)
+  }
+
+  /**
+   * The desktop's scale changes when an enlarged screen comes or goes. The browser keeps its windows' pixels, and they would
+   * be half as large, or reach far beyond the screen.
+   */
+  async followScale(): Promise<void> {
+    const { model, tab } = this
+    const { visible, minimized, maximized, fullScreen, bounds } = model.state
+    if (!tab.native || !visible) return
+    const { scaleFactor, workArea } = (await tab.lookAround()).display
+    if (scaleFactor === tab.native.scale) return
+    model.options = fitToScreen(model.options, workArea)
+    tab.native.rescale(model.options, scaleFactor)
+    if (minimized || maximized || fullScreen) return
+    const [width, height] = [Math.min(bounds.width, workArea.width), Math.min(bounds.height, workArea.height)]
+    // A window manager that believes it has this size already would leave it as it is.
+    await this.write({ width: width - 1, height: height - 1 })
+    await sleep(50)
+    const within = (at: number, start: number, room: number) => Math.max(start, Math.min(at, start + room))
+    const x = within(bounds.x, workArea.x, workArea.width - width)
+    const y = within(bounds.y, workArea.y, workArea.height - height)
+    model.setBounds({ x, y, width, height })
   }
 
   async read(): Promise<Partial<WindowState>> {

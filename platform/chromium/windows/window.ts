@@ -2,14 +2,12 @@ import { WindowModel, type WindowState } from '../../common/window-model'
 import type { WindowOptions } from '../../types/window'
 import type { Tab } from '../browser/tab'
 import type { WindowContext } from './context'
-import { WindowFrame } from './frame'
+import { fitToScreen, WindowFrame } from './frame'
 import type { HostWindow } from './host-window'
 import { ChromiumPage } from './page'
 
 /** A window manager works in its own time: what it did is read once it has been quiet for this long. */
 const SETTLING_MS = 120
-/** Some desktops give so much to a window that filled the screen and no longer does. */
-const SHARE_OF_SCREEN = 0.8
 
 /** macOS and Windows let no other program take the frame off a browser's window. */
 export const canBeFrameless = (isHeadless: boolean) => isHeadless || process.platform === 'linux'
@@ -78,13 +76,8 @@ export class ChromiumWindow extends WindowModel implements HostWindow {
     const { displays, runtime } = this.context
     await displays.look(tab)
     const { workArea } = displays.getPrimaryDisplay()
-    const { x, y, minWidth = 1, minHeight = 1, maximizable } = this.options
-    // Nobody could reach what lies beyond a small or enlarged screen.
-    this.options = {
-      ...this.options,
-      minWidth: Math.min(minWidth, workArea.width * SHARE_OF_SCREEN),
-      minHeight: Math.min(minHeight, workArea.height * SHARE_OF_SCREEN),
-    }
+    const { x, y, maximizable } = this.options
+    this.options = fitToScreen(this.options, workArea)
     if (this.state.bounds === firstBounds) {
       const centre = (start: number, room: number, size: number) => start + Math.round((room - size) / 2)
       const [width, height] = [
@@ -101,6 +94,7 @@ export class ChromiumWindow extends WindowModel implements HostWindow {
 
   private async readBack(): Promise<void> {
     const { frame, settling } = this
+    if (this.changesUnderWay === 0) await (await frame).followScale()
     const seen = await (await frame).read()
     if (frame === this.frame && settling === this.settling && this.changesUnderWay === 0) this.observe(seen)
   }
