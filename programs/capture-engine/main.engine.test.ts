@@ -226,6 +226,34 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     }
   })
 
+  whenHere('hears a call that has the headset to itself, and nothing twice', async () => {
+    const device = ['sink_name=headset', 'norewinds=1', 'sink_properties=device.api=test']
+    const modules = [await sound.pactl('load-module', 'module-null-sink', ...device)]
+    modules.push(await sound.pactl('load-module', 'module-remap-sink', 'sink_name=effects', 'master=headset'))
+    onTestFinished(async () => {
+      await sound.pactl('set-default-sink', 'speakers')
+      for (const module of modules.reverse()) await sound.pactl('unload-module', module)
+    })
+    await Promise.all([programs.hum(PROGRAM), programs.hum(OTHER, 'headset'), programs.hum(VOICE, 'effects')])
+    const running = capture('--global')
+    await running.until('capture.ready')
+    const levels = async () => {
+      const end = await running.hear(1)
+      return [PROGRAM, OTHER, VOICE].map((tone) => toneLevel(running.heard(), tone, end - 0.9, end))
+    }
+    await waitFor('both programs', async () => {
+      const [program = 0, call = 0] = await levels()
+      return program > CLEAR && call > CLEAR
+    })
+    await sound.pactl('set-default-sink', 'effects')
+    // Both of them may be heard for a moment.
+    await running.hear(2)
+    const [, call = 0, effects = 0] = await levels()
+    expect(effects / call).toBeCloseTo(1, 0)
+    running.tell('stop')
+    await running.end()
+  })
+
   onceHere('goes on filming a window that is covered, moved, resized and hidden, until it closes', async () => {
     const { window } = await programs.open('Filmed', 'red')
     const running = capture('--source', `window:${window}`, '--record-output', film)

@@ -1,6 +1,13 @@
 import { descendsFrom } from '@platform/linux/process-tree'
 import type { Mixer } from './mixer'
-import { listPlayingStreams, monitorOf, readServerInfo, type ServerPart } from './sound-server'
+import {
+  listOtherDevices,
+  listPlayingStreams,
+  monitorOf,
+  type Part,
+  readServerInfo,
+  type ServerPart,
+} from './sound-server'
 import { SourceReader } from './source-reader'
 
 /** The other programs' sound in a capture. It is told of every change on the sound server. */
@@ -26,7 +33,68 @@ function repeatable(work: () => Promise<void>): () => void {
   return () => void run()
 }
 
-/** What comes out of the default output, whichever that is at the time. */
+type Choice = (stream: Part, isHeard: boolean) => boolean
+
+/** Some of the streams that programs play, also those that begin later. */
+class StreamPlayback implements Playback {
+  private readonly readers = new Map<number, SourceReader>()
+  private isStopped = false
+  private readonly update = repeatable(async () => {
+    const [streams, isChosen] = await Promise.all([this.isStopped ? [] : listPlayingStreams(), this.prepareChoice()])
+    if (this.isStopped) return
+    for (const stream of streams) {
+      const reader = this.readers.get(stream.index)
+      if (!isChosen(stream, reader !== undefined)) reader?.stop()
+      else if (!reader) this.listenTo(stream.index)
+    }
+  })
+
+  constructor(
+    private readonly mixer: Mixer,
+    private readonly prepareChoice: () => Promise<Choice>,
+  ) {
+    this.update()
+  }
+
+  follow(part: ServerPart): void {
+    if (part === 'sink-input' || part === 'server') this.update()
+  }
+
+  stop(): void {
+    this.isStopped = true
+    for (const reader of this.readers.values()) reader.stop()
+  }
+
+  private listenTo(index: number): void {
+    const reader = new SourceReader(this.mixer, { streamIndex: index })
+    this.readers.set(index, reader)
+    void reader.ended.then(() => {
+      // It may only have moved to another output.
+      setTimeout(() => {
+        this.readers.delete(index)
+        this.update()
+      }, reader.retryDelay)
+    })
+  }
+}
+
+/** What one process and its children play. */
+export class ProcessPlayback extends StreamPlayback {
+  /** `sandboxed` names a program in a sandbox, whose number is another's out here. */
+  constructor(mixer: Mixer, program: number, sandboxed?: string) {
+    super(
+      mixer,
+      async () =>
+        ({ pid, name }, isHeard) =>
+          isHeard || (sandboxed ? name === sandboxed : pid > 0 && descendsFrom(pid, program)),
+    )
+  }
+}
+
+/**
+ * What comes out of the default output, whichever that is at the time, and what programs play on other devices: a call may
+ * have a headset to itself.
+ */
 export class SystemPlayback implements Playback {
   private reader?: SourceReader
   private sink?: string
@@ -56,11 +124,18 @@ export class SystemPlayback implements Playback {
     })
   })
 
+  private readonly elsewhere: Playback
+
   constructor(private readonly mixer: Mixer) {
     this.update()
+    this.elsewhere = new StreamPlayback(mixer, async () => {
+      const others = await listOtherDevices()
+      return ({ pid, sink, isFilter }) => pid > 0 && !isFilter && others.has(sink)
+    })
   }
 
   follow(part: ServerPart, isRemoved: boolean): void {
+    this.elsewhere.follow(part, isRemoved)
     if (part !== 'server' && part !== 'sink') return
     // PulseAudio gives a recording whose output has gone the microphone, and on a busy computer the answer takes long.
     // Other changes come in dozens, as while the volume is turned up, and must hold nothing up.
@@ -74,49 +149,6 @@ export class SystemPlayback implements Playback {
   stop(): void {
     this.isStopped = true
     this.reader?.stop()
-  }
-}
-
-/** What one process and its children play, also what they begin to play later. */
-export class ProcessPlayback implements Playback {
-  private readonly readers = new Map<number, SourceReader>()
-  private isStopped = false
-  private readonly update = repeatable(async () => {
-    const streams = this.isStopped ? [] : await listPlayingStreams()
-    if (this.isStopped) return
-    for (const { index, pid, name } of streams) {
-      const isOurs = this.name ? name === this.name : pid > 0 && descendsFrom(pid, this.pid)
-      if (isOurs && !this.readers.has(index)) this.listenTo(index)
-    }
-  })
-
-  constructor(
-    private readonly mixer: Mixer,
-    private readonly pid: number,
-    /** Of a program in a sandbox, whose number is another's out here. */
-    private readonly name?: string,
-  ) {
-    this.update()
-  }
-
-  follow(part: ServerPart): void {
-    if (part === 'sink-input') this.update()
-  }
-
-  stop(): void {
-    this.isStopped = true
-    for (const reader of this.readers.values()) reader.stop()
-  }
-
-  private listenTo(index: number): void {
-    const reader = new SourceReader(this.mixer, { streamIndex: index })
-    this.readers.set(index, reader)
-    void reader.ended.then(() => {
-      // It may only have moved to another output.
-      setTimeout(() => {
-        this.readers.delete(index)
-        this.update()
-      }, reader.retryDelay)
-    })
+    this.elsewhere.stop()
   }
 }

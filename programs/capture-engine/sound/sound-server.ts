@@ -48,26 +48,48 @@ export async function listMicrophones(): Promise<CaptureMicrophone[]> {
   return microphones
 }
 
-interface Part {
+export interface Part {
   index: number
   /** 0 when nobody tells. */
   pid: number
   name: string
   /** Whose stream it is. */
   client: number
+  /** What it plays on. */
+  sink: number
+  /** It passes on what programs play elsewhere. */
+  isFilter: boolean
+}
+
+interface Listed {
+  index: number
+  name?: string
+  client?: string
+  sink?: number
+  properties?: Record<string, string>
 }
 
 /** In JSON, because streams carry titles of web pages, which may say anything. */
+async function list(kind: 'sink-inputs' | 'sinks' | 'clients'): Promise<Listed[]> {
+  return JSON.parse(await readHelper('env', 'LC_ALL=C', CLIENT, '-f', 'json', 'list', kind))
+}
+
 async function listParts(kind: 'sink-inputs' | 'clients'): Promise<Part[]> {
-  const found: { index: number; client?: string; properties?: Record<string, string> }[] = JSON.parse(
-    await readHelper('env', 'LC_ALL=C', CLIENT, '-f', 'json', 'list', kind),
-  )
-  return found.map(({ index, client, properties = {} }) => ({
+  return (await list(kind)).map(({ index, client, sink = -1, properties = {} }) => ({
     index,
     pid: Number(properties['application.process.id'] ?? 0),
     name: properties['application.name'] ?? '',
     client: Number(client),
+    sink,
+    isFilter: 'node.link-group' in properties,
   }))
+}
+
+/** The outputs besides the default one. Those that are no device pass on what they get, perhaps to that one. */
+export async function listOtherDevices(): Promise<Set<number>> {
+  const [sinks, { defaultSink }] = await Promise.all([list('sinks'), readServerInfo()])
+  const others = sinks.filter(({ name, properties }) => name !== defaultSink && properties?.['device.api'])
+  return new Set(others.map(({ index }) => index))
 }
 
 /** A program that speaks to PipeWire directly tells its process once, and not with each stream. */
