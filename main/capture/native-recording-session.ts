@@ -57,10 +57,10 @@ export class CaptureEngineRecordingSession extends MicrophoneCommands {
       tempFileStrategy: saveInfo.recovery?.tempFileStrategy ?? 'save-location-temp-dir',
     })
     const { tempFilePath: recordingOutputPath } = this.recovery
-    const { frameRate, microphone: micUID } = saveInfo
+    const { frameRate, microphone: micUID, reducesEcho } = saveInfo
     try {
       const pictureNode = await desktopChoice.choosePicture()
-      const session = makeSession({ sourceId, pictureNode, recordingOutputPath, frameRate, micUID })
+      const session = makeSession({ sourceId, pictureNode, recordingOutputPath, frameRate, micUID, reducesEcho })
       this.captureSession = session
       const ready = awaitNotice(session, READY_MS, readStart, () => new Error('Capture session start timed out'))
       ready.catch(() => {})

@@ -63,6 +63,8 @@ export interface CaptureOptions {
   allowFallback?: boolean
   outputFormat?: RawPcm
   micUID?: string
+  /** What the loudspeakers play is kept out of the microphone's sound. */
+  reducesEcho?: boolean
   /** Where a Wayland desktop shows what its user has chosen: the number of a stream of PipeWire. */
   pictureNode?: number
   /** A film of the source is written here while it is captured. */
@@ -79,6 +81,7 @@ export function captureArguments(options: CaptureOptions): string[] {
     allowFallback,
     outputFormat,
     micUID,
+    reducesEcho,
     pictureNode,
     recordingOutputPath,
     frameRate,
@@ -96,13 +99,14 @@ export function captureArguments(options: CaptureOptions): string[] {
         ]
       : []),
     ...(micUID ? ['--mic-uid', micUID] : []),
+    ...(reducesEcho ? ['--reduce-echo'] : []),
     ...(pictureNode === undefined ? [] : ['--picture-node', String(pictureNode)]),
     ...(recordingOutputPath ? ['--record-output', recordingOutputPath] : []),
     ...(frameRate ? ['--frame-rate', String(frameRate)] : []),
   ]
 }
 
-export const CAPTURE_SWITCHES = ['--mic-only', '--global', '--allow-fallback']
+export const CAPTURE_SWITCHES = ['--mic-only', '--global', '--allow-fallback', '--reduce-echo']
 
 export interface CaptureCommands {
   stop: Record<never, never>
