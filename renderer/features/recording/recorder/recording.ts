@@ -16,6 +16,17 @@ const LIMITER = { threshold: -6, knee: 0, ratio: 20, attack: 0.001 }
 /** By its definition a compressor makes all sound louder, that which it leaves alone too. This takes it back. */
 const AFTER_LIMITER = 0.67
 
+/** TypeScript doesn't know the sink yet. */
+interface GraphOptions extends AudioContextOptions {
+  sinkId: { type: 'none' }
+}
+
+/**
+ * Nobody hears a recording as it is made. In step with the loudspeakers, or in shorter pieces, a busy computer loses some
+ * of it; in longer ones their times jump, and a film has gaps.
+ */
+const UNHEARD: GraphOptions = { latencyHint: 0.05, sinkId: { type: 'none' } }
+
 interface RecordingOptions {
   events: RecorderEvents
   microphoneConstraints: MediaTrackConstraints
@@ -30,8 +41,7 @@ export class Recording {
   readonly events: RecorderEvents
   readonly clock: RecordingClock
   readonly microphone: MicrophoneInput
-  /** Nobody hears it as it is made, and in short pieces a busy computer loses some of the sound. */
-  readonly audioContext = new AudioContext({ latencyHint: 'playback' })
+  readonly audioContext = new AudioContext(UNHEARD)
   readonly destination = this.audioContext.createMediaStreamDestination()
   /** All sound that is recorded passes here. */
   readonly mixBus = new GainNode(this.audioContext)
