@@ -1,4 +1,5 @@
 import { availableParallelism } from 'node:os'
+import { TRY_OUTPUT_SIMPLIFY_PROMPT } from '@shared/constants/transcribe/whisper-cli-args'
 import { Flags } from '../common/flags'
 import { clamp, count, milliseconds, seconds, type Warn, within } from '../common/number-flags'
 import { SAMPLE_RATE, samplesIn } from '../common/samples'
@@ -41,6 +42,12 @@ export interface VoiceOptions {
   perSegment: boolean
 }
 
+export interface LineRules {
+  /** In characters. */
+  maxLength: number
+  keepsWords: boolean
+}
+
 export interface Options {
   model: ModelOptions
   audioPath: string
@@ -49,6 +56,9 @@ export interface Options {
   decode: DecodeParams & { language: string }
   /** Of what an earlier run has heard of the file. */
   languageBefore?: string
+  lines?: LineRules
+  /** Chinese is written in simplified characters only. */
+  simplified: boolean
   voice?: VoiceOptions
   processors: number
   printProgress: boolean
@@ -75,6 +85,8 @@ export function parseOptions(args: readonly string[], warn: Warn, cores = availa
     range: { offset: milliseconds(flags, '--offset-t', 0), duration: milliseconds(flags, '--duration', 0) },
     decode: { ...decode, n_threads: threads, token_timestamps: true },
     languageBefore: flags.text('--language-before'),
+    lines: parseLines(flags, warn),
+    simplified: Boolean(flags.text('--prompt')?.endsWith(TRY_OUTPUT_SIMPLIFY_PROMPT)),
     voice,
     processors,
     printProgress: flags.has('--print-progress'),
@@ -86,9 +98,8 @@ export function parseOptions(args: readonly string[], warn: Warn, cores = availa
 
 function parseDecode(flags: Flags, warn: Warn): Options['decode'] {
   const beamSize = count(flags, '--beam-size', MAX_CANDIDATES, warn)
-  const maxLength = within(flags, '--max-len', warn, (length) => clamp(Math.floor(length), 0, MAX_INT))
   const maxContext = within(flags, '--max-context', warn, (tokens) => Math.min(Math.floor(tokens), MAX_INT))
-  const prompt = flags.text('--prompt')
+  const prompt = withoutWish(flags.text('--prompt'))
   if (prompt && maxContext === 0) warn('--prompt has no effect with --max-context 0')
   if (prompt && prompt.length > MAX_PROMPT_LENGTH)
     warn(`--prompt is too long, using its last ${MAX_PROMPT_LENGTH} characters`)
@@ -103,8 +114,6 @@ function parseDecode(flags: Flags, warn: Warn): Options['decode'] {
     strategy: beamSize !== undefined && beamSize > 1 ? BEAM_SEARCH : GREEDY,
     beam_size: beamSize,
     best_of: count(flags, '--best-of', MAX_CANDIDATES, warn) ?? 5,
-    max_len: maxLength,
-    split_on_word: Boolean(maxLength) && flags.has('--split-on-word'),
     temperature: within(flags, '--temperature', warn, (value) => clamp(value, 0, MAX_TEMPERATURE)),
     temperature_inc: within(flags, '--temperature-inc', warn, (step) =>
       step > 0 ? Math.max(step, MIN_TEMPERATURE_STEP) : 0,
@@ -113,6 +122,18 @@ function parseDecode(flags: Flags, warn: Warn): Options['decode'] {
     logprob_thold: flags.number('--logprob-thold'),
     no_speech_thold: flags.number('--no-speech-thold'),
   }
+}
+
+/** This sentence at the end asks for simplified characters. The model would take it for something that was said. */
+function withoutWish(prompt: string | undefined): string | undefined {
+  return prompt?.endsWith(TRY_OUTPUT_SIMPLIFY_PROMPT)
+    ? prompt.slice(0, -TRY_OUTPUT_SIMPLIFY_PROMPT.length).trim() || undefined
+    : prompt
+}
+
+function parseLines(flags: Flags, warn: Warn): LineRules | undefined {
+  const maxLength = within(flags, '--max-len', warn, (length) => clamp(Math.floor(length), 0, MAX_INT))
+  return maxLength ? { maxLength, keepsWords: flags.has('--split-on-word') } : undefined
 }
 
 function parseVoice(flags: Flags, warn: Warn): VoiceOptions | undefined {

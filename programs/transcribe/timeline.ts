@@ -11,7 +11,7 @@ const PAUSE_PULL = 0.75 * SAMPLE_RATE
 /** Token times are rough, so a punctuation mark wins against a word that seems this much nearer to a pause. */
 const PUNCTUATION_PULL = 0.8 * SAMPLE_RATE
 const ENDS_WITH_PUNCTUATION = /\p{P}$/u
-const BEGINS_WORD = /^[\s\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]/u
+export const BEGINS_WORD = /^[\s\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]/u
 
 /** A span of the file, and where it begins in what the decoder heard. */
 interface Region extends Span {

@@ -1,8 +1,10 @@
 import { lengthOf, SAMPLE_RATE } from '../common/samples'
+import { ChineseScript } from '../whisper/chinese-script'
 import type { Pointer } from '../whisper/library/bindings'
 import type { DecodedSegment } from '../whisper/library/decoder'
 import { totalLength } from './audio'
 import type { DecoderThread } from './decoder-thread'
+import { breakLines } from './lines'
 import type { Options } from './options'
 import type { Piece } from './pieces'
 import { Timeline } from './timeline'
@@ -19,6 +21,7 @@ interface Listener {
 
 interface Task {
   piece: Piece
+  language: string
   /** Segments that wait for an earlier piece to finish. */
   held: DecodedSegment[]
   isDone: boolean
@@ -33,14 +36,16 @@ export class Transcription {
   /** Started and not yet passed on, oldest first. */
   private readonly tasks: Task[] = []
   private passedSamples = 0
+  private readonly script: ChineseScript
 
   constructor(
     private readonly model: Pointer,
     private readonly options: Options,
     private readonly listener: Listener,
   ) {
-    const { languageBefore, range, decode } = options
+    const { languageBefore, range, decode, simplified } = options
     this.language = languageBefore ?? decode.language
+    this.script = new ChineseScript({ simplified, prompt: decode.initial_prompt })
     if (languageBefore) this.spoken.set(languageBefore, range.offset)
   }
 
@@ -103,38 +108,52 @@ export class Transcription {
   }
 
   private async decode(piece: Piece, thread: DecoderThread, onLanguage: () => void): Promise<void> {
-    const task: Task = { piece, held: [], isDone: false }
+    const task: Task = { piece, language: this.language, held: [], isDone: false }
     this.tasks.push(task)
     // No piece goes on from the text of another: what the model once invented, it would repeat from then on.
-    let { language } = this
-    const params = { ...this.options.decode, language, no_context: true }
+    const params = { ...this.options.decode, language: task.language, no_context: true }
     const timeline = new Timeline(piece, this.options.voice?.maxSegment)
     const { speech } = timeline
     const followsSpeaker = this.options.decode.language === 'auto'
     await thread.decode({ model: this.model, spans: piece.spans, speech, params, followsSpeaker }, (event) => {
-      if (event.type === 'segment') task.held.push(...timeline.place(event.segment))
+      if (event.type === 'segment')
+        for (const line of breakLines(event.segment, this.options.lines)) task.held.push(...timeline.place(line))
       if (event.type === 'language') {
-        language = event.language
-        this.language = language
+        task.language = event.language
+        this.language = event.language
         onLanguage()
       }
       this.passOn()
     })
+    const { language, held } = task
     if (speech.length > 0) this.spoken.set(language, (this.spoken.get(language) ?? 0) + totalLength(speech))
+    await this.script.learn(textOf(held), language)
     task.isDone = true
     this.passOn()
   }
 
+  private inOneScript(segment: DecodedSegment, language: string): DecodedSegment {
+    const texts = this.script.write(
+      segment.tokens.map(({ text }) => text),
+      language,
+    )
+    return { ...segment, tokens: segment.tokens.map((token, index) => ({ ...token, text: texts[index] as string })) }
+  }
+
   private passOn(): void {
     for (let task = this.tasks[0]; task; task = this.tasks[0]) {
-      for (const segment of task.held.splice(0)) this.listener.onSegment(segment)
+      // A decoder tells its rows all at once, just before it is done.
       if (!task.isDone) break
+      for (const segment of task.held) this.listener.onSegment(this.inOneScript(segment, task.language))
       this.passedSamples += lengthOf(task.piece.covers)
       this.tasks.shift()
     }
     this.listener.onProgress(this.passedSamples)
   }
 }
+
+const textOf = (segments: readonly DecodedSegment[]) =>
+  segments.flatMap(({ tokens }) => tokens.map(({ text }) => text)).join('')
 
 async function* inOrder(first: readonly Piece[], rest: AsyncGenerator<Piece>): AsyncGenerator<Piece> {
   yield* first

@@ -15,6 +15,7 @@ export function bundleForNode(flavour: Flavour, options: BuildOptions) {
     ...COMMON,
     platform: 'node',
     target: 'node20',
+    charset: 'utf8',
     format: 'esm',
     splitting: true,
     banner: { js: REQUIRE },

@@ -19,6 +19,7 @@ test.each([
 test.each([
   [CALL_TO_ACTION, WhisperLanguage.Yue, 'whisper.zh.mingjing.call-to-action'],
   ['字幕由Amara.org社区提供', WhisperLanguage.Chinese, 'whisper.zh.subtitle-credit.florquin'],
+  ['字幕由Amara.org社區提供', WhisperLanguage.Chinese, 'whisper.zh.subtitle-credit.florquin'],
   [CALL_TO_ACTION, WhisperLanguage.Auto, null],
   [CALL_TO_ACTION, undefined, null],
   [`${CALL_TO_ACTION}他说`, WhisperLanguage.Chinese, null],

@@ -76,8 +76,6 @@ export interface DecodeParams {
   /** How much the encoder hears, in fiftieths of a second; 0 for all 30 s. */
   audio_ctx?: number
   token_timestamps?: boolean
-  max_len?: number
-  split_on_word?: boolean
   initial_prompt?: string
   language?: string
   detect_language?: boolean

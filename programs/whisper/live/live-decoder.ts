@@ -3,6 +3,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { joinTexts } from '@shared/utils/join-texts'
 import pLimit from 'p-limit'
 import { quietestPoint, SAMPLE_RATE, samplesIn } from '../../common/samples'
+import { ChineseScript } from '../chinese-script'
 import type { Pointer } from '../library/bindings'
 import { CLEAR, Decoder, TELLING } from '../library/decoder'
 import { BEAM_SEARCH, type DecodeParams } from '../library/structs'
@@ -58,6 +59,7 @@ export class LiveDecoder {
   private readonly inTurn = pLimit(1)
   private readonly interrupted = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT))
   private language: string
+  private readonly script = new ChineseScript()
   /** One decode of everything would force a single language on all of it. */
   isMixed = false
 
@@ -135,7 +137,9 @@ export class LiveDecoder {
     const { model, interrupted } = this
     const answer = await this.inTurn(() => this.ask({ model, samples, params, interrupted, followsSpeaker }))
     if ('failure' in answer) throw new Error(answer.failure)
-    return answer
+    if (!answer.text) return answer
+    await this.script.learn(answer.text, answer.language)
+    return { ...answer, text: this.script.write([answer.text], answer.language).join('') }
   }
 
   private ask(job: Job): Promise<Answer> {

@@ -2,7 +2,7 @@ import { WhisperLanguage } from '@shared/types/enums'
 import { type WhisperOptions, WhisperStrategy } from '@shared/types/whisper'
 import { resolveWhisperVadState } from './whisper-params'
 
-/** A Mandarin sentence that steers the model to simplified characters. */
+/** At the end of a prompt, it asks the runner for simplified characters. The model never gets it. */
 export const TRY_OUTPUT_SIMPLIFY_PROMPT = '以下是普通话的句子。'
 
 /** How a prompt reaches the runner: every account of the computer can read a command line. */

@@ -11,7 +11,7 @@ export const params: Translated<'params'> = {
   language: 'Gesprochene Sprache',
   languageAuto: 'Automatisch',
   tryOutputSimplified: 'Vereinfachtes Chinesisch bevorzugen',
-  tryOutputSimplifiedTip: 'Lenkt das Modell zu vereinfachten Zeichen. Einzelne traditionelle können bleiben.',
+  tryOutputSimplifiedTip: 'Schreibt Chinesisch immer in vereinfachten Zeichen.',
   useGPU: 'GPU verwenden',
   useGPUTipForWindows:
     'Transkribiert auf der Grafikkarte, mit der oben gewählten GPU-Engine. Schalten Sie es aus, wenn Transkriptionen scheitern.',

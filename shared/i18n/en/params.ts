@@ -8,7 +8,7 @@ export const params = {
   language: 'Spoken language',
   languageAuto: 'Auto',
   tryOutputSimplified: 'Prefer simplified Chinese',
-  tryOutputSimplifiedTip: 'Steers the model towards simplified characters. A few traditional ones may remain.',
+  tryOutputSimplifiedTip: 'Always writes Chinese in simplified characters.',
   useGPU: 'Use the GPU',
   useGPUTipForWindows: 'Transcribes on the graphics card, with the GPU engine chosen above. Turn it off if runs fail.',
   useGPUTip: 'Runs the model on the graphics card, which is much faster for the large models.',

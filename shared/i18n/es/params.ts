@@ -10,7 +10,7 @@ export const params: Translated<'params'> = {
   language: 'Idioma hablado',
   languageAuto: 'Automático',
   tryOutputSimplified: 'Preferir chino simplificado',
-  tryOutputSimplifiedTip: 'Orienta el modelo hacia los caracteres simplificados. Puede quedar alguno tradicional.',
+  tryOutputSimplifiedTip: 'Escribe el chino siempre en caracteres simplificados.',
   useGPU: 'Usar la GPU',
   useGPUTipForWindows:
     'Transcribe en la tarjeta gráfica, con el motor de GPU elegido arriba. Desactívalo si las transcripciones fallan.',

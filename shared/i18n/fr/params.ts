@@ -11,8 +11,7 @@ export const params: Translated<'params'> = {
   language: 'Langue parlée',
   languageAuto: 'Automatique',
   tryOutputSimplified: 'Préférer le chinois simplifié',
-  tryOutputSimplifiedTip:
-    'Oriente le modèle vers les caractères simplifiés. Quelques caractères traditionnels peuvent rester.',
+  tryOutputSimplifiedTip: 'Écrit toujours le chinois en caractères simplifiés.',
   useGPU: 'Utiliser le GPU',
   useGPUTipForWindows:
     'Transcrit sur la carte graphique, avec le moteur GPU choisi plus haut. Désactivez-le si les transcriptions échouent.',

@@ -10,7 +10,7 @@ export const params: Translated<'params'> = {
   language: '話されている言語',
   languageAuto: '自動',
   tryOutputSimplified: '簡体字中国語を優先',
-  tryOutputSimplifiedTip: 'モデルが簡体字を使うように促します。繁体字が少し残ることがあります。',
+  tryOutputSimplifiedTip: '中国語を常に簡体字で書きます。',
   useGPU: 'GPU を使う',
   useGPUTipForWindows:
     '上で選んだ GPU エンジンを使い、グラフィックカードで文字起こしします。失敗する場合はオフにしてください。',

@@ -10,7 +10,7 @@ export const params: Translated<'params'> = {
   language: '음성 언어',
   languageAuto: '자동',
   tryOutputSimplified: '중국어 간체 우선',
-  tryOutputSimplifiedTip: '모델이 간체를 쓰도록 유도합니다. 번체가 일부 남을 수 있습니다.',
+  tryOutputSimplifiedTip: '중국어를 항상 간체로 씁니다.',
   useGPU: 'GPU 사용',
   useGPUTipForWindows: '위에서 선택한 GPU 엔진으로 그래픽 카드에서 전사합니다. 전사에 실패하면 끄세요.',
   useGPUTip: '그래픽 카드에서 모델을 실행합니다. 큰 모델이 훨씬 빨라집니다.',

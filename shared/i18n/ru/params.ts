@@ -10,8 +10,7 @@ export const params: Translated<'params'> = {
   language: 'Язык речи',
   languageAuto: 'Авто',
   tryOutputSimplified: 'Упрощённые иероглифы',
-  tryOutputSimplifiedTip:
-    'Склоняет модель к упрощённой китайской письменности. Отдельные традиционные иероглифы могут остаться.',
+  tryOutputSimplifiedTip: 'Китайский текст всегда пишется упрощёнными иероглифами.',
   useGPU: 'Использовать GPU',
   useGPUTipForWindows:
     'Расшифровывает на видеокарте, с движком GPU, выбранным выше. Выключите, если расшифровка завершается ошибкой.',

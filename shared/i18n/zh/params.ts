@@ -10,7 +10,7 @@ export const params: Translated<'params'> = {
   language: '识别语言',
   languageAuto: '自动',
   tryOutputSimplified: '优先输出简体中文',
-  tryOutputSimplifiedTip: '引导模型使用简体字，但仍可能出现少量繁体字。',
+  tryOutputSimplifiedTip: '中文始终以简体字输出。',
   useGPU: '使用 GPU',
   useGPUTipForWindows: '用显卡转录，采用上方选择的 GPU 引擎。如果转录失败，请关闭此项。',
   useGPUTip: '在显卡上运行模型，大模型会快很多。',
