@@ -30,11 +30,12 @@ export async function listSourceWindows(x: XServer): Promise<SourceWindow[]> {
   const ids = await x.readNumbers(x.root, '_NET_CLIENT_LIST')
   return Promise.all(
     ids.map(async (id): Promise<SourceWindow> => {
-      const [name, oldName, windowClass, [pid = 0]] = await Promise.all([
+      // The owner first: a window that goes meanwhile would have a title and nobody behind it.
+      const [[pid = 0], name, oldName, windowClass] = await Promise.all([
+        x.readNumbers(id, '_NET_WM_PID'),
         x.read(id, '_NET_WM_NAME'),
         x.read(id, 'WM_NAME'),
         x.read(id, 'WM_CLASS'),
-        x.readNumbers(id, '_NET_WM_PID'),
       ])
       const [instance = '', program = instance] = String(windowClass).split('\0')
       return { id, title: String(name) || String(oldName) || program, program, pid }
