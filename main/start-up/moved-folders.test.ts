@@ -80,6 +80,14 @@ test('a copy beside the original uses its own models and sound, and its own film
   expect(notes()[0]).toEqual([copy, copies[0], 'then'])
 })
 
+test('paths that have gained slashes at many starts are whole again after one', () => {
+  copyOf({ places: [{ data, home: `${home}/` }], pickedFolders: [`${home}////Videos`] })
+  sqlite.prepare('update media set file_path = ?').run(`${home}////Videos/a.mp4`)
+  followMovedFolders()
+  expect(configStore.getValue('pickedFolders')).toEqual([join(home, 'Videos')])
+  expect(notes()).toEqual(copies.map((copy) => [join(home, 'Videos', 'a.mp4'), copy, 'then']))
+})
+
 test('an earlier home folder on a disk that may hang is not asked whether it is still there', () => {
   vi.mocked(mayHang).mockImplementation((path) => path.startsWith(old))
   onTestFinished(() => void vi.mocked(mayHang).mockRestore())

@@ -102,7 +102,9 @@ function recordingsIn({ from, to }: FolderMove): FolderMove {
 const mayStopUs = (path: string) => mayHang(path) && !mayHang(CONFIG.dirs.homeDir)
 
 /** What was not copied from a home folder stays where it was: it may be copied later, or that folder be opened to us. */
-function pathOfToday(path: string, { own, homes, gone }: Moves): string {
+function pathOfToday(stored: string, { own, homes, gone }: Moves): string {
+  // Versions before put one slash more into each path at every start, where the home folder was given with one at its end.
+  const path = stored.replace(/\/+/g, '/')
   const inData = movedPath(path, own)
   const copy = movedPath(path, homes)
   if (inData !== path || copy === path) return inData
