@@ -15,13 +15,23 @@ export interface SearchResult {
 
 export const NO_MATCHES: SearchResult = { matches: [], totalMatchCount: 0 }
 
-export function searchInSegments(segments: readonly Segment[], keyword: string, caseSensitive = false): SearchResult {
+/** Also once the row has been joined with others. */
+const holds = (row: Segment, other: Segment) => row.start <= other.start && other.stop <= row.stop
+
+/** Rows that hold one of the `finished` are passed over. */
+export function searchInSegments(
+  segments: readonly Segment[],
+  keyword: string,
+  caseSensitive = false,
+  finished: readonly Segment[] = [],
+): SearchResult {
   const pattern = searchPattern(keyword, caseSensitive)
   if (!pattern) return NO_MATCHES
   const result: SearchResult = { matches: [], totalMatchCount: 0 }
   segments.forEach((segment, segmentIndex) => {
     const matchCount = segment.text.match(pattern)?.length ?? 0
-    if (matchCount > 0) result.matches.push({ segmentIndex, segment, matchCount })
+    if (matchCount === 0 || finished.some((row) => holds(segment, row))) return
+    result.matches.push({ segmentIndex, segment, matchCount })
     result.totalMatchCount += matchCount
   })
   return result

@@ -3,7 +3,7 @@ import { sendWarning } from '@renderer/utils/notification'
 import { render, screen } from '@testing-library/react'
 import { userEvent } from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { runEditor } from '../transcript/editing/run-editor'
+import { currentRun, runEditor } from '../transcript/editing/run-editor'
 import { installLibrary } from '../transcript/testing'
 import { SearchSegments } from './search-segments'
 
@@ -53,14 +53,21 @@ test('replacing at a later match of a row skips none of the next', async () => {
   await expectPosition('1/2 row 1')
 })
 
-test('a replacement that holds the keyword is not replaced again by the next press', async () => {
-  const { run } = await search(['cat cat', 'cat'], 'cat', 'cats')
-  await expectPosition('1/3 row 0')
+test('what was put in is not replaced again, however often and with whichever button one goes on', async () => {
+  const { run } = await search(['cat cat', 'cat', 'cat', 'cat'], 'cat', 'cats')
+  await expectPosition('1/5 row 0')
+  await press('Next match')
+  await press('Next match')
   await press('Replace')
-  await expectPosition('3/3 row 1')
+  await expectPosition('3/4 row 2')
+  await runEditor.mergeRows(currentRun()!, 0)
+  await expectPosition('2/2 row 2')
   await press('Replace')
-  await expectPosition('1/3 row 0')
-  expect(library.storedTexts(run)).toEqual(['cats cats', 'cats'])
+  await expectPosition('1/1 row 1')
+  await press('Replace all')
+  await expectPosition('0/0 row -1')
+  await press('Replace')
+  expect(library.storedTexts(run)).toEqual(['cat cat cats', 'cats', 'cats'])
 })
 
 test('replacing all counts again, keeps what was just typed, and inserts "$&" as it stands', async () => {

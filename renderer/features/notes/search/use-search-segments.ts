@@ -1,6 +1,7 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { useMediaStore, useSearchSegmentSelector } from '@renderer/store/media.store'
 import { displayedSegments, type RunHistory } from '@shared/types/records'
+import type { Segment } from '@shared/types/segment'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { reportFailure } from '../report-failure'
 import { currentRun, runEditor } from '../transcript/editing/run-editor'
@@ -19,9 +20,13 @@ const currentMatchIndex = () => useMediaStore.getState().search.searchHighlightI
 export function useSearchSegments() {
   const { searchKeyword, replaceKeyword, caseSensitive, setSearch, ...position } = useSearchSegmentSelector()
   const segments = useMediaStore(({ media }) => media?.currentRunHistory && displayedSegments(media.currentRunHistory))
+  const runId = useMediaStore(({ media }) => media?.currentRunHistory?.id)
   const result = useRef(NO_MATCHES)
+  /** A replacement may hold the keyword. It would else be replaced once more: "cat" by "cats", and that by "catss". */
+  const replacedRows = useRef<Segment[]>([])
 
-  const count = (run?: RunHistory) => searchInSegments(run ? displayedSegments(run) : [], searchKeyword, caseSensitive)
+  const count = (run?: RunHistory) =>
+    searchInSegments(run ? displayedSegments(run) : [], searchKeyword, caseSensitive, replacedRows.current)
 
   function navigateToMatch(found: SearchResult, matchNumber: number) {
     result.current = found
@@ -32,10 +37,11 @@ export function useSearchSegments() {
 
   const countAgain = useEffectEvent((matchNumber: number) => navigateToMatch(count(currentRun()), matchNumber))
   useEffect(() => {
+    replacedRows.current = []
     // After the key is drawn.
     const timer = setTimeout(() => countAgain(0))
     return () => clearTimeout(timer)
-  }, [searchKeyword, caseSensitive])
+  }, [searchKeyword, caseSensitive, runId])
   // An edit or a merge changes the matches and the rows that hold them.
   useEffect(() => {
     if (segments && result.current.totalMatchCount > 0) countAgain(currentMatchIndex())
@@ -76,15 +82,13 @@ export function useSearchSegments() {
       if (row < 0) return
       // Without its matches, the first of them is the number of the next row's.
       setSearch({ searchHighlightIndex: firstMatchOf(result.current, row) })
-      const replaced = await replace(async (latest) => {
+      await replace(async (latest) => {
         const edit = editsIn(latest).find(({ index }) => index === row)
-        return edit ? ipcDB.runHistory.editSegment(latest.id, edit.segment, edit.index) : latest
+        if (!edit) return latest
+        const replaced = await ipcDB.runHistory.editSegment(latest.id, edit.segment, edit.index)
+        replacedRows.current.push(edit.segment)
+        return replaced
       })
-      const found = count(replaced)
-      // A replacement that holds the keyword would else be replaced once more by the next press: "cats" by "catss".
-      if (found.matches.some(({ segmentIndex }) => segmentIndex === row)) {
-        navigateToMatch(found, firstMatchOf(found, row + 1) % found.totalMatchCount)
-      }
     },
 
     /** Ends the search, also when the replacement holds the keyword. */
