@@ -173,9 +173,11 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     expect(running.events.some(isLoud)).toBe(true)
     running.tell('mic.switch', 'mic')
     await hears(PROGRAM, VOICE)
-    // What somebody has chosen stays, though the server takes it along to the system's next choice.
-    await sound.pactl('set-default-source', 'mic-2')
-    await sleep(1000)
+    // What somebody has chosen stays, though the server takes it along whenever the system's choice changes.
+    for (const preferred of ['mic-2', 'mic', 'mic-2']) {
+      await sound.pactl('set-default-source', preferred)
+      await sleep(1000)
+    }
     await hears(PROGRAM, VOICE)
     await sound.pactl('set-default-source', 'mic')
     running.tell('mic.mute')
@@ -195,7 +197,7 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
 
     // At most what was on its way when the pause began.
     expect(toneLevel(running.heard(), VOICE, atPause / 32_000 + 0.1)).toBeLessThan(SILENT)
-    expect(running.events.filter(({ event }) => event === 'mic.started')).toHaveLength(4)
+    expect(running.events.filter(({ event }) => event === 'mic.started')).toHaveLength(5)
   })
 
   whenHere('follows the default output, and never hands a recording to the microphone', async () => {

@@ -14,8 +14,8 @@ export class Microphone {
   private reader?: SourceReader
   /** Of the device that is open. */
   private uid?: string
-  /** It was the system's choice when it was opened. */
-  private wasDefault = false
+  /** It is the system's choice, as far as we know. */
+  private isDefault = false
   private wanted?: string
   private isWanted = false
   private timer?: NodeJS.Timeout
@@ -61,7 +61,8 @@ export class Microphone {
     if (uid !== this.uid) return
     const device = devices.find((each) => each.uid === uid)
     // The server takes recordings of its default device along to the next one that becomes the default.
-    const isMoved = this.wasDefault && device?.isDefault === false && this.wanted === uid
+    const isMoved = this.isDefault && device?.isDefault === false && this.wanted === uid
+    this.isDefault = device?.isDefault === true
     if (device && !isMoved) return
     this.disconnect()
     if (device) return this.connect()
@@ -89,7 +90,7 @@ export class Microphone {
     })
     this.reader = reader
     this.uid = uid
-    this.wasDefault = device.isDefault
+    this.isDefault = device.isDefault
     this.report('started')
     void reader.ended.then(() => {
       if (this.reader !== reader) return

@@ -22,7 +22,7 @@ export const recording: Translated<'recording'> = {
   errors: {
     noMicrophone: 'Es wurde kein Mikrofon gefunden. Schließen Sie eines an und versuchen Sie es erneut.',
     microphoneMuted:
-      'Das Mikrofon ist stummgeschaltet, daher wird nur Stille aufgenommen. Schalten Sie es in den Toneinstellungen oder am Headset ein.',
+      'Das Mikrofon ist stummgeschaltet, daher ist Ihre Stimme nicht zu hören. Schalten Sie es in den Toneinstellungen oder am Headset ein.',
     microphoneGone:
       'Es ist kein Mikrofon angeschlossen, daher ist nichts zu hören. Schließen Sie eines an, um fortzufahren.',
     noComputerSound:

@@ -20,7 +20,7 @@ export const recording = {
   errors: {
     noMicrophone: 'No microphone was found. Connect one and try again.',
     microphoneMuted:
-      'The microphone is muted, so only silence is recorded. Switch it on in the sound settings or on the headset.',
+      'The microphone is muted, so your voice is not heard. Switch it on in the sound settings or on the headset.',
     microphoneGone: 'No microphone is connected, so nothing is heard. Connect one to go on.',
     noComputerSound: 'The sound of this computer cannot be reached. Check its sound settings and try again.',
     microphoneFailed:

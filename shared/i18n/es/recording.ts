@@ -22,7 +22,7 @@ export const recording: Translated<'recording'> = {
   errors: {
     noMicrophone: 'No se encontró ningún micrófono. Conecta uno e inténtalo de nuevo.',
     microphoneMuted:
-      'El micrófono está silenciado y solo se graba silencio. Actívalo en los ajustes de sonido o en los auriculares.',
+      'El micrófono está silenciado y no se oye tu voz. Actívalo en los ajustes de sonido o en los auriculares.',
     microphoneGone: 'No hay ningún micrófono conectado y no se oye nada. Conecta uno para continuar.',
     noComputerSound:
       'No se puede acceder al sonido de este equipo. Comprueba sus ajustes de sonido e inténtalo de nuevo.',

@@ -22,7 +22,7 @@ export const recording: Translated<'recording'> = {
   errors: {
     noMicrophone: 'Aucun microphone n’a été trouvé. Branchez-en un et réessayez.',
     microphoneMuted:
-      'Le micro est coupé : seul du silence est enregistré. Activez-le dans les réglages audio ou sur le casque.',
+      'Le micro est coupé : on n’entend pas votre voix. Activez-le dans les réglages audio ou sur le casque.',
     microphoneGone: 'Aucun micro n’est branché, donc rien n’est entendu. Branchez-en un pour continuer.',
     noComputerSound: 'Le son de cet ordinateur est inaccessible. Vérifiez ses réglages audio et réessayez.',
     microphoneFailed:

@@ -21,7 +21,7 @@ export const recording: Translated<'recording'> = {
   },
   errors: {
     noMicrophone: '마이크를 찾을 수 없습니다. 마이크를 연결한 뒤 다시 시도해 주세요.',
-    microphoneMuted: '마이크가 음소거되어 무음만 녹음되고 있습니다. 소리 설정이나 헤드셋에서 음소거를 해제하세요.',
+    microphoneMuted: '마이크가 음소거되어 목소리가 들리지 않습니다. 소리 설정이나 헤드셋에서 음소거를 해제하세요.',
     microphoneGone: '연결된 마이크가 없어 아무것도 들리지 않습니다. 계속하려면 마이크를 연결하세요.',
     noComputerSound: '이 컴퓨터의 소리를 가져올 수 없습니다. 소리 설정을 확인한 뒤 다시 시도해 주세요.',
     microphoneFailed: '마이크를 열 수 없습니다. 연결되어 있는지, 다른 프로그램이 막고 있지 않은지 확인해 주세요.',

@@ -21,7 +21,7 @@ export const recording: Translated<'recording'> = {
   },
   errors: {
     noMicrophone: '未找到麦克风，请连接后重试。',
-    microphoneMuted: '麦克风已静音，录到的只有静音。请在声音设置中或耳机上取消静音。',
+    microphoneMuted: '麦克风已静音，听不到你的声音。请在声音设置中或耳机上取消静音。',
     microphoneGone: '未连接麦克风，听不到任何声音。请连接麦克风以继续。',
     noComputerSound: '无法获取这台电脑的声音，请检查声音设置后重试。',
     microphoneFailed: '无法打开麦克风。请检查它是否已连接，以及是否被其他程序占用。',

@@ -71,12 +71,13 @@ export class MicrophoneInput {
     const { deviceId } = this
     const [track] = stream.getAudioTracks()
     const isDefault = () => useDeviceStore.getState().inputDevices.find(({ value }) => value === deviceId)?.default
-    if (!isDefault()) return
+    let wasDefault = isDefault()
     const stopWatching = useDeviceStore.subscribe(({ inputDevice }) => {
-      if (this.stream === stream && isDefault() !== false) return
-      stopWatching()
+      if (this.stream !== stream) return stopWatching()
+      const isMoved = wasDefault && isDefault() === false
+      wasDefault = isDefault()
       // Whoever has chosen to follow the system changes to the other one.
-      if (this.stream !== stream || inputDevice === MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM) return
+      if (!isMoved || inputDevice === MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM) return
       this.deviceId = undefined
       this.use(deviceId).catch(() => track && this.options.onEnded?.(track))
     })

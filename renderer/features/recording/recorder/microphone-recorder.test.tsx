@@ -16,7 +16,10 @@ beforeEach(() => {
   installMedia(['desk', 'headset', 'lapel'])
   recorder = new MicrophoneRecorder()
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  recorder.stop()
+  vi.unstubAllGlobals()
+})
 
 test('the end waits for every chunk and every sample that was still on its way', async () => {
   const [written, sent] = [lateAnswer(), lateAnswer()]
@@ -81,8 +84,11 @@ test('a recording stays with the microphone that was chosen when the system pref
   prefer('desk')
   await recorder.start('desk')
   prefer('headset')
-  // The sound server has moved the first one.
-  await expect.poll(() => media.opened.map(({ label }) => label)).toEqual(['desk', 'desk'])
+  // The sound server has moved the first one, and moves the next one when this happens again.
+  await settle()
+  prefer('desk')
+  prefer('headset')
+  await expect.poll(() => media.opened.map(({ label }) => label)).toEqual(['desk', 'desk', 'desk'])
   expect(listening()).toEqual(['desk'])
 })
 
