@@ -4,6 +4,7 @@ import { logFile, OBS_LOGGER, tellTerminal } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { observeEvent } from '@main/core/observe-event'
 import { storeSyncManager } from '@main/core/store-sync/store-sync-manager'
+import { isDictationSwitchedOn } from '@main/dictation/menu-command'
 import { sentryHelper } from '@main/shell/crash-reporting'
 import { quitGuard } from '@main/shell/quit/quit-guard'
 import { type DesktopWindow, dialog, tray, type VetoableEvent, windows } from '@platform'
@@ -84,7 +85,8 @@ function handleClose(window: DesktopWindow, event: VetoableEvent): void {
   const closeBehavior = resolveMainWindowCloseBehavior({ isCloseApp, trayEnabled, hasDockIcon: hasDockIcon() })
   if (!isCloseApp || quitGuard.isSaving) event.preventDefault()
   if (closeBehavior === 'hide') window.hide()
-  else if (!isCloseApp) void quitGuard.confirmAndQuit()
+  // Whoever closes the window may still count on the dictation key.
+  else if (!isCloseApp) void quitGuard.confirmAndQuit({ dictationKey: isDictationSwitchedOn() })
 
   void observeEvent({
     event: 'window.close-event',

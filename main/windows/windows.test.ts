@@ -1,4 +1,5 @@
 import { configStore } from '@main/core/config-store'
+import { DictationWindowManager } from '@main/dictation/window/dictation-window-manager'
 import { quitGuard } from '@main/shell/quit/quit-guard'
 import { RUNNING_WORK } from '@main/shell/quit/running-work'
 import { app, dialog, type MemoryWindow, tray, windows } from '@platform/testing'
@@ -64,6 +65,14 @@ describe('closing the main window', () => {
     tray.isShown.mockReturnValue(false)
     main.close()
     await expect.poll(() => app.quit).toHaveBeenCalledOnce()
+  })
+
+  test('asks while dictation is on, whose key would go as well', async () => {
+    await DictationWindowManager.shared.initialize()
+    main.close()
+    await expect.poll(() => dialog.showMessageBox).toHaveResolved()
+    expect(dialog.showMessageBox.mock.lastCall![0].message).toMatch(/^Dictation is on.*instead\.$/)
+    expect(app.quit).not.toHaveBeenCalled()
   })
 })
 

@@ -8,6 +8,11 @@ import { serializeErrorForLog, tryGetErrorMessage } from '@shared/log/errors'
 import { CANCEL_QUIT, i18nUtils } from './i18n-utils.action'
 import { RUNNING_WORK, stopRunningWork } from './running-work'
 
+/** What else somebody would miss, though no work runs. */
+interface Losses {
+  dictationKey?: boolean
+}
+
 export class QuitGuard {
   /** True once quitting is decided, for good. Only then does the main window let itself be closed. */
   isCloseApp = false
@@ -21,10 +26,10 @@ export class QuitGuard {
    * Asks the user while work runs and, unless they cancel, stops that work. It does not quit by itself.
    * A failure answers true: nothing that is broken may keep the user from leaving.
    */
-  async confirmCloseApp(): Promise<boolean> {
+  async confirmCloseApp(losses: Losses = {}): Promise<boolean> {
     try {
       // The box does not block the window, so its close button can be pressed again meanwhile.
-      this.asking ??= this.askAndStop().finally(() => {
+      this.asking ??= this.askAndStop(losses).finally(() => {
         this.asking = undefined
       })
       return await this.asking
@@ -40,8 +45,8 @@ export class QuitGuard {
     }
   }
 
-  async confirmAndQuit(): Promise<void> {
-    if (await this.confirmCloseApp()) this.quit()
+  async confirmAndQuit(losses?: Losses): Promise<void> {
+    if (await this.confirmCloseApp(losses)) this.quit()
   }
 
   quit(): void {
@@ -49,19 +54,25 @@ export class QuitGuard {
     app.quit()
   }
 
-  private askAndStop(): Promise<boolean> {
+  private askAndStop(losses: Losses): Promise<boolean> {
     return observeOperation({
       event: 'app.confirm-close',
       handler: async (collector) => {
         const running: Record<string, boolean> = {}
         for (const [name, work] of Object.entries(RUNNING_WORK)) running[name] = await work.isRunning()
-        collector.addContext(running)
+        collector.addContext({ ...running, ...losses })
 
-        if (Object.values(running).includes(true)) {
+        const isWorking = Object.values(running).includes(true)
+        if (isWorking || losses.dictationKey) {
           collector.addMessage('Quit confirmation required')
           const { quitConfirm } = i18nUtils
-          const { unsavedEdits, unsavedWords } = getI18nTexts(appLanguage.current).backend.quitConfirm
-          const reasons = [running.edits && unsavedEdits, running.words && unsavedWords, quitConfirm.message]
+          const { unsavedEdits, unsavedWords, dictationKey } = getI18nTexts(appLanguage.current).backend.quitConfirm
+          const reasons = [
+            running.edits && unsavedEdits,
+            running.words && unsavedWords,
+            losses.dictationKey && dictationKey,
+            isWorking && quitConfirm.message,
+          ]
           const message = reasons.filter(Boolean).join('\n')
           const { response } = await dialog.showMessageBox({ ...quitConfirm, message, parent: getMainWindow() })
           if (response === CANCEL_QUIT) {

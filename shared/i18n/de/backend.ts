@@ -96,6 +96,8 @@ export const backend: Translated<'backend'> = {
       'Ihre letzten Änderungen konnten nicht gespeichert werden und gehen verloren, wenn Sie jetzt beenden.',
     unsavedWords:
       'Ein Teil des Gesagten konnte noch nicht gespeichert werden und geht verloren, wenn Sie jetzt beenden.',
+    dictationKey:
+      'Das Diktat ist eingeschaltet, aber seine Taste wirkt nur, solange Quillmere läuft. Minimieren Sie stattdessen das Fenster, um es zu behalten.',
   },
   capture: {
     entireScreen: 'Ganzer Bildschirm',

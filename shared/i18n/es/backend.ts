@@ -93,6 +93,8 @@ export const backend: Translated<'backend'> = {
       'La tarea actual se detendrá y la aplicación se cerrará. Los archivos, los enlaces, las carpetas vigiladas y las descargas de modelos continúan en el próximo inicio.',
     unsavedEdits: 'No se pudieron guardar tus últimos cambios y se perderán si sales ahora.',
     unsavedWords: 'Parte de lo que se dijo aún no se ha podido guardar y se perderá si sales ahora.',
+    dictationKey:
+      'El dictado está activado, pero su tecla solo funciona mientras Quillmere esté abierto. Para conservarlo, minimiza la ventana.',
   },
   capture: {
     entireScreen: 'Pantalla completa',

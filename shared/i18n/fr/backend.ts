@@ -96,6 +96,8 @@ export const backend: Translated<'backend'> = {
       'Vos dernières modifications n’ont pas pu être enregistrées et seront perdues si vous quittez maintenant.',
     unsavedWords:
       'Une partie de ce qui a été dit n’a pas encore pu être enregistrée et sera perdue si vous quittez maintenant.',
+    dictationKey:
+      'La dictée est activée, mais sa touche n’agit que tant que Quillmere est ouvert. Pour la garder, réduisez plutôt la fenêtre.',
   },
   capture: {
     entireScreen: 'Tout l’écran',
