@@ -114,6 +114,29 @@ describe('loading', () => {
     // The list may be long.
     expect(bridge.callsTo('media.getLightRows')).toEqual([[1], [1, 4], [1, 1]])
   })
+
+  test('a run that ends is shown, except to whoever edits an earlier one, or writes beside it', async () => {
+    const runs = [10, 11].map((id) => aRun(id, { mediaId: 1, isFinished: true }))
+    let current = runs[0]
+    bridge.answers['media.getOne'] = (id: number) => aMedia(id, { runHistory: runs }, current)
+    bridge.answers['media.updateCurrentRunHistoryId'] = (_: number, runId: number) => {
+      current = runs.find(({ id }) => id === runId)
+    }
+    async function shownAfterEnd(): Promise<unknown> {
+      current = runs[1]
+      await actions.refreshListAfter(1)
+      return [state().media?.currentRunHistory?.id, state().isEditing]
+    }
+    await actions.loadList(1)
+    actions.toggleEditing(true)
+    expect(await shownAfterEnd()).toEqual([10, true])
+    actions.toggleEditing(false)
+    document.body.innerHTML = '<div id="note-side"><textarea></textarea></div>'
+    document.querySelector('textarea')?.focus()
+    expect(await shownAfterEnd()).toEqual([10, false])
+    document.body.innerHTML = ''
+    expect(await shownAfterEnd()).toEqual([11, false])
+  })
 })
 
 test('a run is put into its own note only, which moves to the top', async () => {

@@ -13,6 +13,13 @@ const currentSpaceId = () => useSpaceStore.getState().currentSpaceId
 const staysEditing = ({ media: shown, isEditing }: ReturnType<GetMedia>, next: Media | null) =>
   isEditing && shown?.id === next?.id && shown?.currentRunHistory?.id === next?.currentRunHistory?.id
 
+/** The run that the user edits, asks the Assistant about, or takes notes beside. */
+function findRunAtWork(mediaId: number, { media, isEditing }: ReturnType<GetMedia>): number | undefined {
+  const run = media?.id === mediaId ? media.currentRunHistory : undefined
+  const isAtWork = isEditing || document.activeElement?.closest('#note-side')
+  return isAtWork && (run?.isFinished || run?.endDate) ? run.id : undefined
+}
+
 /** Answers may come late. What was asked for last wins, so that a note or space just left never comes back. */
 export function loadingActions(set: SetMedia, get: GetMedia) {
   let loadsUnderWay = 0
@@ -125,8 +132,13 @@ export function loadingActions(set: SetMedia, get: GetMedia) {
     loadList,
     loadMediaToDisplay,
 
-    /** For background work on a media. Somebody who is editing another note is not interrupted. */
+    /**
+     * For background work on a media. Somebody who is editing another note is not interrupted, nor is whoever works on an
+     * earlier run of this one when a new run ends.
+     */
     async refreshListAfter(mediaId: number): Promise<void> {
+      const runAtWork = findRunAtWork(mediaId, get())
+      if (runAtWork) await ipcDB.media.updateCurrentRunHistoryId(mediaId, runAtWork)
       const spaceId = currentSpaceId()
       const isSettled = loadsUnderWay === 0 && choice.id === undefined && listedSpaceId === spaceId
       if (isSettled && mediaId && get().media) await refreshOne(mediaId, spaceId)

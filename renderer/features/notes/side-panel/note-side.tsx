@@ -14,7 +14,12 @@ export function NoteSide({ sideType, setSideType }: SideChoice) {
   }, [routeState, setSideType])
 
   return (
-    <Tabs value={sideType} onValueChange={(type) => setSideType(type)} className="flex size-full flex-col">
+    <Tabs
+      id="note-side"
+      value={sideType}
+      onValueChange={(type) => setSideType(type)}
+      className="flex size-full flex-col"
+    >
       <TabsList className="shrink-0 px-4">
         {useTranscriptionSideOptions().map(({ value, label, Icon }) => (
           <TabsTrigger key={value} value={value} className="-outline-offset-2">
