@@ -201,6 +201,10 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   test('a window keeps its size while an enlarged screen has everything drawn twice as large', async () => {
     await open({ title: 'Enlarged', frame: false })
     const id = await shown('Enlarged')
+    const minimised = await open({ title: 'Minimised', frame: false, width: 400 })
+    const minimisedId = await shown('Minimised')
+    await xdotool(`windowminimize ${minimisedId}`)
+    await expect.poll(() => minimised.isMinimized()).toBe(true)
     const x = await XServer.connect()
     const names = ['MANAGER', '_XSETTINGS_S0', '_XSETTINGS_SETTINGS']
     const atoms = names.map((name) => ask<number>((reply) => x.client.InternAtom(false, name, reply)))
@@ -221,6 +225,8 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
       news.writeUInt32LE(word, 4 + 4 * index)
     x.client.SendEvent(x.root, 0, EVENT_MASK.structure, news)
     await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 200, width: 1000, height: 600 })
+    await xdotool(`windowactivate ${minimisedId}`)
+    await expect.poll(() => placeOnScreen(minimisedId)).toMatchObject({ width: 800, height: 600 })
     x.close()
     await expect.poll(() => placeOnScreen(id)).toEqual({ x: 100, y: 100, width: 500, height: 300 })
     // It was brought within the enlarged screen.

@@ -62,13 +62,16 @@ export class WindowFrame {
    */
   async followScale(): Promise<void> {
     const { model, tab } = this
-    const { visible, minimized, maximized, fullScreen, bounds } = model.state
-    if (!tab.native || !visible) return
+    if (!tab.native || !model.state.visible) return
+    const { windowState } = await this.readBounds()
+    // It follows when it is back on the screen.
+    if (windowState === 'minimized') return
     const { scaleFactor, workArea } = (await tab.lookAround()).display
     if (scaleFactor === tab.native.scale) return
     model.options = fitToScreen(model.options, workArea)
     tab.native.rescale(model.options, scaleFactor)
-    if (minimized || maximized || fullScreen) return
+    if (windowState !== 'normal') return
+    const { bounds } = model.state
     const [width, height] = [Math.min(bounds.width, workArea.width), Math.min(bounds.height, workArea.height)]
     // A window manager that believes it has this size already would leave it as it is.
     await this.write({ width: width - 1, height: height - 1 })
