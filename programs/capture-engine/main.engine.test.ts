@@ -228,33 +228,35 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     }
   })
 
-  whenHere('hears a call that has the headset to itself, and nothing twice', async () => {
-    const device = ['sink_name=headset', 'norewinds=1', 'sink_properties=device.api=test']
-    const modules = [await sound.pactl('load-module', 'module-null-sink', ...device)]
-    modules.push(await sound.pactl('load-module', 'module-remap-sink', 'sink_name=effects', 'master=headset'))
-    onTestFinished(async () => {
-      await sound.pactl('set-default-sink', 'speakers')
-      for (const module of modules.reverse()) await sound.pactl('unload-module', module)
-    })
-    await Promise.all([programs.hum(PROGRAM), programs.hum(OTHER, 'headset'), programs.hum(VOICE, 'effects')])
-    const running = capture('--global')
-    await running.until('capture.ready')
-    const levels = async () => {
-      const end = await running.hear(1)
-      return [PROGRAM, OTHER, VOICE].map((tone) => toneLevel(running.heard(), tone, end - 0.9, end))
-    }
-    await waitFor('both programs', async () => {
-      const [program = 0, call = 0] = await levels()
-      return program > CLEAR && call > CLEAR
-    })
-    await sound.pactl('set-default-sink', 'effects')
-    // Both of them may be heard for a moment.
-    await running.hear(2)
-    const [, call = 0, effects = 0] = await levels()
-    expect(effects / call).toBeCloseTo(1, 0)
-    running.tell('stop')
-    await running.end()
-  })
+  whenHere(
+    'hears everybody once while a call has a headset to itself, with effects, and when that is gone',
+    async () => {
+      const device = ['sink_name=headset', 'norewinds=1', 'sink_properties=device.api=test']
+      const headset = await sound.pactl('load-module', 'module-null-sink', ...device)
+      const effects = await sound.pactl('load-module', 'module-remap-sink', 'sink_name=effects', 'master=headset')
+      const pullOut = async () => {
+        await sound.pactl('set-default-sink', 'speakers')
+        for (const module of [effects, headset]) await sound.pactl('unload-module', module).catch(() => {})
+      }
+      onTestFinished(pullOut)
+      await Promise.all([programs.hum(PROGRAM), programs.hum(OTHER, 'headset'), programs.hum(VOICE, 'effects')])
+      const running = capture('--global')
+      await running.until('capture.ready')
+      // For a moment, somebody may be heard at the old place and the new one.
+      const hearsAllOnce = async () => {
+        const end = await running.hear(1)
+        const levels = [PROGRAM, OTHER, VOICE].map((tone) => toneLevel(running.heard(), tone, end - 0.9, end))
+        return Math.min(...levels) > CLEAR && Math.max(...levels) < 1.2 * Math.min(...levels)
+      }
+      await waitFor('the call beside the default output', hearsAllOnce)
+      await sound.pactl('set-default-sink', 'effects')
+      await waitFor('the call at the default output', hearsAllOnce)
+      await pullOut()
+      await waitFor('the call without its headset', hearsAllOnce)
+      running.tell('stop')
+      await running.end()
+    },
+  )
 
   onceHere('goes on filming a window that is covered, moved, resized and hidden, until it closes', async () => {
     const { window } = await programs.open('Filmed', 'red')

@@ -1,14 +1,8 @@
 import { descendsFrom } from '@platform/linux/process-tree'
 import type { Mixer } from './mixer'
-import {
-  listOtherDevices,
-  listPlayingStreams,
-  monitorOf,
-  type Part,
-  readServerInfo,
-  type ServerPart,
-} from './sound-server'
+import { listPlayingStreams, monitorOf, type Part, readServerInfo, type ServerPart } from './sound-server'
 import { SourceReader } from './source-reader'
+import { listStreamsElsewhere } from './streams-elsewhere'
 
 /** The other programs' sound in a capture. It is told of every change on the sound server. */
 export interface Playback {
@@ -56,8 +50,9 @@ class StreamPlayback implements Playback {
     this.update()
   }
 
+  /** PipeWire does not tell of the streams that it moves when their output goes. */
   follow(part: ServerPart): void {
-    if (part === 'sink-input' || part === 'server') this.update()
+    if (part === 'sink-input' || part === 'sink' || part === 'server') this.update()
   }
 
   stop(): void {
@@ -129,8 +124,8 @@ export class SystemPlayback implements Playback {
   constructor(private readonly mixer: Mixer) {
     this.update()
     this.elsewhere = new StreamPlayback(mixer, async () => {
-      const others = await listOtherDevices()
-      return ({ pid, sink, isFilter }) => pid > 0 && !isFilter && others.has(sink)
+      const elsewhere = await listStreamsElsewhere()
+      return ({ index }) => elsewhere.has(index)
     })
   }
 

@@ -55,41 +55,27 @@ export interface Part {
   name: string
   /** Whose stream it is. */
   client: number
-  /** What it plays on. */
-  sink: number
-  /** It passes on what programs play elsewhere. */
-  isFilter: boolean
 }
 
-interface Listed {
+export interface Listed {
   index: number
-  name?: string
-  client?: string
-  sink?: number
+  client?: string | null
+  owner_module?: string | number | null
   properties?: Record<string, string>
 }
 
 /** In JSON, because streams carry titles of web pages, which may say anything. */
-async function list(kind: 'sink-inputs' | 'sinks' | 'clients'): Promise<Listed[]> {
-  return JSON.parse(await readHelper('env', 'LC_ALL=C', CLIENT, '-f', 'json', 'list', kind))
+export async function list<Found>(...kind: string[]): Promise<Found> {
+  return JSON.parse(await readHelper('env', 'LC_ALL=C', CLIENT, '-f', 'json', 'list', ...kind))
 }
 
 async function listParts(kind: 'sink-inputs' | 'clients'): Promise<Part[]> {
-  return (await list(kind)).map(({ index, client, sink = -1, properties = {} }) => ({
+  return (await list<Listed[]>(kind)).map(({ index, client, properties = {} }) => ({
     index,
     pid: Number(properties['application.process.id'] ?? 0),
     name: properties['application.name'] ?? '',
     client: Number(client),
-    sink,
-    isFilter: 'node.link-group' in properties,
   }))
-}
-
-/** The outputs besides the default one. Those that are no device pass on what they get, perhaps to that one. */
-export async function listOtherDevices(): Promise<Set<number>> {
-  const [sinks, { defaultSink }] = await Promise.all([list('sinks'), readServerInfo()])
-  const others = sinks.filter(({ name, properties }) => name !== defaultSink && properties?.['device.api'])
-  return new Set(others.map(({ index }) => index))
 }
 
 /** A program that speaks to PipeWire directly tells its process once, and not with each stream. */
