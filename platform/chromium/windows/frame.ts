@@ -1,10 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isDeepStrictEqual } from 'node:util'
 import type { Protocol } from 'devtools-protocol'
 import type { WindowModel, WindowState } from '../../common/window-model'
 import type { Bounds, WindowOptions } from '../../types/window'
-import type { Tab } from '../browser/tab'
+import type { Surroundings, Tab } from '../browser/tab'
 
 const PATIENCE_MS = 1000
+const SCREENS_SETTLING_MS = 400
 /** Some desktops give so much to a window that filled the screen and no longer does. */
 const SHARE_OF_SCREEN = 0.8
 
@@ -63,11 +65,10 @@ export class WindowFrame {
   async followScale(): Promise<void> {
     const { model, tab } = this
     if (!tab.native || !model.state.visible) return
+    const { scaleFactor, workArea } = await this.lookAround(tab.native.scale)
     const { windowState } = await this.readBounds()
-    // It follows when it is back on the screen.
-    if (windowState === 'minimized') return
-    const { scaleFactor, workArea } = (await tab.lookAround()).display
-    if (scaleFactor === tab.native.scale) return
+    // A minimised window follows when it is back on the screen.
+    if (scaleFactor === tab.native.scale || windowState === 'minimized') return
     model.options = fitToScreen(model.options, workArea)
     tab.native.rescale(model.options, scaleFactor)
     if (windowState !== 'normal') return
@@ -80,6 +81,15 @@ export class WindowFrame {
     const x = within(bounds.x, workArea.x, workArea.width - width)
     const y = within(bounds.y, workArea.y, workArea.height - height)
     model.setBounds({ x, y, width, height })
+  }
+
+  /** A desktop tells its new scale and the new sizes of its screens one after the other. */
+  private async lookAround(knownScale: number): Promise<Surroundings['display']> {
+    const { display } = await this.tab.lookAround()
+    if (display.scaleFactor === knownScale) return display
+    await sleep(SCREENS_SETTLING_MS)
+    const isSettled = isDeepStrictEqual((await this.tab.lookAround()).display, display)
+    return isSettled ? display : this.lookAround(knownScale)
   }
 
   async read(): Promise<Partial<WindowState>> {
