@@ -48,6 +48,14 @@ export async function readKeyRepeat(): Promise<KeyRepeat | undefined> {
   return isOn === 'false' ? undefined : { delay: toMs(delay, 500), interval: toMs(interval, 30) }
 }
 
+/** Resolves when GNOME has time again for what happens at its keyboard. */
+export async function untilAnswered(bus: Bus): Promise<void> {
+  const name = 'org.gnome.Mutter.IdleMonitor'
+  await bus
+    .call({ destination: name, path: '/org/gnome/Mutter/IdleMonitor/Core', interface: name }, 'GetIdletime')
+    .catch(() => {})
+}
+
 async function readList(): Promise<string[]> {
   const list = await gsettings('get', MEDIA_KEYS, 'custom-keybindings')
   return [...list.matchAll(/'([^']+)'/g)].map(([, path = '']) => path)

@@ -1,5 +1,5 @@
 import type { Bus } from '@platform/linux/bus'
-import { readKeyRepeat } from '@platform/linux/desktop-keys'
+import { readKeyRepeat, untilAnswered } from '@platform/linux/desktop-keys'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { LentKeys } from './lent-keys'
 
@@ -7,6 +7,7 @@ type Signal = (session: string, id: string, at: number) => void
 const signals: Record<string, Signal> = {}
 
 vi.mock('@platform/linux/desktop-keys')
+vi.mock('node:timers/promises', () => ({ setTimeout: (ms: number) => new Promise((done) => setTimeout(done, ms)) }))
 vi.mock('@platform/linux/question-parent', () => ({ findQuestionParent: async () => '' }))
 vi.mock('@platform/linux/portal', () => ({
   Portal: class {
@@ -24,30 +25,47 @@ afterEach(() => void vi.useRealTimers())
 const USUAL = { delay: 500, interval: 30 }
 const [TAP, HOLD] = [0, 300]
 
-/** "+" presses the keys or repeats them, "-" is the end that GNOME tells when the letter is let go first. */
+/**
+ * "+" presses the keys or repeats them, "-" is the end that GNOME tells when the letter is let go first. "+500@1600" comes at
+ * 500, and GNOME stands still until 1600.
+ */
 test.each([
   ['are held', USUAL, TAP, '+0 +500 +530 +560 -570', ['press 0']],
   ['are tapped twice at once', USUAL, TAP, '+0 -80 +200 -280', ['press 0', 'press 200']],
   ['are tapped, and Ctrl is let go first', USUAL, TAP, '+0 +300 +820', ['press 0', 'press 300', 'press 820']],
   ['were held for long before', USUAL, TAP, '+0 +500 +530 +700', ['press 0', 'press 700']],
   ['are tapped where none is repeated', undefined, TAP, '+0 +510', ['press 0', 'press 510']],
+  ['are held while GNOME stands still', USUAL, TAP, '+0 +500@1600 +530@1600 -1700', ['press 0']],
   ['dictate while they are held', USUAL, HOLD, '+0 +500 +530 -540', ['down 0', 'longPress 300', 'release 540']],
   ['dictate, and Ctrl is let go first', USUAL, HOLD, '+0 +500 +530', ['down 0', 'longPress 300', 'release 1060']],
+  [
+    'dictate while GNOME stands still',
+    USUAL,
+    HOLD,
+    '+0 +500@1600 +530@1600 -1700',
+    ['down 0', 'longPress 300', 'release 1700'],
+  ],
   ['dictate where none is repeated', undefined, HOLD, '+0 +5000', ['down 0', 'longPress 300', 'release 5000']],
 ])(
   'when the lent keys %s, each press counts, and none for ever',
   async (_case, repeat, longPress, events, expected) => {
-    vi.mocked(readKeyRepeat).mockResolvedValue(repeat)
+    // Its user has changed that since dictation was switched on.
+    vi.mocked(readKeyRepeat).mockResolvedValueOnce({ delay: 200, interval: 900 }).mockResolvedValue(repeat)
     const told: string[] = []
     const start = Date.now()
+    const until = (ms: number) => vi.advanceTimersByTimeAsync(Math.max(0, start + ms - Date.now()))
+    const stillUntil = Math.max(0, ...[...events.matchAll(/@(\d+)/g)].map(([, ms]) => Number(ms)))
+    vi.mocked(untilAnswered).mockImplementation(
+      () => new Promise((done) => setTimeout(done, Math.max(0, start + stillUntil - Date.now()))),
+    )
     const keys = new LentKeys({} as Bus, (_id, _key, state) =>
       told.push(`${state} ${Math.floor((Date.now() - start) / 10) * 10}`),
     )
     const entry = { id: 'toggle', key: '', longPress, doubleClick: 0, enabled: true, interception: true }
     await keys.bind([entry], {})
     for (const event of events.split(' ')) {
-      const at = Number(event.slice(1))
-      await vi.advanceTimersByTimeAsync(start + at - Date.now())
+      const [at = 0, toldAt = at] = event.slice(1).split('@').map(Number)
+      await until(toldAt)
       signals[event.startsWith('+') ? 'Activated' : 'Deactivated']?.('/ours', 'toggle', at)
     }
     await vi.advanceTimersByTimeAsync(5000)

@@ -1,5 +1,6 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { type Bus, variant } from '@platform/linux/bus'
-import { type KeyRepeat, readKeyRepeat } from '@platform/linux/desktop-keys'
+import { type KeyRepeat, readKeyRepeat, untilAnswered } from '@platform/linux/desktop-keys'
 import { Portal, type PortalSession } from '@platform/linux/portal'
 import { findQuestionParent } from '@platform/linux/question-parent'
 import type { ShortcutFileEntry } from '@shared/dictation/helper-protocol'
@@ -10,15 +11,15 @@ import { readTrigger, wishFor } from './triggers'
 /** Nobody lets go of keys and presses them anew as quickly. */
 const QUICKEST_MS = 100
 /** GNOME repeats a key at the right moment also when it is busy, but for a few milliseconds. */
-const LATE_MS = 10
-/** Its news of that may take so long. */
-const NEWS_MS = 500
+const LATE_MS = 20
+/** Its news of that may take so long, unless it stands still. */
+const NEWS_MS = 250
 
+/** How they came last. */
 interface HeldKeys {
-  /** When they came last, by the desktop's clock, and after how long they come again. */
+  /** By the desktop's clock. */
   at: number
-  dueMs: number
-  timer: NodeJS.Timeout
+  isRepeated: boolean
 }
 
 type Shortcut = [id: string, properties: { trigger_description?: string }]
@@ -30,11 +31,12 @@ export class LentKeys implements KeyLender {
   private bindings = new Map<string, Binding>()
   private readonly held = new Map<string, HeldKeys>()
   private repeat?: KeyRepeat
+  private readingRepeat?: Promise<void>
   private hearing?: Promise<unknown>
   releasedAt = 0
 
   constructor(
-    bus: Bus,
+    private readonly bus: Bus,
     private readonly report: Report,
   ) {
     this.portal = new Portal(bus, 'GlobalShortcuts')
@@ -45,7 +47,7 @@ export class LentKeys implements KeyLender {
     if (entries.length === 0) return new Map()
     this.hearing ??= this.hear()
     await this.hearing
-    this.repeat = await readKeyRepeat()
+    await this.readRepeat()
     const session = await this.portal.openSession()
     this.session = session
     // A key has a number where it is heard directly. Here it has a name, so any number will do.
@@ -71,7 +73,6 @@ export class LentKeys implements KeyLender {
   unbind(): void {
     for (const binding of this.bindings.values()) binding.cancel()
     this.bindings.clear()
-    for (const { timer } of this.held.values()) clearTimeout(timer)
     this.held.clear()
     void this.session?.close()
     this.session = undefined
@@ -99,29 +100,49 @@ export class LentKeys implements KeyLender {
     const isRepeated = held !== undefined && this.isInPace(held, at)
     if (held && !isRepeated) {
       const wasLong = binding?.isLong
-      this.release(id, at)
+      this.release(id, held.at)
       // Without repetitions, nobody could tell that they had been let go, and this press is to end what goes on.
       if (wasLong && !this.repeat) return
     }
-    clearTimeout(held?.timer)
-    const dueMs = (isRepeated ? this.repeat?.interval : this.repeat?.delay) ?? 0
-    this.held.set(id, { at, dueMs, timer: setTimeout(() => this.miss(id, at), dueMs + NEWS_MS) })
+    const keys = { at, isRepeated }
+    this.held.set(id, keys)
     const code = this.codeOf(id)
-    if (!isRepeated) binding?.onPress(code, new Set([code]))
+    if (!isRepeated) {
+      // Its user may have changed that since.
+      this.readingRepeat = this.readRepeat()
+      binding?.onPress(code, new Set([code]))
+    }
+    void this.watch(id, keys)
   }
 
-  private isInPace({ at, dueMs }: HeldKeys, now: number): boolean {
-    const passedMs = now - at
+  private isInPace(held: HeldKeys, now: number): boolean {
+    const passedMs = now - held.at
+    const dueMs = this.dueMs(held)
     return passedMs < QUICKEST_MS || (this.repeat !== undefined && passedMs >= dueMs && passedMs < dueMs + LATE_MS)
   }
 
-  /** They have not come again. */
-  private miss(id: string, at: number): void {
-    if (this.repeat || !this.bindings.get(id)?.isLong) this.release(id, at)
+  /** After how long they come again. */
+  private dueMs({ isRepeated }: HeldKeys): number {
+    return (isRepeated ? this.repeat?.interval : this.repeat?.delay) ?? 0
+  }
+
+  private async readRepeat(): Promise<void> {
+    this.repeat = await readKeyRepeat()
+  }
+
+  /** Lets go of them unless they come again. */
+  private async watch(id: string, keys: HeldKeys): Promise<void> {
+    const isLast = () => this.held.get(id) === keys
+    await this.readingRepeat
+    await sleep(this.dueMs(keys) + NEWS_MS)
+    if (!isLast()) return
+    // A desktop that stood still tells of them as soon as it answers.
+    await untilAnswered(this.bus)
+    await sleep(NEWS_MS)
+    if (isLast() && (this.repeat || !this.bindings.get(id)?.isLong)) this.release(id, keys.at)
   }
 
   private release(id: string, at: number): void {
-    clearTimeout(this.held.get(id)?.timer)
     if (!this.held.delete(id)) return
     this.releasedAt = Date.now()
     this.bindings.get(id)?.onRelease(this.codeOf(id), at)
