@@ -2,7 +2,7 @@ import { symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import { CONFIG } from './config'
-import { lookInTurn, lookUnlessHanging } from './disk-turns'
+import { isAnswering, lookInTurn, lookUnlessHanging } from './disk-turns'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -21,10 +21,12 @@ test('of all who ask a disk that hangs, one keeps a thread busy; other disks ans
   expect((await answers).map(({ status }) => status)).toEqual(Array(9).fill('rejected'))
   await expect(lookUnlessHanging('/dev/shm/10', ask)).rejects.toThrow('/dev/shm')
   expect(ask).toHaveBeenCalledOnce()
+  expect(await Promise.all(['/dev/shm/11', link, CONFIG.dirs.appDir].map(isAnswering))).toEqual([false, false, true])
   expect(await lookUnlessHanging(CONFIG.dirs.appDir, async () => 'there')).toBe('there')
 
   ask.mockResolvedValue('there')
   answer('late')
   expect(await patient).toBe('there')
   expect(await lookUnlessHanging('/dev/shm/10', ask)).toBe('there')
+  expect(await isAnswering('/dev/shm/no-such-file')).toBe(true)
 })

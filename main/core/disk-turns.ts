@@ -2,6 +2,7 @@ import { lstatSync, readFileSync, readlinkSync } from 'node:fs'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import { withTimeout } from '@shared/utils/with-timeout'
 import { CONFIG } from './config'
+import { pathExists } from './files'
 import { KeyedLock } from './keyed-lock'
 
 // A disk that hangs, such as a network drive whose server has gone, answers no question about its files. Each question
@@ -86,4 +87,12 @@ export async function lookUnlessHanging<Found>(path: string, look: () => Promise
     looking.then(isBack, isBack)
   }
   throw new Error(`The disk does not answer: ${disk}`)
+}
+
+/** For whoever then asks the disk without waiting for it in turn. With one that hangs, this whole process would stand still. */
+export async function isAnswering(path: string): Promise<boolean> {
+  if (!mayHang(path)) return true
+  // Whether it is there or not.
+  const ask = () => pathExists(path).then(() => true)
+  return lookUnlessHanging(path, ask).catch(() => false)
 }

@@ -2,6 +2,7 @@ import { lstat, mkdir, readFile, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
+import { isAnswering } from '@main/core/disk-turns'
 import { digestOfFile, pathExists, writeFileAtomic } from '@main/core/files'
 import { pathAccess } from '@main/core/path-access'
 import { warmupAsrModel } from '@main/engines/ml-engine/asr-warmup'
@@ -32,9 +33,9 @@ export class FileAction {
   readonly save = selectSavePath
   readonly warmupAsrModel = warmupAsrModel
 
-  /** A path that the page may not see does not exist. */
+  /** A path that the page may not see does not exist, nor does one on a disk that hangs. */
   async exists(path: string): Promise<boolean> {
-    return pathAccess.canSee(path) && pathExists(path)
+    return (await isAnswering(path)) && pathAccess.canSee(path) && pathExists(path)
   }
 
   async existsBatch(paths: string[]): Promise<Record<string, boolean>> {

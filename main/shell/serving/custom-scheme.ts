@@ -2,6 +2,7 @@ import nodePath, { dirname, join, type PlatformPath } from 'node:path'
 import { findFeedbackPicture } from '@main/account/feedback-pictures'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
+import { isAnswering } from '@main/core/disk-turns'
 import { isInside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { pathAccess } from '@main/core/path-access'
@@ -92,7 +93,7 @@ async function servePicture(id: string): Promise<Response | Refusal> {
 }
 
 async function serveMedia(request: Request, filePath: string): Promise<Response | Refusal> {
-  if (dirname(filePath) === filePath) return notFound('Media', filePath)
+  if (dirname(filePath) === filePath || !(await isAnswering(filePath))) return notFound('Media', filePath)
   if (!pathAccess.canRead(filePath)) return NOT_ALLOWED
   if (!(await isRegularFile(filePath))) return notFound('Media', filePath)
   return sendMediaFile(request, filePath)
