@@ -23,7 +23,7 @@ test.each([
   useDeviceStore.setState({
     inputDevices: [listed('alsa.desk', 'Desk'), listed('alsa.usb-1', 'USB'), listed('alsa.usb-2', 'USB')],
   })
-  await openMicrophone(device, { channelCount: 1 })
+  await openMicrophone(device, { channelCount: 1 }, () => {})
   const audio = exact ? { channelCount: 1, deviceId: { exact } } : { channelCount: 1 }
   expect(getUserMedia.mock.calls).toEqual([[{ audio, video: false }]])
 })

@@ -1,5 +1,5 @@
 import { useDeviceStore } from '@renderer/store/devices.store'
-import { type MicrophoneChoice, withoutHardwareSuffix } from './microphones'
+import { MICROPHONE_DEVICE_VALUES, type MicrophoneChoice, withoutHardwareSuffix } from './microphones'
 
 /** The browser's id of a listed microphone. The list may come from the capture engine, whose ids are the system's. */
 async function findBrowserId(device: string): Promise<string | undefined> {
@@ -32,12 +32,33 @@ function endWithLastMicrophone(stream: MediaStream): void {
   })
 }
 
-/** Opens the given entry of the microphone list, or the system's default when that one has gone. */
-export async function openMicrophone(device: string, constraints: MediaTrackConstraints): Promise<MediaStream> {
+/** When the system prefers another microphone, the sound server takes recordings of the one before along to it. */
+function watchForMove(device: string, stream: MediaStream, onMoved: () => void): void {
+  const isDefault = () => useDeviceStore.getState().inputDevices.find(({ value }) => value === device)?.default
+  let wasDefault = isDefault()
+  const stopWatching = useDeviceStore.subscribe(({ inputDevice }) => {
+    if (stream.getAudioTracks().every(({ readyState }) => readyState === 'ended')) return stopWatching()
+    const isMoved = wasDefault && isDefault() === false
+    wasDefault = isDefault()
+    // Whoever has chosen to follow the system wants the other one.
+    if (isMoved && inputDevice !== MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM) onMoved()
+  })
+}
+
+/**
+ * Opens the given entry of the microphone list, or the system's default when that one has gone. After `onMoved` the stream
+ * hears another one, and that entry must be opened again.
+ */
+export async function openMicrophone(
+  device: string,
+  constraints: MediaTrackConstraints,
+  onMoved: () => void,
+): Promise<MediaStream> {
   const browserId = await findBrowserId(device)
   // A plain id would be no more than a wish, and the default microphone is opened instead.
   const choice = browserId ? { deviceId: { exact: browserId } } : {}
   const stream = await navigator.mediaDevices.getUserMedia({ audio: { ...constraints, ...choice }, video: false })
   endWithLastMicrophone(stream)
+  watchForMove(device, stream, onMoved)
   return stream
 }

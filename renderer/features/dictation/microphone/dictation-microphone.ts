@@ -24,7 +24,6 @@ const STANDSTILL_MS = 1000
 /** What one dictation hears, from the first moment to the last. */
 class Take {
   private stream?: MediaStream
-  private encoder?: RealtimePcmEncoder
   private sending: Promise<unknown> = Promise.resolve()
   private onBlock = (_endedAt: number) => {}
   private isOver = false
@@ -43,9 +42,11 @@ class Take {
       // Somebody may have switched it on just now. Otherwise this ends here.
       if (isMuted()) await init()
       if (this.isOver) return
+      // While it is open, the browser would give the same one again.
+      if (this.stream) stopTracks(this.stream)
       // Without a choice the system's default is opened.
       const deviceId = getCurrentDeviceId() || BROWSER_DEFAULT
-      const stream = await openMicrophone(deviceId, DEFAULT_SPEECH_MICROPHONE_AUDIO_CONFIG)
+      const stream = await openMicrophone(deviceId, DEFAULT_SPEECH_MICROPHONE_AUDIO_CONFIG, () => void this.start())
       if (this.isOver) return stopTracks(stream)
       this.stream = stream
       for (const track of stream.getAudioTracks()) {
@@ -65,14 +66,15 @@ class Take {
   }
 
   private async listen(track: MediaStreamTrack): Promise<void> {
+    let encoder: RealtimePcmEncoder | undefined
     try {
       for await (const { samples, sampleRate, endedAt } of hearTrack(track, REALTIME_BROWSER_PCM_CHUNK_DURATION_MS)) {
         if (this.isOver) return
-        this.encoder ??= new RealtimePcmEncoder({ sourceSampleRate: sampleRate })
+        encoder ??= new RealtimePcmEncoder({ sourceSampleRate: sampleRate })
         const loud = samples.map((sample) => sample * MICROPHONE_GAIN)
         const volume = calculateSampleLevel(loud)
         this.isHeard ||= volume > 0
-        void this.send({ pcm: new Uint8Array(this.encoder.encode(loud)), volume })
+        void this.send({ pcm: new Uint8Array(encoder.encode(loud)), volume })
         this.onBlock(endedAt)
       }
     } catch (error) {

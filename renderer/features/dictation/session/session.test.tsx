@@ -1,6 +1,6 @@
 import { lateAnswer } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
-import { installMedia, media } from '@renderer/features/recording/testing/media-doubles'
+import { installMedia, media, preferMicrophone } from '@renderer/features/recording/testing/media-doubles'
 import { AiServiceProvider } from '@renderer/services/ai/registry'
 import { useDictationConfigStore } from '@renderer/store/dictation/dictation-config.store'
 import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
@@ -177,6 +177,19 @@ test('the microphone sends all that was said before the end, however late it com
     [undefined, undefined],
   ])
   expect(media.opened[0]?.readyState).toBe('ended')
+})
+
+test('a dictation stays with the chosen microphone when the system prefers another one', async () => {
+  preferMicrophone('desk')
+  bridge.emit(Channel.DictationMicrophone, { dictationId: 1, isOn: true })
+  await expect.poll(() => media.processors).toHaveLength(1)
+  preferMicrophone('headset')
+  await expect.poll(() => media.processors).toHaveLength(2)
+  expect(media.opened.map(({ label, readyState }) => [label, readyState])).toEqual([
+    ['desk', 'ended'],
+    ['desk', 'live'],
+  ])
+  bridge.emit(Channel.DictationMicrophone, { dictationId: 1, isOn: false })
 })
 
 test('a microphone that is refused or pulled out ends the dictation as an error', async () => {

@@ -1,6 +1,4 @@
-import { MICROPHONE_DEVICE_VALUES } from '@renderer/services/microphones'
 import { openMicrophone } from '@renderer/services/open-microphone'
-import { useDeviceStore } from '@renderer/store/devices.store'
 
 interface InputOptions {
   /** Where its sound goes. */
@@ -34,7 +32,7 @@ export class MicrophoneInput {
       this.disconnect()
       if (!deviceId) return
       try {
-        const stream = await openMicrophone(deviceId, this.options.constraints)
+        const stream = await openMicrophone(deviceId, this.options.constraints, () => this.reopen())
         if (isWanted()) this.connect(stream)
         else stopTracks(stream)
       } catch (error) {
@@ -58,7 +56,6 @@ export class MicrophoneInput {
     this.stream = stream
     this.source = new MediaStreamAudioSourceNode(output.context as AudioContext, { mediaStream: stream })
     this.source.connect(output)
-    this.stayWithDevice(stream)
     for (const track of stream.getTracks()) {
       track.addEventListener('ended', () => {
         if (this.stream === stream) onEnded?.(track)
@@ -66,21 +63,10 @@ export class MicrophoneInput {
     }
   }
 
-  /** When the system prefers another microphone, the sound server takes recordings of the one before along to it. */
-  private stayWithDevice(stream: MediaStream): void {
-    const { deviceId } = this
-    const [track] = stream.getAudioTracks()
-    const isDefault = () => useDeviceStore.getState().inputDevices.find(({ value }) => value === deviceId)?.default
-    let wasDefault = isDefault()
-    const stopWatching = useDeviceStore.subscribe(({ inputDevice }) => {
-      if (this.stream !== stream) return stopWatching()
-      const isMoved = wasDefault && isDefault() === false
-      wasDefault = isDefault()
-      // Whoever has chosen to follow the system changes to the other one.
-      if (!isMoved || inputDevice === MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM) return
-      this.deviceId = undefined
-      this.use(deviceId).catch(() => track && this.options.onEnded?.(track))
-    })
+  private reopen(): void {
+    const { deviceId, track } = this
+    this.deviceId = undefined
+    this.use(deviceId).catch(() => track && this.options.onEnded?.(track))
   }
 
   private disconnect(): void {

@@ -2,7 +2,7 @@ import { MICROPHONE_DEVICE_VALUES } from '@renderer/services/microphones'
 import { useDeviceStore } from '@renderer/store/devices.store'
 import { lateAnswer } from '@renderer/testing/answers'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { installMedia, media } from '../testing/media-doubles'
+import { installMedia, media, preferMicrophone } from '../testing/media-doubles'
 import { MicrophoneRecorder } from './microphone-recorder'
 
 const encoder = () => media.encoders.at(-1)!
@@ -74,20 +74,13 @@ test('microphones change one at a time, and one that opens after the stop is clo
 })
 
 test('a recording stays with the microphone that was chosen when the system prefers another one', async () => {
-  const prefer = (name: string) =>
-    useDeviceStore.setState({
-      inputDevice: 'desk',
-      inputDevices: ['desk', 'headset'].map((value) => ({
-        ...{ value, label: value, isVirtual: false, default: value === name },
-      })),
-    })
-  prefer('desk')
+  preferMicrophone('desk')
   await recorder.start('desk')
-  prefer('headset')
+  preferMicrophone('headset')
   // The sound server has moved the first one, and moves the next one when this happens again.
   await settle()
-  prefer('desk')
-  prefer('headset')
+  preferMicrophone('desk')
+  preferMicrophone('headset')
   await expect.poll(() => media.opened.map(({ label }) => label)).toEqual(['desk', 'desk', 'desk'])
   expect(listening()).toEqual(['desk'])
 })

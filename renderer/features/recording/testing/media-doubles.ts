@@ -1,3 +1,4 @@
+import { useDeviceStore } from '@renderer/store/devices.store'
 import { vi } from 'vitest'
 
 /** The parts of a browser's sound graph and encoder that a simulated window lacks. Each test begins with fresh ones. */
@@ -152,4 +153,12 @@ export function installMedia(devices: string[]): void {
     },
   }
   vi.stubGlobal('navigator', { mediaDevices, userAgent: 'test' })
+}
+
+/** The desk's microphone is the chosen one, and the system prefers this one. */
+export function preferMicrophone(name: 'desk' | 'headset'): void {
+  const inputDevices = ['desk', 'headset'].map((value) => ({
+    ...{ value, label: value, isVirtual: false, default: value === name },
+  }))
+  useDeviceStore.setState({ inputDevice: 'desk', inputDevices })
 }
