@@ -57,10 +57,10 @@ export class CaptureEngineRecordingSession extends MicrophoneCommands {
       tempFileStrategy: saveInfo.recovery?.tempFileStrategy ?? 'save-location-temp-dir',
     })
     const { tempFilePath: recordingOutputPath } = this.recovery
-    const { frameRate, microphone: micUID, reducesEcho } = saveInfo
+    const { frameRate, microphone: micUID } = saveInfo
     try {
       const pictureNode = await desktopChoice.choosePicture()
-      const session = makeSession({ sourceId, pictureNode, recordingOutputPath, frameRate, micUID, reducesEcho })
+      const session = makeSession({ sourceId, pictureNode, recordingOutputPath, frameRate, micUID })
       this.captureSession = session
       const ready = awaitNotice(session, READY_MS, readStart, () => new Error('Capture session start timed out'))
       ready.catch(() => {})

@@ -12,7 +12,6 @@ import { Film } from './picture/film'
 import { Grabber } from './picture/grabber'
 import type { Pictures } from './picture/pictures'
 import { Surface } from './picture/surface'
-import { EchoGate } from './sound/echo-gate'
 import { Microphone } from './sound/microphone'
 import { Mixer } from './sound/mixer'
 import { mixFormatFor, PcmOutput } from './sound/pcm-output'
@@ -44,7 +43,6 @@ function readOptions(flags: Flags) {
     output: { rate, channels },
     sampleFormat: flags.oneOf('--format', ['s16le', 'f32le']) ?? 's16le',
     microphone: flags.text('--mic-uid'),
-    reducesEcho: flags.has('--reduce-echo'),
     pictureNode: flags.number('--picture-node'),
     filmPath: flags.text('--record-output'),
     frameRate,
@@ -80,15 +78,10 @@ class Capture {
     const { output, sampleFormat } = options
     const format = mixFormatFor(output)
     const pcm = new PcmOutput(format, output, sampleFormat)
-    const echoGate = options.reducesEcho ? new EchoGate() : undefined
-    this.mixer = new Mixer(
-      format,
-      (samples, ageMs) => {
-        this.film?.addSound(samples, ageMs)
-        process.stdout.write(pcm.convert(samples))
-      },
-      echoGate,
-    )
+    this.mixer = new Mixer(format, (samples, ageMs) => {
+      this.film?.addSound(samples, ageMs)
+      process.stdout.write(pcm.convert(samples))
+    })
     this.microphone = new Microphone(this.mixer, this.sessionId)
   }
 

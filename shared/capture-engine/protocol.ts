@@ -63,8 +63,6 @@ export interface CaptureOptions {
   allowFallback?: boolean
   outputFormat?: RawPcm
   micUID?: string
-  /** What the loudspeakers play is kept out of the microphone's sound. */
-  reducesEcho?: boolean
   /** Where a Wayland desktop shows what its user has chosen: the number of a stream of PipeWire. */
   pictureNode?: number
   /** A film of the source is written here while it is captured. */
@@ -81,7 +79,6 @@ export function captureArguments(options: CaptureOptions): string[] {
     allowFallback,
     outputFormat,
     micUID,
-    reducesEcho,
     pictureNode,
     recordingOutputPath,
     frameRate,
@@ -99,14 +96,13 @@ export function captureArguments(options: CaptureOptions): string[] {
         ]
       : []),
     ...(micUID ? ['--mic-uid', micUID] : []),
-    ...(reducesEcho ? ['--reduce-echo'] : []),
     ...(pictureNode === undefined ? [] : ['--picture-node', String(pictureNode)]),
     ...(recordingOutputPath ? ['--record-output', recordingOutputPath] : []),
     ...(frameRate ? ['--frame-rate', String(frameRate)] : []),
   ]
 }
 
-export const CAPTURE_SWITCHES = ['--mic-only', '--global', '--allow-fallback', '--reduce-echo']
+export const CAPTURE_SWITCHES = ['--mic-only', '--global', '--allow-fallback']
 
 export interface CaptureCommands {
   stop: Record<never, never>

@@ -33,8 +33,6 @@ export interface SaveInfo {
   frameRate?: number
   /** The one that the capture engine hears from the first moment on. */
   microphone?: string
-  /** That one is to leave out what the loudspeakers play. */
-  reducesEcho?: boolean
   /** Without it, an interrupted recording is not offered at the next start. */
   recovery?: { scene: RecordingScene; tempFileStrategy?: TempFileStrategy }
 }

@@ -65,7 +65,7 @@ export class CaptureEnginePipelineManager {
   /** Resolves when the engine captures. After a failure, `forceCleanup` removes what was begun. */
   async start(saveInfo: SaveInfo): Promise<void> {
     const { scope, createTranscriptionConsumer, onRecordingFailed } = this.options
-    const source = { ...(await this.chooseSource()), micUID: saveInfo.microphone, reducesEcho: saveInfo.reducesEcho }
+    const source = { ...(await this.chooseSource()), micUID: saveInfo.microphone }
     const isFilm = saveInfo.isSave && saveInfo.recordingMode === RecordingMode.Video
     const pictureNode = isFilm ? await desktopChoice.choosePicture() : undefined
     const recording = saveInfo.isSave ? await this.registerRecording(saveInfo) : undefined

@@ -23,9 +23,8 @@ export function checkSaveInfo(given: unknown): SaveInfo {
   const info = isRecord(given) ? given : {}
   const recordingMode = info.recordingMode === RecordingMode.Video ? RecordingMode.Video : RecordingMode.Audio
   const microphone = typeof info.microphone === 'string' ? info.microphone : undefined
-  const heard = { microphone, reducesEcho: info.reducesEcho === true }
   if (info.isSave !== true) {
-    return { isSave: false, saveLocation: '', tempFileName: '', saveFileName: '', recordingMode, ...heard }
+    return { isSave: false, saveLocation: '', tempFileName: '', saveFileName: '', recordingMode, microphone }
   }
   const { frameRate, recovery } = info
   const scene = isRecord(recovery) && oneOf(RECORDING_SCENES, recovery.scene)
@@ -36,7 +35,7 @@ export function checkSaveInfo(given: unknown): SaveInfo {
     tempFileName: fileName(info.tempFileName, ['.webm']),
     saveFileName: fileName(info.saveFileName, FINAL_EXTENSIONS[recordingMode]),
     recordingMode,
-    ...heard,
+    microphone,
     audioArchivePreset: oneOf(Object.values(AUDIO_ARCHIVE_PRESETS), info.audioArchivePreset),
     frameRate: typeof frameRate === 'number' && frameRate >= 1 ? Math.min(Math.round(frameRate), 120) : undefined,
     recovery: scene ? { scene, tempFileStrategy } : undefined,

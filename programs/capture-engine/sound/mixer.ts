@@ -1,4 +1,3 @@
-import type { EchoGate } from './echo-gate'
 import { BLOCK_MS, framesIn, type SoundFormat } from './sound-format'
 import { HOLD_MS, type SoundQueue } from './sound-queue'
 
@@ -30,7 +29,6 @@ export class Mixer {
   constructor(
     readonly format: SoundFormat,
     private readonly onBlock: BlockListener,
-    private readonly echoGate?: EchoGate,
   ) {
     this.mix = new Int32Array(framesIn(format, BLOCK_MS) * format.channels)
   }
@@ -100,15 +98,13 @@ export class Mixer {
   }
 
   private mixBlock(): void {
-    const { mix, echoGate } = this
+    const { mix } = this
     const ageMs = this.nextAge()
     mix.fill(0)
-    const voice = echoGate ? new Int32Array(mix.length) : mix
     for (const queue of this.queues) {
       if (queue.isHeld) queue.isFlowing = false
-      if (queue.isFlowing) queue.addTo(queue.isVoice ? voice : mix, ageMs - HOLD_MS)
+      if (queue.isFlowing) queue.addTo(mix, ageMs - HOLD_MS)
     }
-    echoGate?.add(voice, mix)
     this.mixedBlocks++
     this.onBlock(
       Int16Array.from(mix, (sample) => Math.max(-32_768, Math.min(32_767, sample))),

@@ -14,8 +14,6 @@ export class SoundQueue {
   isFlowing = false
   /** While it is checked that these still are the samples of the right device. */
   isHeld = false
-  /** What it holds may be an echo of the others. */
-  isVoice = false
   private isOpen = false
   private chunks: Int16Array[] = []
   private waiting = 0

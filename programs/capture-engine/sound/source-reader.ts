@@ -39,7 +39,6 @@ export class SourceReader {
   ) {
     const { rate, channels } = mixer.format
     this.queue = new SoundQueue(mixer.format)
-    this.queue.isVoice = 'microphone' in source
     const format = ['--raw', '--format=s16le', `--rate=${rate}`, `--channels=${channels}`, '--latency-msec=20']
     // Under this name the desktop shows who listens.
     const identity = ['--client-name=Quillmere', ...propertiesFor(source)]

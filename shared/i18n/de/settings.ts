@@ -46,10 +46,10 @@ export const settings: Translated<'settings'> = {
     captureAudioDesc: 'Dieses Mikrofon hören Ihre Aufnahmen.',
     reduceSpeakerEcho: 'Echo der Lautsprecher verringern',
     reduceSpeakerEchoDesc:
-      'Verhindert, dass das Mikrofon den Ton einer gleichzeitig aufgenommenen Anwendung mithört. Ihre Stimme kann leiser werden.',
+      'Das Mikrofon wird nicht verstärkt, während niemand spricht, und hört so weniger von einer gleichzeitig aufgenommenen Anwendung. Ihre Stimme kann leiser werden.',
     dualAudioRiskTitle: 'Verwenden Sie Lautsprecher?',
     dualAudioRiskBody:
-      'Das Mikrofon würde auch die Anwendung hören und ihren Ton doppelt aufnehmen. Kopfhörer verhindern das, ebenso die Echoverringerung in den Einstellungen.',
+      'Das Mikrofon würde auch die Anwendung hören und ihren Ton doppelt aufnehmen. Kopfhörer verhindern das. Ein anderes Mikrofon können Sie in den Einstellungen wählen.',
     realtimeAppTitle: 'Echtzeit-Transkription einer Anwendung',
     realtimeAppDesc: 'Was von der Anwendung gespeichert wird, während sie transkribiert wird.',
     realtimeAppSaveMode: 'Speichern',

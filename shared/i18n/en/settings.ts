@@ -45,10 +45,10 @@ export const settings = {
     captureAudioDesc: 'The one that recordings listen to.',
     reduceSpeakerEcho: 'Reduce the echo of the loudspeakers',
     reduceSpeakerEchoDesc:
-      'Keeps the microphone from picking up the sound of an application that is recorded at the same time. Your voice may become quieter.',
+      'The microphone is not turned up while nobody speaks, so that it catches less of an application that is recorded at the same time. Your voice may become quieter.',
     dualAudioRiskTitle: 'Are you using loudspeakers?',
     dualAudioRiskBody:
-      'The microphone would hear the application as well, and record its sound twice. Headphones avoid that, and so does echo reduction in the settings.',
+      'The microphone would hear the application as well, and record its sound twice. Headphones avoid that. Another microphone can be chosen in the settings.',
     realtimeAppTitle: 'Live transcription of an application',
     realtimeAppDesc: 'What is kept of the application while it is transcribed.',
     realtimeAppSaveMode: 'Keep',

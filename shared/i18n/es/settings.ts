@@ -46,10 +46,10 @@ export const settings: Translated<'settings'> = {
     captureAudioDesc: 'El que escuchan las grabaciones.',
     reduceSpeakerEcho: 'Reducir el eco de los altavoces',
     reduceSpeakerEchoDesc:
-      'Evita que el micrófono capte el sonido de una aplicación que se graba a la vez. Tu voz puede sonar más baja.',
+      'El micrófono no se amplifica mientras nadie habla y así capta menos el sonido de una aplicación que se graba a la vez. Tu voz puede sonar más baja.',
     dualAudioRiskTitle: '¿Usas altavoces?',
     dualAudioRiskBody:
-      'El micrófono oiría también la aplicación y grabaría su sonido dos veces. Unos auriculares lo evitan, y también la reducción del eco en los ajustes.',
+      'El micrófono oiría también la aplicación y grabaría su sonido dos veces. Unos auriculares lo evitan. En los ajustes puedes elegir otro micrófono.',
     realtimeAppTitle: 'Transcripción de aplicaciones en tiempo real',
     realtimeAppDesc: 'Lo que se guarda de la aplicación mientras se transcribe.',
     realtimeAppSaveMode: 'Guardar',

@@ -46,10 +46,10 @@ export const settings: Translated<'settings'> = {
     captureAudioDesc: 'Celui qu’écoutent les enregistrements.',
     reduceSpeakerEcho: 'Réduire l’écho des haut-parleurs',
     reduceSpeakerEchoDesc:
-      'Évite que le microphone capte le son d’une application enregistrée en même temps. Votre voix peut devenir plus faible.',
+      'Le microphone n’est pas amplifié quand personne ne parle et capte ainsi moins le son d’une application enregistrée en même temps. Votre voix peut devenir plus faible.',
     dualAudioRiskTitle: 'Utilisez-vous des haut-parleurs ?',
     dualAudioRiskBody:
-      'Le microphone entendrait aussi l’application et enregistrerait son son deux fois. Un casque l’évite, tout comme la réduction de l’écho dans les paramètres.',
+      'Le microphone entendrait aussi l’application et enregistrerait son son deux fois. Un casque l’évite. Vous pouvez choisir un autre microphone dans les paramètres.',
     realtimeAppTitle: 'Transcription d’application en temps réel',
     realtimeAppDesc: 'Ce qui est gardé de l’application pendant sa transcription.',
     realtimeAppSaveMode: 'Garder',

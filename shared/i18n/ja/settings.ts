@@ -46,10 +46,10 @@ export const settings: Translated<'settings'> = {
     captureAudioDesc: '録音に使うマイクです。',
     reduceSpeakerEcho: 'スピーカーのエコーを減らす',
     reduceSpeakerEchoDesc:
-      '同時に録音しているアプリの音を、マイクが拾わないようにします。自分の声が小さくなることがあります。',
+      '誰も話していないときにマイクの音量を上げないため、同時に録音しているアプリの音が入りにくくなります。自分の声が小さくなることがあります。',
     dualAudioRiskTitle: 'スピーカーを使っていますか？',
     dualAudioRiskBody:
-      'マイクがアプリの音も拾うため、同じ音が二重に録音されます。ヘッドホンを使うか、設定でエコーを減らすと防げます。',
+      'マイクがアプリの音も拾うため、同じ音が二重に録音されます。ヘッドホンを使うと防げます。別のマイクは設定で選べます。',
     realtimeAppTitle: 'アプリのリアルタイム文字起こし',
     realtimeAppDesc: '文字起こししながら、アプリの何を保存するかを選びます。',
     realtimeAppSaveMode: '保存する内容',

@@ -45,10 +45,11 @@ export const settings: Translated<'settings'> = {
     captureAudioTitle: '마이크',
     captureAudioDesc: '녹음에 사용할 마이크입니다.',
     reduceSpeakerEcho: '스피커 에코 줄이기',
-    reduceSpeakerEchoDesc: '함께 녹음하는 앱의 소리가 마이크로 다시 들어오지 않게 합니다. 목소리가 작아질 수 있습니다.',
+    reduceSpeakerEchoDesc:
+      '아무도 말하지 않을 때 마이크 소리를 키우지 않아, 함께 녹음하는 앱의 소리가 덜 들어옵니다. 목소리가 작아질 수 있습니다.',
     dualAudioRiskTitle: '스피커를 사용하고 있나요?',
     dualAudioRiskBody:
-      '마이크에 앱의 소리도 들어와 두 번 녹음될 수 있습니다. 헤드폰을 쓰거나 설정에서 에코 줄이기를 켜면 막을 수 있습니다.',
+      '마이크에 앱의 소리도 들어와 두 번 녹음될 수 있습니다. 헤드폰을 쓰면 막을 수 있습니다. 다른 마이크는 설정에서 고를 수 있습니다.',
     realtimeAppTitle: '앱 실시간 전사',
     realtimeAppDesc: '앱을 전사하는 동안 무엇을 저장할지 정합니다.',
     realtimeAppSaveMode: '저장할 내용',

@@ -67,6 +67,7 @@ test('another folder is no help when the recovery folder is full, and none has t
 })
 
 test('the question about loudspeakers is to be answered once, and may lead back or to the settings', async () => {
+  useConfigStore.setState({ reduceSpeakerEcho: true })
   expect(await confirmDualAudioCapture(undefined)).toBe(true)
   const dismissed = confirmDualAudioCapture('desk')
   await screen.findByRole('button', { name: 'Continue' })

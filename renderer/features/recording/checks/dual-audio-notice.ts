@@ -10,10 +10,9 @@ import { SettingTabType } from '@shared/types/enums'
  * to the settings instead of starting, or called the start off.
  */
 export async function confirmDualAudioCapture(micDeviceId: string | null | undefined): Promise<boolean> {
-  const { reduceSpeakerEcho, dualAudioCaptureRiskNoticeAckVersion, actions } = useConfigStore.getState()
-  if (!shouldShowDualAudioCaptureRiskNotice(micDeviceId, reduceSpeakerEcho, dualAudioCaptureRiskNoticeAckVersion)) {
-    return true
-  }
+  const { dualAudioCaptureRiskNoticeAckVersion, actions } = useConfigStore.getState()
+  // Less echo is still an echo: who has asked for that in the settings is told about headphones, too.
+  if (!shouldShowDualAudioCaptureRiskNotice(micDeviceId, false, dualAudioCaptureRiskNoticeAckVersion)) return true
   let isDismissed = false
   const wantsSettings = await showConfirm({
     title: I18nKey.settings.recordingAndSave.dualAudioRiskTitle,

@@ -61,7 +61,7 @@ export interface AppRecorderOptions {
 export class AppRecorder extends BaseRecorder {
   static generateSaveVideoFileInfo(recovery?: RecoveryRequest): SaveInfo {
     const { name } = generateFileName('Record-{date}')
-    const { audioSaveLocation, recordingFrameRate, reduceSpeakerEcho: reducesEcho } = useConfigStore.getState()
+    const { audioSaveLocation, recordingFrameRate } = useConfigStore.getState()
     return {
       saveLocation: audioSaveLocation,
       tempFileName: `${name}.webm`,
@@ -69,21 +69,19 @@ export class AppRecorder extends BaseRecorder {
       recordingMode: RecordingMode.Video,
       isSave: true,
       frameRate: clampRecordingFrameRate(recordingFrameRate),
-      reducesEcho,
       recovery: recoveryOf(recovery, 'app-record'),
     }
   }
 
   static generateSaveAudioFileInfo(recovery?: RecoveryRequest): SaveInfo {
-    const { audioSaveLocation, audioArchivePreset, reduceSpeakerEcho: reducesEcho } = useConfigStore.getState()
-    const info = buildAudioArchiveRecorderInfo({
+    const { audioSaveLocation, audioArchivePreset } = useConfigStore.getState()
+    return buildAudioArchiveRecorderInfo({
       saveLocation: audioSaveLocation,
       fileStem: generateFileName('Record-{date}').name,
       preset: audioArchivePreset,
       recoveryScene: 'realtime-app',
       recovery,
     })
-    return { ...info, reducesEcho }
   }
 
   async start(events: RecorderEvents = {}, options: AppRecorderOptions = {}): Promise<void> {

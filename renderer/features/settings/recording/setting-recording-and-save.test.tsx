@@ -48,6 +48,18 @@ test('a folder that cannot take recordings is refused with its reason', async ()
   expect(config().audioSaveLocation).toBe('/fine')
 })
 
+test('echo reduction is offered only where the microphone is turned up by itself', async () => {
+  const bridge = installBridge({ 'captureEngine.shouldUseCaptureEngine': () => false })
+  const { unmount } = await show(<SettingRecordingAndSave />)
+  const offer = () => screen.queryByText('Reduce the echo of the loudspeakers')
+  await waitFor(() => expect(bridge.callsTo('captureEngine.shouldUseCaptureEngine')).not.toEqual([]))
+  expect(offer()).not.toBeNull()
+  unmount()
+  bridge.answers['captureEngine.shouldUseCaptureEngine'] = () => true
+  await show(<SettingRecordingAndSave />)
+  await waitFor(() => expect(offer()).toBeNull())
+})
+
 test('opening the settings at a section highlights it, and uses the anchor up', async () => {
   const anchor = 'recording-and-save-capture-audio'
   useWindowsStore.getState().actions.openSettingModal(SettingTabType.RecordingAndSave, anchor)
