@@ -100,15 +100,21 @@ async function findReader(file: FileHandle, start: number, path: string): Promis
   return cut && BARE_FRAMES.test(await describeFile(path, 'FFMPEG-PROBE')) ? [cut, true] : []
 }
 
-export async function findFrameTrouble(file: FileHandle, path: string): Promise<PlayerTrouble | undefined> {
+/** A change that lies between two looks is missed. They are at most `bytesApart`, however long the file is. */
+export async function findFrameTrouble(
+  file: FileHandle,
+  path: string,
+  bytesApart = Number.POSITIVE_INFINITY,
+): Promise<PlayerTrouble | undefined> {
   const start = lengthOfTag(await bytesAt(file, 0, ID3_HEADER_BYTES))
   const [read, isCut = false] = await findReader(file, start, path)
   if (!read) return undefined
   const soundBytes = (await file.stat()).size - start
   const [lengths, formats] = [new Set<number>(), new Set<string>()]
+  const places = Math.max(PLACES, Math.ceil(soundBytes / bytesApart))
   let isDamaged = isCut
-  for (let place = 0; place < PLACES && formats.size < 2; place++) {
-    const bytes = await bytesAt(file, start + Math.floor((soundBytes * place) / PLACES), PLACE_BYTES)
+  for (let place = 0; place < places && formats.size < 2; place++) {
+    const bytes = await bytesAt(file, start + Math.floor((soundBytes * place) / places), PLACE_BYTES)
     const frames = framesIn(bytes, read)
     isDamaged ||= frames.length === 0 && bytes.length === PLACE_BYTES
     for (const [index, frame] of frames.entries()) {

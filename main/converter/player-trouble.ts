@@ -4,11 +4,11 @@ import { readOggSound } from './ogg-pages'
 import { LATEST_START } from './played-sound'
 
 /** Nothing for a file that is played well, or not at all. */
-export async function findPlayerTrouble(path: string): Promise<PlayerTrouble | undefined> {
+export async function findPlayerTrouble(path: string, bytesApart?: number): Promise<PlayerTrouble | undefined> {
   const file = await open(path)
   try {
     const ogg = await readOggSound(file)
-    if (!ogg) return await findFrameTrouble(file, path)
+    if (!ogg) return await findFrameTrouble(file, path, bytesApart)
     if (ogg.isChain) return 'changes'
     // After a seek, players are off by up to a page, except with Opus. By a clock of days, they find nothing.
     return ogg.opusStart !== undefined && ogg.opusStart < LATEST_START ? undefined : 'times'

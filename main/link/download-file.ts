@@ -33,6 +33,7 @@ import {
 import { tell } from './link-state'
 import { roomOn } from './room'
 import { scriptedLinks } from './scripted-links'
+import { beginsAnew, joinRows, LEAVE_PARTS, packParts, splitRows } from './stream-parts'
 import { LinkTaskFailure, toTaskError } from './task-failure'
 
 const NOT_CREATED = 'Downloaded file was not created. This may be due to file merge failure or naming conflicts.'
@@ -187,7 +188,11 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   const timeoutSeconds = Math.max(1, Math.trunc(config.timeoutSeconds || 0))
   const options = ['-o', toOutputTemplate(basename(outputPath)), '-f', formatId]
   // Otherwise a stream with holes counts as a success.
-  options.push('--abort-on-unavailable-fragments', ...(config.continueDownloads ? [] : ['--no-continue']))
+  options.push(
+    '--abort-on-unavailable-fragments',
+    ...LEAVE_PARTS,
+    ...(config.continueDownloads ? [] : ['--no-continue']),
+  )
   appendYtDlpProgressArgs(options)
   applyDownloadSpeedLimit(options, config)
 
@@ -199,33 +204,39 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   tell(Channel.LinkTranscriptionDownloadStart, { taskId, filename, filepath, retryAttempts })
   const folder = dirname(outputPath)
   const room = await roomOn(folder)
-  const ended = await askDownloader({
-    taskId,
-    url,
-    options,
-    signal: AbortSignal.any([signal, room.isShort]),
-    timeoutSeconds,
-    measure: () => measureDownload(outputPath),
-    // The downloader expands signs in the name of a file, but not in that of its own folder.
-    cwd: folder,
-    onOutput: (lines) => {
-      // A stream without an end would take the whole disk.
-      void room.look()
-      const progress = parseDownloadProgress(lines, startedAt)
-      if (!progress) return
-      const progressType = part?.type ?? DownloadProgressType.SingleDownload
-      showProgress(task, { ...(part ? adjustMergeProgress(progress, part) : progress), progressType })
-    },
-  }).catch((error) => {
-    if (!signal.aborted) room.throwIfShort()
-    throw error
-  })
+  const fetchAs = (how: string[]) =>
+    askDownloader({
+      taskId,
+      url,
+      options: [...options, ...how],
+      signal: AbortSignal.any([signal, room.isShort]),
+      timeoutSeconds,
+      measure: () => measureDownload(outputPath),
+      // The downloader expands signs in the name of a file, but not in that of its own folder.
+      cwd: folder,
+      onOutput: (lines) => {
+        // A stream without an end would take the whole disk.
+        void room.look()
+        const progress = parseDownloadProgress(lines, startedAt)
+        if (!progress) return
+        const progressType = part?.type ?? DownloadProgressType.SingleDownload
+        showProgress(task, { ...(part ? adjustMergeProgress(progress, part) : progress), progressType })
+      },
+    }).catch((error) => {
+      if (!signal.aborted) room.throwIfShort()
+      throw error
+    })
 
+  const whole = await fetchAs([])
+  const isInRows = beginsAnew(whole)
+  const isOnlyFormat = task.recognition?.formats?.length === 1
+  const ended = isInRows ? await fetchAs(splitRows(formatId, isOnlyFormat, outputPath)) : whole
   if (ended.hasTimedOut)
     throw failure(ErrorType.DownloadTimeout, `Download timed out: nothing more came for ${timeoutSeconds}s`)
   if (ended.exitCode !== 0) throw new LinkTaskFailure(toDownloadError(ended))
-  const file = await findDownloadedFile(outputPath)
+  const file = await (isInRows ? joinRows(outputPath, signal) : findDownloadedFile(outputPath))
   if (!file) throw failure(ErrorType.Unknown, NOT_CREATED)
+  if (!isInRows) await packParts(file, ended, signal)
   return file
 }
 

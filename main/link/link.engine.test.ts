@@ -7,7 +7,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { LinkDefaultDownloadFormat } from '@shared/types/download-config'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { wordErrorRate } from '../../tests/support/librivox'
+import { ffmpeg, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
 import { addLinks, installLinkEngine, startDownload, wordsOf } from '../../tests/support/link-engine'
 import { ENGLISH, GERMAN, MediaSite, SPEECH } from '../../tests/support/media-site'
 import { recordEvents } from '../../tests/support/ml-engine'
@@ -66,6 +66,21 @@ test('of a stream in two languages, the chosen one is heard, with the picture or
   expect(await ffmpegAction.getMediaInfo(dash!.downloadedFilePath!)).toMatchObject({ isVideo: true })
   const left = (await readdir(downloads)).filter((name) => /_(video|audio)\.|\.part/.test(name))
   expect(left).toEqual([])
+})
+
+test.each(['mpegts', 'fmp4'])('a stream in %s whose sound goes on in another format is heard whole', async (type) => {
+  const list = ['#EXTM3U', '#EXT-X-TARGETDURATION:20']
+  for (const [index, rate] of ['44100', '22050'].entries()) {
+    const name = `${type}${index}`
+    const parts = ['-f', 'hls', '-hls_time', '20', '-hls_playlist_type', 'vod', '-hls_segment_type', type]
+    const beginning = ['-hls_fmp4_init_filename', `${name}.mp4`, site.path(`${name}.m3u8`)]
+    await ffmpeg('-i', SENTENCES[index + 1]!.path, '-c:a', 'aac', '-ar', rate, ...parts, ...beginning)
+    const listed = (await readFile(site.path(`${name}.m3u8`), 'utf8')).match(/^(#EXTINF|#EXT-X-MAP|[^#]).*/gm)!
+    list.push(...(index > 0 ? ['#EXT-X-DISCONTINUITY'] : []), ...listed)
+  }
+  const [task] = await addLinks(site.page(`${type}.m3u8`, [...list, '#EXT-X-ENDLIST'].join('\n')))
+  await startDownload(task!)
+  expect(wordErrorRate(await wordsOf(task!), SPEECH)).toBeLessThan(MISHEARD)
 })
 
 test('where others may write too, a link that they planted leads no download to a file of the user', async () => {

@@ -27,8 +27,11 @@ const WRITING = '-flush_packets 1 -shortest'
 /** A site lists the last minutes of a broadcast in parts of two seconds or more. As many are taken along at least. */
 const PARTS_BEFORE = 20
 const LONGEST_GAP_SECONDS = 240
-/** Can be read without its end, as the streams of other sites can. */
-const READABLE_AT_ANY_TIME = '-f matroska'
+/**
+ * Can be read without its end, as the streams of other sites can, and leaves each piece of sound its header: after an advert,
+ * it may tell of another format.
+ */
+const READABLE_AT_ANY_TIME = '-f nut'
 
 export interface Recording {
   task: LinkTask

@@ -62,16 +62,20 @@ test.each([
   expect((await ffmpegAction.getMediaInfo(file('wav'))).duration).toBeCloseTo(6, 0)
 })
 
-test('a broadcast whose sound is sampled otherwise after an advert is kept whole', async () => {
-  const file = (part: string) => join(CONFIG.dirs.appDir, `advert.${part}`)
-  for (const rate of ['44100', '22050']) {
-    await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=3:r=${rate}`, '-c:a', 'aac', '-f', 'mpegts', file(rate))
-  }
-  writeFileSync(file('1'), Buffer.concat([readFileSync(file('44100')), readFileSync(file('22050'))]))
-  await joinStretches([file('1')], file('mp4'))
-  await ffmpeg('-i', file('mp4'), file('wav'))
-  expect((await ffmpegAction.getMediaInfo(file('wav'))).duration).toBeCloseTo(6, 0)
-})
+test.each(['mpegts', 'nut'])(
+  'a broadcast in %s whose sound is sampled otherwise after an advert is kept whole',
+  async (format) => {
+    const file = (part: string) => join(CONFIG.dirs.appDir, `advert.${format}.${part}`)
+    for (const rate of ['44100', '22050']) {
+      await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=3:r=${rate}`, '-c:a', 'aac', '-f', 'adts', file(rate))
+    }
+    writeFileSync(file('aac'), Buffer.concat([readFileSync(file('44100')), readFileSync(file('22050'))]))
+    await ffmpeg('-i', file('aac'), '-c', 'copy', '-f', format, file('1'))
+    await joinStretches([file('1')], file('mp4'))
+    await ffmpeg('-i', file('mp4'), file('wav'))
+    expect((await ffmpegAction.getMediaInfo(file('wav'))).duration).toBeCloseTo(6, 0)
+  },
+)
 
 test('a stretch whose reading is ended from outside is read once more, and stays when that is ended, too', async () => {
   const file = (name: string) => join(CONFIG.dirs.appDir, name)

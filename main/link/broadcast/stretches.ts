@@ -3,8 +3,9 @@ import { join, resolve } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { mediaInput } from '@main/converter/media-input'
 import { findPlayerTrouble } from '@main/converter/player-trouble'
+import { pipeFfmpeg } from '@main/converter/run-ffmpeg'
 import { CONFIG } from '@main/core/config'
-import { asidePath } from '@main/core/files'
+import { asidePath, pathExists } from '@main/core/files'
 import { isManualStop } from '@main/core/manual-stop'
 import { removeFile } from '@main/core/open-folder'
 import { writeAsideByProgram } from '@main/core/open-place'
@@ -26,17 +27,25 @@ const UNREADABLE = /impossible to open|input\/output error/i
 /** MP4 holds the sound of nearly all stations, though some of it only when allowed to. */
 const UNKNOWN_TO_MP4 = /could not find tag for codec/i
 /** Speex does not say where its one channel is heard, which AAC has to know. ffmpeg 6.1 finds out only when resampling. */
-const AS_AAC = ['-c:a', 'aac', '-af', 'aresample,aformat=channel_layouts=mono|stereo']
+const KNOWN_CHANNELS = 'aresample,aformat=channel_layouts=mono|stereo'
+const AS_AAC = ['-c:a', 'aac', '-af', KNOWN_CHANNELS]
 const AS_H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-pix_fmt', 'yuv420p']
 /** From the quickest to the one that MP4 always knows. */
 const ENCODINGS = [[], AS_AAC, [...AS_H264, ...AS_AAC]]
 /** As long as the sound. */
 const BLACK = ['-filter_complex', '[0:a:0]showwaves=s=320x180:r=1:colors=black[black]', '-map', '[black]']
-const SHARED_SOUND = ['-map', '0:a:0', ...AS_AAC, '-ar', '48000', '-ac', '2']
+const inOneFormat = (times: string) => ['-c:a', 'aac', '-af', `${times},${KNOWN_CHANNELS}`, '-ar', '48000', '-ac', '2']
+/** Of several frames in one packet, ffmpeg times all but the first by the format that came first: off by up to half a second. */
+export const IN_ONE_FORMAT = inOneFormat('aresample=async=1:min_hard_comp=0.5')
+const SHARED_SOUND = ['-map', '0:a:0', ...IN_ONE_FORMAT]
+/** All times of a station go by its first format. Without any, ffmpeg counts what it hears. */
+const COUNTED_SOUND = inOneFormat('asetpts=NAN')
 const SAME_TIMES = ['-muxdelay', '0', '-muxpreload', '0', '-f', 'mpegts']
 
 /** Stands in the format of a stretch whose sound changes half-way. */
 const CHANGES = 'and others'
+/** Some two seconds. Behind a short advert with one channel that was missed, all would be silent. */
+const BYTES_APART = 32_768
 
 interface SoundPacket {
   /** Seconds, by the clock of its file. */
@@ -51,11 +60,13 @@ export async function findStretches(folder: string, stem: string): Promise<strin
 }
 
 /** A desktop that ends a session ends each of its programs once, and the application then still joins what it has. */
-const execPersistently: typeof ffmpegAction.execFfmpeg = (...call) =>
-  ffmpegAction.execFfmpeg(...call).catch((error) => {
+const persistently = <Result>(run: () => Promise<Result>): Promise<Result> =>
+  run().catch((error) => {
     if (!isManualStop(error)) throw error
-    return ffmpegAction.execFfmpeg(...call)
+    return run()
   })
+const execPersistently: typeof ffmpegAction.execFfmpeg = (...call) =>
+  persistently(() => ffmpegAction.execFfmpeg(...call))
 
 /** Answers also what ffmpeg says of a file that it cannot read. */
 async function read(args: string[]): Promise<string> {
@@ -100,11 +111,14 @@ export async function hasNews(stretch: string, before?: string): Promise<boolean
   return sound.length > 0 && (!before || (findRepeat(await readEnd(before), sound)?.goesOn ?? true))
 }
 
-interface Kept {
+interface Piece {
   path: string
-  sound: SoundPacket[]
   /** Where the next one takes over, by the clock of this one. */
   until?: number
+}
+
+interface Kept extends Piece {
+  sound: SoundPacket[]
 }
 
 const isShort = (sound: SoundPacket[]) => (sound.at(-1)?.time ?? 0) - (sound[0]?.time ?? 0) < REPEAT_SECONDS
@@ -129,11 +143,13 @@ async function leaveOutRepeats(stretches: string[]): Promise<Kept[]> {
 }
 
 /** After an advert, the sound may be sampled otherwise. Each of its frames says so, and nothing else does. */
-async function isChanging(path: string): Promise<boolean> {
+export async function isChanging(path: string): Promise<boolean> {
+  await mkdir(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
   const frames = asidePath(join(CONFIG.whisperCpp.outputJsonDir, 'stretch.frames'))
   try {
     await read(['-v', 'error', ...mediaInput(path), '-map', '0:a:0', '-c', 'copy', '-f', 'data', frames])
-    return (await findPlayerTrouble(frames)) === 'changes'
+    // A picture may have its sound elsewhere.
+    return (await pathExists(frames)) && (await findPlayerTrouble(frames, BYTES_APART)) === 'changes'
   } finally {
     await removeFile(frames)
   }
@@ -151,30 +167,62 @@ async function formatOf(path: string): Promise<string> {
  * After a pause or an advert, a site may go on in another format. A file can change the size of its picture half-way, but no
  * codec: what came later would be lost. Beside one with a picture, sound alone gets a black one.
  */
-async function shareFormat(stretches: Kept[], signal?: AbortSignal): Promise<void> {
-  const formats = new Map<string, string>()
-  for (const { path } of stretches) formats.set(path, await formatOf(path))
+async function shareFormat(pieces: Piece[], signal?: AbortSignal): Promise<void> {
+  const formats = new Map<Piece, string>()
+  for (const piece of pieces) formats.set(piece, await formatOf(piece.path))
   const all = new Set(formats.values())
   if (all.size < 2 && ![...all].join().includes(CHANGES)) return
-  const black = [...all].join().includes('Video: ') ? [...BLACK, ...AS_H264] : []
-  for (const [path, format] of formats) {
-    const own = ['-map', '0:v:0', ...(format.includes('Video: h264') ? ['-c:v', 'copy'] : AS_H264)]
-    const picture = format.includes('Video: ') ? own : black
-    const args = ['-v', 'error', '-copyts', ...mediaInput(path), ...picture, ...SHARED_SOUND, ...SAME_TIMES, '-y']
-    await writeAsideByProgram(path, (aside) => execPersistently([...args, aside], { signal }))
+  const hasPicture = [...all].join().includes('Video: ')
+  for (const [piece, format] of formats) {
+    await writeAsideByProgram<unknown>(piece.path, (aside) =>
+      hasPicture ? addPicture(piece, format, aside, signal) : countSound(piece, aside, signal),
+    )
+    // Already left out, and counted otherwise by now.
+    if (!hasPicture) piece.until = undefined
   }
+}
+
+function addPicture({ path }: Piece, format: string, aside: string, signal?: AbortSignal) {
+  const own = ['-map', '0:v:0', ...(format.includes('Video: h264') ? ['-c:v', 'copy'] : AS_H264)]
+  const picture = format.includes('Video: ') ? own : [...BLACK, ...AS_H264]
+  const args = ['-v', 'error', '-copyts', ...mediaInput(path), ...picture, ...SHARED_SOUND, ...SAME_TIMES, '-y', aside]
+  return execPersistently(args, { signal })
+}
+
+function countSound({ path, until }: Piece, aside: string, signal?: AbortSignal) {
+  const end = until === undefined ? [] : ['-to', String(until)]
+  const copy = [
+    '-v',
+    'error',
+    '-copyts',
+    ...mediaInput(path),
+    '-map',
+    '0:a:0',
+    '-c',
+    'copy',
+    ...end,
+    '-f',
+    'nut',
+    'pipe:1',
+  ]
+  const count = ['-v', 'error', '-f', 'nut', '-i', 'pipe:0', ...COUNTED_SOUND, ...SAME_TIMES, '-y', aside]
+  return persistently(() => pipeFfmpeg(copy, count, signal))
 }
 
 const quote = (path: string) => `'${resolve(path).replaceAll("'", "'\\''")}'`
 
 /** Makes one file of them, in which nothing is there twice. They go once it is whole. */
 export async function joinStretches(stretches: string[], target: string, signal?: AbortSignal): Promise<void> {
-  await mkdir(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
-  const kept = await leaveOutRepeats(stretches)
-  await shareFormat(kept, signal)
-  const lines = kept.map(
+  await joinPieces(await leaveOutRepeats(stretches), target, signal)
+  for (const path of stretches) await removeFile(path)
+}
+
+export async function joinPieces(pieces: Piece[], target: string, signal?: AbortSignal): Promise<void> {
+  await shareFormat(pieces, signal)
+  const lines = pieces.map(
     ({ path, until }) => `file ${quote(path)}\n${until === undefined ? '' : `outpoint ${until}\n`}`,
   )
+  await mkdir(CONFIG.whisperCpp.outputJsonDir, { recursive: true })
   // Not beside them: where others may write, it could name any file of the user's.
   const list = asidePath(join(CONFIG.whisperCpp.outputJsonDir, 'stretches.ffconcat'))
   await writeFile(list, `ffconcat version 1.0\n${lines.join('')}`)
@@ -196,5 +244,4 @@ export async function joinStretches(stretches: string[], target: string, signal?
   } finally {
     await removeFile(list)
   }
-  for (const path of stretches) await removeFile(path)
 }
