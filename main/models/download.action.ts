@@ -1,4 +1,5 @@
 import { basename, dirname, join } from 'node:path'
+import { stayAwakeFor } from '@main/core/awake'
 import { CONFIG } from '@main/core/config'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { KeyedLock } from '@main/core/keyed-lock'
@@ -82,6 +83,7 @@ export class DownloadAction {
     // Entered before the first wait, so that no cancel comes too early.
     const entry = { cancelId, controller: new AbortController() }
     this.running.add(entry)
+    stayAwakeFor(this, true)
     try {
       return await observeOperation({
         event: 'download.file',
@@ -95,6 +97,7 @@ export class DownloadAction {
       })
     } finally {
       this.running.delete(entry)
+      stayAwakeFor(this, this.isRunning())
     }
   }
 

@@ -30,15 +30,28 @@ const keepers = (program: string, reason: string): Keeper[] => [
   },
 ]
 
+/** Answers the function that takes the request back. */
+function keepAwake(bus: Bus, { object, inhibit: [signature, ...body], uninhibit }: Keeper): () => void {
+  let request: Promise<number>
+  const ask = () => {
+    request = bus.call<number>(object, 'Inhibit', signature, ...body)
+    // A desktop has one of the keepers, or none.
+    request.catch(() => {})
+  }
+  ask()
+  // One that starts anew has forgotten us.
+  const watching = bus.onOwnerChanged(object.destination, (isThere) => isThere && ask())
+  watching.catch(() => {})
+  return () => {
+    watching.then((stop) => stop()).catch(() => {})
+    request.then((cookie) => bus.call(object, uninhibit, 'u', cookie)).catch(() => {})
+  }
+}
+
 /** Until the answer is called, or we end. Whoever closes the lid still puts the computer to sleep. */
 export function stayAwake(bus: Bus, program: string, reason: string): () => void {
-  const releases = keepers(program, reason).map(async ({ object, inhibit: [signature, ...body], uninhibit }) => {
-    const cookie = await bus.call<number>(object, 'Inhibit', signature, ...body)
-    return () => bus.call(object, uninhibit, 'u', cookie)
-  })
-  // A desktop has one of them, or none.
-  for (const release of releases) release.catch(() => {})
+  const releases = keepers(program, reason).map((keeper) => keepAwake(bus, keeper))
   return () => {
-    for (const release of releases) release.then((end) => end()).catch(() => {})
+    for (const release of releases) release()
   }
 }

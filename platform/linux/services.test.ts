@@ -117,6 +117,10 @@ describe.runIf(process.platform === 'linux')('the services of a Linux desktop', 
       why: 'Recording',
       ...('what' in args && { what: 4 }),
     })
+    // As when it crashed.
+    await connection.releaseName(service)
+    await connection.ownName(service)
+    await expect.poll(() => begin.mock.calls.length).toBe(2)
     letSleep()
     await expect.poll(() => end.mock.calls[0]?.[0]).toEqual({ cookie: 7 })
     await connection.releaseName(service)

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { stayAwakeFor } from '@main/core/awake'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { runHistoryAction } from '@main/library/run-history.action'
@@ -137,6 +138,7 @@ export class ManualTranslationJobService {
     const job: Job = { request, snapshot, translated, pendingIndexes, record, hasGrown: false, cancellation }
     const mustWait = isLocalNote(job) && [...this.jobs.values()].some(isLocalNote)
     this.jobs.set(snapshot.id, job)
+    stayAwakeFor(this, true)
     if (mustWait) this.announce(job, { status: 'queued' }, false)
     else this.start(job)
     return { ...job.snapshot }
@@ -217,6 +219,7 @@ export class ManualTranslationJobService {
 
   private end(job: Job, outcome: Outcome, didPersist: boolean): void {
     this.jobs.delete(job.snapshot.id)
+    stayAwakeFor(this, this.jobs.size > 0)
     this.announce(job, outcome, didPersist)
     const local = [...this.jobs.values()].filter(isLocalNote)
     if (local[0] && !local[0].run) this.start(local[0])
