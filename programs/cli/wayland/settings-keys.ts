@@ -1,5 +1,5 @@
 import { type Bus, DAEMON } from '@platform/linux/bus'
-import { addToSettings, removeFromSettings } from '@platform/linux/desktop-keys'
+import { addToSettings, readKeyRepeat, removeFromSettings } from '@platform/linux/desktop-keys'
 import { APP_ID } from '@shared/constants/app-id'
 import type { ShortcutFileEntry } from '@shared/dictation/helper-protocol'
 import { ShortcutActionId } from '@shared/dictation/keys'
@@ -10,8 +10,8 @@ import { readTrigger, toAccelerator, wishFor } from './triggers'
 const NAME = `${APP_ID}.Keys`
 /** Nobody is told when they are let go. */
 const USUAL_PRESS_MS = 200
-/** Held keys call again and again: for the first time after half a second, as most keyboards are set. */
-const REPEAT_MS = 700
+/** On a busy computer, calls are late by up to that. */
+const LATE_MS = 200
 
 /** Shortcuts of GNOME's own settings, which run a command that calls us. They know no long press. */
 export class SettingsKeys implements KeyLender {
@@ -19,6 +19,8 @@ export class SettingsKeys implements KeyLender {
   private listening?: Promise<unknown>
   private entries: readonly ShortcutFileEntry[] = []
   private calledAt = 0
+  /** Held keys call again and again. Calls that follow each other so soon are one press. */
+  private repeatMs = 0
 
   constructor(
     private readonly bus: Bus,
@@ -32,7 +34,7 @@ export class SettingsKeys implements KeyLender {
       return new Map()
     }
     this.listening ??= this.listen()
-    await this.listening
+    await Promise.all([this.listening, this.readRepeat()])
     const keys = await addToSettings(
       entries.map((entry) => ({
         id: toSettingsId(entry.id),
@@ -65,10 +67,18 @@ export class SettingsKeys implements KeyLender {
     const entry = this.entries.find((one) => one.id === id)
     if (!entry) return
     const now = Date.now()
-    const isRepeated = now - this.calledAt < REPEAT_MS
+    const isRepeated = now - this.calledAt < this.repeatMs
     this.calledAt = now
     this.releasedAt = now + USUAL_PRESS_MS
-    if (!isRepeated) this.report(entry.id, entry.key, 'press')
+    if (isRepeated) return
+    // Its user may have changed that since.
+    void this.readRepeat()
+    this.report(entry.id, entry.key, 'press')
+  }
+
+  private async readRepeat(): Promise<void> {
+    const repeat = await readKeyRepeat()
+    this.repeatMs = repeat ? Math.max(repeat.delay, repeat.interval) + LATE_MS : 0
   }
 }
 
