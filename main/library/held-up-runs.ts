@@ -68,9 +68,12 @@ export async function findWaitsFor(id: number): Promise<HeldUpRuns[number]> {
   const path = media.filePath
   const found = await lookUnlessHanging(path, () => stat(path)).catch(() => undefined)
   const file = found && { path, ...datesOf(found) }
-  const isThere = file
-    ? (!fileMarks || (await isMeant(file, fileMarks))) && (await ownershipOf(media.id, file)) !== 'none'
-    : await lookUnlessHanging(media.wavFilePath, () => isWholeWav(media.wavFilePath)).catch(() => false)
+  const isOwn = file && (await ownershipOf(media.id, file)) !== 'none'
+  // Once it has gone, or another recording has taken its place, the copy of its sound serves.
+  const isThere = isOwn
+    ? !fileMarks || (await isMeant(file, fileMarks))
+    : media.wavFilePath !== path &&
+      (await lookUnlessHanging(media.wavFilePath, () => isWholeWav(media.wavFilePath)).catch(() => false))
   if (!isThere) return WaitsFor.File
   const model = modelOf(id)
   if (model && !(await isShortageOver(model))) return WaitsFor.Model

@@ -14,7 +14,9 @@ import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-param
 import { I18nKey } from '@shared/i18n/keys'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { seedMedia, segmentsOf } from '../../tests/support/library'
+import { noise, writeSamples } from '../../tests/support/samples'
 import { mediaAction } from './media.action'
+import { updateMediaRow } from './media-rows'
 import { runHistoryAction as runs } from './run-history.action'
 
 vi.mock('node:fs/promises', { spy: true })
@@ -80,7 +82,7 @@ test('a run is not given the recording of another card, though its recorder has 
   await runs.cancelWaiting(id)
 })
 
-test('a run that was cut off does not go on with the next recording of that name', async () => {
+test('a run that was cut off goes on with a copy of its sound, but not with the next recording of that name', async () => {
   writeFileSync(filePath, 'ours')
   const { id, mediaId } = await addRun()
   await mediaAction.updateFilePath(mediaId, filePath)
@@ -93,6 +95,8 @@ test('a run that was cut off does not go on with the next recording of that name
   rmSync(filePath)
   writeFileSync(filePath, 'the next one')
   expect(await runs.findHeldUp()).toEqual({ [id]: 'file' })
+  updateMediaRow(mediaId, { wavFilePath: writeSamples('copy.wav', noise(16_000, 0.1)) })
+  expect(await runs.findHeldUp()).toEqual({})
   await runs.cancelWaiting(id)
 })
 
