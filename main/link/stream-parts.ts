@@ -5,7 +5,7 @@ import { mediaInput } from '@main/converter/media-input'
 import { describeFile } from '@main/converter/run-ffmpeg'
 import { removeFile } from '@main/core/open-folder'
 import { writeAsideByProgram } from '@main/core/open-place'
-import { IN_ONE_FORMAT, isChanging, joinPieces } from './broadcast/stretches'
+import { COUNTED_SOUND, IN_ONE_FORMAT, isChanging, joinPieces } from './broadcast/stretches'
 import type { DownloaderEnd } from './downloader/run-downloader'
 import { isYtDlpTemporaryOrIntermediateFile, resolveDownloadedFileLookupBase, toOutputTemplate } from './file-names'
 
@@ -21,10 +21,10 @@ const TRANSPORT_STREAM = /^Input #0, mpegts,/m
 /** Pages cannot play parts that only stand one behind the other. */
 export async function packParts(path: string, { stdout }: DownloaderEnd, signal: AbortSignal): Promise<void> {
   if (!['.mp4', '.m4a'].includes(extname(path))) return
-  const isInParts =
-    stdout.includes(JOINED_PARTS) || TRANSPORT_STREAM.test(await describeFile(path, 'FFMPEG-PROBE', signal))
-  if (!isInParts) return
-  const sound = (await isChanging(path)) ? IN_ONE_FORMAT : []
+  const described = await describeFile(path, 'FFMPEG-PROBE', signal)
+  if (!stdout.includes(JOINED_PARTS) && !TRANSPORT_STREAM.test(described)) return
+  const inOneFormat = described.includes(': Video: ') ? IN_ONE_FORMAT : COUNTED_SOUND
+  const sound = (await isChanging(path)) ? inOneFormat : []
   const film = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', ...sound, '-strict', '-2', '-movflags', '+faststart']
   const args = ['-v', 'error', ...mediaInput(path), ...film, '-f', 'mp4', '-y']
   await writeAsideByProgram(path, (aside) => ffmpegAction.execFfmpeg([...args, aside], { signal }))

@@ -38,8 +38,8 @@ const inOneFormat = (times: string) => ['-c:a', 'aac', '-af', `${times},${KNOWN_
 /** Of several frames in one packet, ffmpeg times all but the first by the format that came first: off by up to half a second. */
 export const IN_ONE_FORMAT = inOneFormat('aresample=async=1:min_hard_comp=0.5')
 const SHARED_SOUND = ['-map', '0:a:0', ...IN_ONE_FORMAT]
-/** All times of a station go by its first format. Without any, ffmpeg counts what it hears. */
-const COUNTED_SOUND = inOneFormat('asetpts=NAN')
+/** All times of sound alone go by its first format. Without any, ffmpeg counts what it hears. */
+export const COUNTED_SOUND = inOneFormat('asetpts=NAN')
 const SAME_TIMES = ['-muxdelay', '0', '-muxpreload', '0', '-f', 'mpegts']
 
 /** Stands in the format of a stretch whose sound changes half-way. */
