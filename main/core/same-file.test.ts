@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { noiseOf } from '../../tests/support/noise'
-import { compare, type FileMarks, formerContentOf, holdsSound, readMarks } from './same-file'
+import { compare, type FileMarks, formerContentOf, readMarks } from './same-file'
 
 vi.mock('@platform', () => import('@platform/testing'))
 
@@ -94,16 +94,4 @@ test('a file that was overwritten and given its old date back is another one, al
   utimesSync(path, atime, mtime)
   const { content, ...file } = (await readMarks(path))!
   for (const read of [{ content }, {}]) expect(await compare({ path, ...file, ...read }, marks)).toBe('other')
-})
-
-test('its sound is found behind a cover of any size, also where two reads meet, and in no other recording', async () => {
-  record(1)
-  const [{ content }, sound] = [(await readMarks(path))!, readFileSync(path)]
-  const found = [20e6, 873_088].map(async (bytes, index) => {
-    writeFileSync(`${path}${index}`, Buffer.concat([noiseOf(2, bytes), sound]))
-    return holdsSound(`${path}${index}`, content)
-  })
-  expect(await Promise.all(found)).toEqual([true, true])
-  record(3)
-  expect(await holdsSound(path, content)).toBe(false)
 })

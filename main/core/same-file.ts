@@ -183,17 +183,6 @@ async function holdsSampleOf({ bytes, content, home, madeAt }: FileMarks, file: 
   return false
 }
 
-/** Whether it has the same sound, however far that has moved. Reads all of it, and so keeps no turn of its disk. */
-export async function holdsSound(path: string, content: string): Promise<boolean> {
-  const sample = sampleIn(content)
-  let sound = Buffer.alloc(0)
-  for await (const piece of (await openFile(path)).createReadStream({ highWaterMark: REACH_BYTES })) {
-    sound = Buffer.concat([sound.subarray(-sample.length), piece])
-    if (sound.includes(sample)) return true
-  }
-  return false
-}
-
 export const formerContentOf = async (path: string, bytes: number) =>
   (await whereReadable(path, () => digestOfFile(path, 'sha256', Math.min(bytes, FORMER_BYTES)))) ?? ''
 
@@ -223,7 +212,7 @@ export const isTouched = (file: FoundFile, { touchedAt }: Pick<FileMarks, 'touch
   typeof touchedAt === 'number' && file.touchedAt !== touchedAt
 
 /** Nothing of it need be read. */
-const isSurelySame = (file: FoundFile, known: FileMarks) =>
+export const isSurelySame = (file: FoundFile, known: FileMarks) =>
   file.bytes === known.bytes &&
   file.changedAt === known.changedAt &&
   file.madeAt === known.madeAt &&

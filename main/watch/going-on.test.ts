@@ -35,7 +35,6 @@ import { Windows } from '@shared/types/windows'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
 import { openMemoryWindow, receivedOn } from '../../tests/support/memory-windows'
-import { noiseOf } from '../../tests/support/noise'
 import {
   folderOf,
   giveSlotBack,
@@ -463,32 +462,6 @@ test('a source that may be a declined recording whose sound was cleaned is not d
     true,
     [{ status: Status.Skipped }, { status: Status.Completed, waitsFor: null }],
   ])
-})
-
-test('a declined recording that somebody has written anew in another format is not deleted', async () => {
-  const path = folderOf('converted/old.wav')
-  mkdirSync(dirname(path))
-  writeFileSync(path, noiseOf(1, 99_000))
-  vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValueOnce({ duration: 9 } as MediaInfo)
-  const declined = { selectedFilePaths: [], allScannedFiles: [{ path, name: 'old.wav', size: 99_000 }] }
-  await hear('converted', { deleteSourceFile: true, ...declined }, () => rmSync(path))
-  expect(readdirSync(dirname(path))).toEqual(['talk.mp3'])
-})
-
-const [hello, goodbye] = ['Hello!', 'goodbye'].map((words) => ({ transcripts: segmentsOf(words) }))
-test.each([
-  ['is longer than the declined one', false, { status: Status.Skipped, fileDuration: 8 }],
-  ['may be one that was heard while sources were to stay', true, { status: Status.Completed, ...hello }],
-  ['is as long as one with other words', false, { status: Status.Completed, ...goodbye }],
-  ['says the same as one whose source was deleted', false, { status: Status.Completed, ...hello, fileTouchedAt: 0 }],
-])('a source that %s stays: %s', async (what, stays, old) => {
-  const filePath = folderOf(`${what}/talk.mp3`)
-  await hear(what, { deleteSourceFile: true }, () => {
-    const { watchConfigId } = watchTaskDb.findBrief(watchTaskDb.findByFilePath(filePath)[0]!.id)!
-    const gone = { filePath: folderOf(`${what}/old.wav`), fileName: 'old.wav', fileHash: '', fileDuration: 9 }
-    watchTaskDb.create({ watchConfigId, ...gone, ...old })
-  })
-  expect(existsSync(filePath)).toBe(stays)
 })
 
 test('a source whose card was pulled out while it was heard is deleted once the card is back', async () => {

@@ -140,18 +140,6 @@ export async function findWhereabouts(known: KnownFile, mayRead?: () => boolean)
   return isHome ? 'gone' : 'away'
 }
 
-/**
- * Whether a file of this name was declined. Somebody may have cleaned its sound since, and then nothing tells it from the
- * next recording, unless that is of another card.
- */
-export async function mayBeDeclined(path: string): Promise<boolean> {
-  for (const known of watchTaskDb.findByFilePath(path)) {
-    if (known.status !== WatchTaskStatus.Skipped) continue
-    if (!known.fileHome || (await isAtHome(path, marksOfTask(known)))) return true
-  }
-  return false
-}
-
 /** Of very many declined files none was read, and those of earlier versions otherwise. A copy of one has to be compared with it. */
 export async function fillContents({ path, bytes }: FoundFile, configId: number): Promise<void> {
   for (const known of watchTaskDb.findByFileNameAndSize(basename(path), bytes, configId)) {

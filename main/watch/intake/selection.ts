@@ -1,19 +1,17 @@
 import { dirname, join, relative } from 'node:path'
 import { isInside } from '@main/core/files'
-import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { realLocation } from '@main/core/real-location'
 import { findFile, MOST_READ, readMarks } from '@main/core/same-file'
-import { readLength } from '@main/library/own-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
 import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
+import { listenToOld } from '@main/watch/runs/old-recordings'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
 
 /** A folder can hold thousands, and the file watcher loses reports while the process is busy. */
 const FILES_AT_ONCE = 200
-const MEASURED_AT_ONCE = 4
 
 /** The user's choice among the files that a folder held already. */
 export interface Selection {
@@ -45,8 +43,7 @@ export async function applySelection(config: WatchConfig, selection: Selection):
   const declined = [...offered].filter((path) => !selected.has(path))
   const mayRead = declined.length <= MOST_READ
   for (const paths of inParts(declined)) await skipFiles(config, paths, mayRead)
-  // Of a thousand that takes a while, for which nobody has to wait.
-  if (mayRead) void measure(declined).catch(() => {})
+  void listenToOld(config.id)
 }
 
 function* inParts(paths: string[]) {
@@ -67,11 +64,3 @@ async function skipFiles(config: WatchConfig, paths: string[], mayRead: boolean)
   const mark = { watchConfigId: config.id, status: WatchTaskStatus.Skipped }
   watchTaskDb.createAll(declined.flat().map((file) => ({ ...fieldsOf(file), ...mark })))
 }
-
-/** In another format, a declined recording is known again by its length. */
-const measure = (paths: string[]) =>
-  forEachAtOnce(paths, MEASURED_AT_ONCE, async (path) => {
-    const fileDuration = await readLength(path)
-    const [own] = watchTaskDb.findByFilePath(path)
-    if (own?.status === WatchTaskStatus.Skipped) watchTaskDb.update(own.id, { fileDuration, updatedAt: own.updatedAt })
-  })

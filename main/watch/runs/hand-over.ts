@@ -10,11 +10,11 @@ import { realLocation } from '@main/core/real-location'
 import { datesOf, isUntouched } from '@main/core/same-file'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { HeldUp } from '@main/watch/checks/held-up'
-import { findWhereabouts, MAY_COME_BACK, marksOfTask, mayBeDeclined } from '@main/watch/intake/known-files'
+import { findWhereabouts, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
-import { DELETED, type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
@@ -121,7 +121,7 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
       (path) => isNoteFile(path) || isDownloadedFile(path),
     )
     if (pathAccess.isProtected(filePath) || isKept || !isWhereNamed(folderPath, filePath)) return true
-    if ((await mayBeDeclined(filePath)) || (await mayBeOld(task))) return true
+    if (await mayBeOld(task)) return true
     if ((await findWritten([filePath])).size > 0) return false
     // Others may put another file in its place, or a link to a folder in that of its own.
     await hold(
@@ -130,7 +130,7 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
         const path = join(place, basename(filePath))
         if (!(await isAsHeard(path))) return
         // Should the application end right now, the task must not wait for a file of that name to delete it, too.
-        watchTaskDb.update(id, { waitsFor: null, fileTouchedAt: DELETED })
+        watchTaskDb.update(id, { waitsFor: null, fileSound: '' })
         await unlink(path)
       },
       { isGuarded: true },

@@ -1,3 +1,4 @@
+import { extname } from 'node:path'
 import { DB } from '@main/core/database/db'
 import { cachePrepare, newestFirst, notDeleted, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
@@ -10,7 +11,23 @@ import {
   type WatchTaskBrief,
   type WatchTaskFilter,
 } from '@shared/types/watch'
-import { and, asc, count, desc, eq, getTableColumns, gte, inArray, like, lte, ne, or, type SQL, sql } from 'drizzle-orm'
+import {
+  and,
+  asc,
+  count,
+  desc,
+  eq,
+  getTableColumns,
+  gte,
+  inArray,
+  isNull,
+  like,
+  lte,
+  ne,
+  or,
+  type SQL,
+  sql,
+} from 'drizzle-orm'
 
 type Fields = typeof task.$inferInsert
 export type TaskRow = typeof task.$inferSelect
@@ -35,15 +52,14 @@ export type KnownFile = Pick<
 > &
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
+export type OldRecording = KnownFile & Pick<TaskRow, 'fileSound'>
+
 const WATCH_TASK_PATH_BATCH_SIZE = 50
-/** Stands for the time at which a file was touched that this program has deleted. */
-export const DELETED = 0
-/** In seconds. An MP3 file has up to 0.1 of silence more than what it was made of. */
-const LENGTH_TOLERANCE = 0.15
+const OLD = [WatchTaskStatus.Completed, WatchTaskStatus.Skipped]
 /** Titles hardly ever need more. */
 const TITLE_BYTES = 4096
 const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
-const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, ...briefColumns } = shownColumns
+const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, fileSound, ...briefColumns } = shownColumns
 const knownColumns = {
   id: task.id,
   filePath: task.filePath,
@@ -237,23 +253,36 @@ export const watchTaskDb = {
       )
       .all(),
 
-  /**
-   * The others of its folder that were declined or heard, that this program has not deleted, and that are as long. Declined
-   * ones that nobody has measured are nearly as large.
-   */
-  findAsLong: ({ id, watchConfigId, fileDuration, fileSize }: TaskRow): KnownFile[] =>
+  /** The old ones to whose sound nobody has listened. */
+  findUnheard: (watchConfigId: number, limit: number): KnownFile[] =>
     DB.select(knownColumns)
+      .from(task)
+      .where(and(matching({ watchConfigId, status: OLD }), isNull(task.fileSound)))
+      .limit(limit)
+      .all(),
+
+  /**
+   * The others of its folder, or of its path, whose sources were to stay. Of declined ones without a sound, those of the same
+   * name, in whichever format, or of nearly the same size.
+   */
+  findOld({ id, watchConfigId, filePath, fileSize }: TaskRow): OldRecording[] {
+    const name = [...filePath.slice(0, -extname(filePath).length), '.']
+    const isLikeIt = or(
+      sql`substr(${task.filePath}, 1, ${name.length}) = ${name.join('')}`,
+      sql`abs(${task.fileSize} - ${fileSize}) < ${TITLE_BYTES}`,
+    )
+    return DB.select({ ...knownColumns, fileSound: task.fileSound })
       .from(task)
       .where(
         and(
-          matching({ watchConfigId, status: [WatchTaskStatus.Completed, WatchTaskStatus.Skipped] }),
+          matching({ status: OLD }),
+          or(eq(task.watchConfigId, watchConfigId), eq(task.filePath, filePath)),
           ne(task.id, id),
-          sql`${task.fileTouchedAt} is not ${DELETED}`,
-          sql`case when ${task.fileDuration} > 0 then abs(${task.fileDuration} - ${fileDuration}) <= ${LENGTH_TOLERANCE}
-            else ${task.status} = ${WatchTaskStatus.Skipped} and abs(${task.fileSize} - ${fileSize}) < ${TITLE_BYTES} end`,
+          or(ne(task.fileSound, ''), and(eq(task.status, WatchTaskStatus.Skipped), isLikeIt)),
         ),
       )
-      .all(),
+      .all()
+  },
 
   /** What was written for this task, or for an earlier one of its path; the newest first. */
   findExports: ({ id, filePath }: TaskRow) =>

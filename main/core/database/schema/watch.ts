@@ -55,13 +55,12 @@ export const watchTaskSchema = sqliteTable(
     fileOrigin: integer('file_origin'),
     /** Milliseconds since the epoch. */
     fileModifiedAt: integer('file_modified_at'),
-    /**
-     * When its disk last noted a change of any kind, which nobody can set. 0 once this program has deleted it; nothing in
-     * tasks of earlier versions.
-     */
+    /** When its disk last noted a change of any kind, which nobody can set. Nothing in tasks of earlier versions. */
     fileTouchedAt: integer('file_touched_at'),
     /** Its folder or disk, as no other card has it. */
     fileHome: text('file_home'),
+    /** See `old-recordings.ts`. Empty once this program has deleted it; nothing where nobody has listened yet. */
+    fileSound: text('file_sound'),
     transcripts: jsonColumn<Segment[]>('transcripts'),
   },
   (table) => [

@@ -1,0 +1,100 @@
+import { Command } from '@main/core/command'
+import { CONFIG } from '@main/core/config'
+import { mediaInput } from './media-input'
+import { FFMPEG_IGNORE_LOG } from './presets'
+
+// What a recording sounds like: how strong each of a few tones is in it, step by step. That stays nearly the same in another
+// format, with another title or loudness, and without its noise.
+
+export const STEPS_PER_SECOND = 25
+export const TONES = 16
+const RATE = 8000
+const STEP_SAMPLES = RATE / STEPS_PER_SECOND
+/** In Hertz. Every recorder and telephone lets these pass. */
+const [LOWEST, HIGHEST] = [200, 3000]
+
+/** In a pause, the tones change by 0.27 of their strength, and in speech by more than 0.5. */
+const LEAST_CHANGE = 0.35
+
+const WAVES = Array.from({ length: TONES }, (_, tone) => {
+  const turn = (2 * Math.PI * LOWEST * (HIGHEST / LOWEST) ** (tone / (TONES - 1))) / RATE
+  const waveOf = (shape: (angle: number) => number) =>
+    Float32Array.from(
+      { length: STEP_SAMPLES },
+      (_, at) => shape(turn * at) * Math.sin((Math.PI * at) / STEP_SAMPLES) ** 2,
+    )
+  return [waveOf(Math.cos), waveOf(Math.sin)] as const
+})
+
+function strengthOf(sound: Int16Array, [cosine, sine]: (typeof WAVES)[number]): number {
+  let [real, imaginary] = [0, 0]
+  for (let at = 0; at < STEP_SAMPLES; at++) {
+    const sample = sound[at] as number
+    real += sample * (cosine[at] as number)
+    imaginary += sample * (sine[at] as number)
+  }
+  // The root keeps loud moments from being all that counts.
+  return Math.sqrt(Math.hypot(real, imaginary))
+}
+
+/** In seconds. */
+export interface Stretch {
+  start: number
+  length: number
+}
+
+/** The tones of each step, one step after the other. Without a stretch, of the whole file. */
+export async function readTones(path: string, stretch?: Stretch): Promise<Float32Array> {
+  const run = await Command.shared.getProcessRunner('FFMPEG')
+  const part = stretch ? ['-ss', String(stretch.start), '-t', String(stretch.length)] : []
+  const samples = ['-map', '0:a:0', '-ac', '1', '-ar', String(RATE), '-f', 's16le', 'pipe:1']
+  const args = [...part, ...mediaInput(path), ...FFMPEG_IGNORE_LOG, ...samples]
+  const child = run(CONFIG.libs.ffmpegBin, args, { encoding: 'buffer', buffer: { stdout: false }, stdin: 'ignore' })
+  const tones: number[] = []
+  let rest = Buffer.alloc(0)
+  const read = async () => {
+    for await (const piece of child.stdout) {
+      rest = Buffer.concat([rest, piece])
+      const steps = Math.floor(rest.length / 2 / STEP_SAMPLES)
+      const sound = new Int16Array(new Uint8Array(rest.subarray(0, steps * STEP_SAMPLES * 2)).buffer)
+      for (let step = 0; step < steps; step++) {
+        const moment = sound.subarray(step * STEP_SAMPLES, (step + 1) * STEP_SAMPLES)
+        for (const wave of WAVES) tones.push(strengthOf(moment, wave))
+      }
+      rest = rest.subarray(sound.byteLength)
+    }
+  }
+  await Promise.all([child, read()])
+  return Float32Array.from(tones)
+}
+
+/** How each tone changes: a room or a microphone leaves its mark on all the time alike. A pause tells nothing. */
+export function evenOut(tones: Uint8Array) {
+  const sums = sumsOf(tones)
+  const changes = Float32Array.from(
+    tones,
+    (strength, at) => strength - ((sums[at % TONES] ?? 0) * TONES) / tones.length,
+  )
+  const change = Math.sqrt(powerOf(changes))
+  return { even: changes.map((one) => one / change), isTelling: change > LEAST_CHANGE * Math.sqrt(powerOf(tones)) }
+}
+
+/** From -1 to 1, for two stretches of one length. */
+export function likenessOf(even: Float32Array, tones: Float32Array): number {
+  let both = 0
+  for (let at = 0; at < even.length; at++) both += (even[at] as number) * (tones[at] as number)
+  const common = powerOf(sumsOf(tones)) * (TONES / tones.length)
+  return both / Math.sqrt(powerOf(tones) - common)
+}
+
+function sumsOf(tones: Uint8Array | Float32Array): Float64Array {
+  const sums = new Float64Array(TONES)
+  for (let at = 0; at < tones.length; at++) sums[at % TONES] = (sums[at % TONES] as number) + (tones[at] as number)
+  return sums
+}
+
+function powerOf(values: Uint8Array | Float32Array | Float64Array): number {
+  let power = 0
+  for (let at = 0; at < values.length; at++) power += (values[at] as number) ** 2
+  return power
+}

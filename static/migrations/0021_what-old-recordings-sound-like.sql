@@ -1,0 +1,1 @@
+ALTER TABLE `watch_task` ADD `file_sound` text;
