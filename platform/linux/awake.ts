@@ -8,7 +8,7 @@ interface Keeper {
   uninhibit: string
 }
 
-/** Who puts the computer to sleep when nobody touches it: GNOME and its kin, or KDE, Xfce and LXQt. */
+/** Who puts the computer to sleep when nobody touches it: GNOME and its kin, or KDE and Xfce. */
 const keepers = (program: string, reason: string): Keeper[] => [
   {
     object: {
