@@ -15,6 +15,9 @@ export const DEFAULT_SPEECH_MICROPHONE_AUDIO_CONFIG: MediaTrackConstraints = {
   noiseSuppression: true,
 }
 
+/** What is said while the user presses "Stop" comes out of the sound graph so much later. */
+const ON_ITS_WAY_MS = 250
+
 interface StartOptions {
   /** Of the log. */
   event: string
@@ -152,9 +155,14 @@ export abstract class BaseRecorder {
     if (!this.isActive || !recording) return
     this.lastStopPayload = payload
     this.recordingStatus = Stopped
-    // Its stop event comes after the last chunk. An encoder that has already stopped by itself sends one as well.
-    if (recording.recorder?.state !== 'inactive') recording.recorder?.stop()
-    recording.release()
+    recording.halt()
+    const close = () => {
+      // Its stop event comes after the last chunk. An encoder that has already stopped by itself sends one as well.
+      if (recording.recorder?.state !== 'inactive') recording.recorder?.stop()
+      recording.release()
+    }
+    if (payload.reason === 'manual') setTimeout(close, ON_ITS_WAY_MS)
+    else close()
   }
 
   private abandonStart(): void {

@@ -17,7 +17,7 @@ beforeEach(() => {
   recorder = new MicrophoneRecorder()
 })
 afterEach(() => {
-  recorder.stop()
+  recorder.cancel()
   vi.unstubAllGlobals()
 })
 
@@ -28,7 +28,9 @@ test('the end waits for every chunk and every sample that was still on its way',
   await recorder.startRealtimePcmStream({ onChunk: () => sent.promise })
   media.taps[0]!.port.onmessage!({ data: { type: 'chunk', samples: new Float32Array(4800).buffer } })
   recorder.stop()
-  expect([recorder.recordingStatus, listening()]).toEqual(['STOPPED', []])
+  // Nor is the last word, which the microphone has heard a moment ago, lost.
+  expect([recorder.recordingStatus, encoder().state, listening()]).toEqual(['STOPPED', 'recording', ['desk']])
+  await expect.poll(() => [encoder().state, listening()]).toEqual(['inactive', []])
   encoder().deliver('last words')
   encoder().finish()
 
@@ -50,7 +52,8 @@ test('a late stop event of one recording leaves the next one alone', async () =>
   await recorder.start('headset', { onRecordEnd: () => ended('second') })
   first.finish()
   await expect.poll(() => ended.mock.calls).toEqual([['first']])
-  expect([recorder.isRecording, recorder.micDeviceId, listening()]).toEqual([true, 'headset', ['headset']])
+  await expect.poll(listening).toEqual(['headset'])
+  expect([recorder.isRecording, recorder.micDeviceId]).toEqual([true, 'headset'])
 })
 
 test('microphones change one at a time, and one that opens after the stop is closed', async () => {
@@ -70,7 +73,8 @@ test('microphones change one at a time, and one that opens after the stop is clo
   recorder.stop()
   late.resolve()
   await change
-  expect([listening(), media.opened.at(-1)?.label]).toEqual([[], 'desk'])
+  await expect.poll(listening).toEqual([])
+  expect(media.opened.at(-1)?.label).toBe('desk')
 })
 
 test('a recording stays with the microphone that was chosen when the system prefers another one', async () => {

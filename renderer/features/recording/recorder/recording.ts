@@ -109,11 +109,16 @@ export class Recording {
     this.pcm = pcm
   }
 
-  pause(): void {
+  /** Tells nobody any more how long and how loud it is. */
+  halt(): void {
     this.clock.halt()
+    this.meter?.halt()
+  }
+
+  pause(): void {
+    this.halt()
     this.recorder?.pause()
     this.pcm?.tap.pause()
-    this.meter?.halt()
   }
 
   resume(): void {
@@ -125,8 +130,7 @@ export class Recording {
 
   /** Closes every device. What the encoder still holds follows in its last chunk. */
   release(): void {
-    this.clock.halt()
-    this.meter?.halt()
+    this.halt()
     this.pcm?.tap.stop()
     this.microphone.close()
     for (const stream of [this.destination.stream, ...this.inputs]) stopTracks(stream)
