@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
+import { isAnswering } from '@main/core/disk-turns'
 import { pathAccess } from '@main/core/path-access'
 import { dialog, windows } from '@platform/testing'
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -16,6 +17,7 @@ import { fileAction } from './file.action'
 
 vi.mock('@platform', () => import('@platform/testing'))
 vi.mock('node:fs/promises', { spy: true })
+vi.mock('@main/core/disk-turns', { spy: true })
 vi.mock('../models/folder/checked-copy', { spy: true })
 
 const models = CONFIG.dirs.modelLocation
@@ -142,6 +144,15 @@ describe('the model folder', () => {
       unfinished: { Base: 13, 'Xenova/opus-mt-de-en|q8': 59 },
     })
     expect(await fileAction.readModelFolder(join(models, 'missing'))).toMatchObject({ models: [], isMissing: true })
+  })
+
+  test('a disk that hangs is not asked in a way that would stop the whole application', async () => {
+    const asked = vi.spyOn(pathAccess, 'canRead')
+    onTestFinished(() => void asked.mockRestore())
+    vi.mocked(isAnswering).mockResolvedValueOnce(false).mockResolvedValueOnce(false)
+    expect(await fileAction.exists(models)).toBe(false)
+    await expect(fileAction.readModelFolder(models)).rejects.toThrow('modelFolderMissing')
+    expect(asked).not.toHaveBeenCalled()
   })
 
   test('an import moves the file in, once, and records where it came from', async () => {

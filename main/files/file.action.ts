@@ -6,6 +6,7 @@ import { isAnswering } from '@main/core/disk-turns'
 import { digestOfFile, pathExists, writeFileAtomic } from '@main/core/files'
 import { pathAccess } from '@main/core/path-access'
 import { warmupAsrModel } from '@main/engines/ml-engine/asr-warmup'
+import { I18nKey } from '@shared/i18n/keys'
 import type { ModelFolderState } from '@shared/models/inventory'
 import { deleteModel } from '../models/folder/delete-model'
 import { importWhisperModel } from '../models/folder/import-model'
@@ -26,6 +27,12 @@ import { selectFiles, selectSavePath } from './file-dialogs'
 import { getFileContentFingerprint } from './fingerprint'
 import { moveFile } from './move-file'
 import { type ScanOptions, scanFolder } from './scan-folder'
+
+/** The models may be on a disk that hangs. */
+async function assertReadableFolder(folder: string): Promise<string> {
+  if (!(await isAnswering(folder))) throw new Error(I18nKey.warning.modelFolderMissing)
+  return pathAccess.assertReadable(folder)
+}
 
 /** A page's way to files and models. Every path passes the path module; main code calls the modules behind this. */
 export class FileAction {
@@ -134,7 +141,7 @@ export class FileAction {
   }
 
   async readModelFolder(givenFolder: string): Promise<ModelFolderState> {
-    const folder = pathAccess.assertReadable(givenFolder)
+    const folder = await assertReadableFolder(givenFolder)
     const [inventory, isMissing, unfinished] = await Promise.all([
       readModelFolder(folder),
       isModelFolderMissing(folder),
@@ -168,7 +175,7 @@ export class FileAction {
   }
 
   async checkLegacyNCNNModels(folder: string): Promise<boolean> {
-    return checkLegacyNCNNModels(pathAccess.assertReadable(folder))
+    return checkLegacyNCNNModels(await assertReadableFolder(folder))
   }
 
   async hasNCNNFiles(folder: string): Promise<boolean> {

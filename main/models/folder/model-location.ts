@@ -2,6 +2,7 @@ import { mkdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
+import { isAnswering } from '@main/core/disk-turns'
 import { pathExists } from '@main/core/files'
 import { hold } from '@main/core/open-folder'
 import { belowChosen } from '@main/core/real-location'
@@ -12,7 +13,7 @@ import { I18nKey } from '@shared/i18n/keys'
  * disk, so only the folder of our own is ever made.
  */
 export async function isModelFolderMissing(folder = configStore.getModelSaveLocation()): Promise<boolean> {
-  return folder !== CONFIG.dirs.modelLocation && !(await pathExists(folder))
+  return folder !== CONFIG.dirs.modelLocation && !((await isAnswering(folder)) && (await pathExists(folder)))
 }
 
 export async function assertModelFolder(folder?: string): Promise<void> {
