@@ -97,7 +97,7 @@ export const backend: Translated<'backend'> = {
     unsavedWords:
       'Ein Teil des Gesagten konnte noch nicht gespeichert werden und geht verloren, wenn Sie jetzt beenden.',
     dictationKey:
-      'Das Diktat ist eingeschaltet, aber seine Taste wirkt nur, solange Quillmere läuft. Minimieren Sie stattdessen das Fenster, um es zu behalten.',
+      'Das Diktat ist eingeschaltet, aber seine Taste wirkt nur, solange Quillmere läuft. Damit sie weiter wirkt, minimieren Sie stattdessen das Fenster.',
   },
   capture: {
     entireScreen: 'Ganzer Bildschirm',
