@@ -24,11 +24,13 @@ test.each([
   ],
   ['that of its first rows', {}, 'yue', TRADITIONAL.toReversed(), SIMPLIFIED.toReversed()],
   ['simplified, when asked', { simplified: true }, 'zh', TRADITIONAL, SIMPLIFIED],
+  ['that of a system in Beijing', { locale: 'zh-CN' }, 'zh', TRADITIONAL, SIMPLIFIED],
+  ['that of a system in Taipei', { locale: 'zh-TW' }, 'zh', ['这个'], ['這個']],
   ['that of the prompt', { prompt: '會議' }, 'zh', ['这个'], ['這個']],
   ['and Japanese as it is', { simplified: true }, 'ja', ['東京駅', '会議'], ['東京駅', '会議']],
   ['also when it is taken for Chinese', { simplified: true }, 'zh', ['東京の駅'], ['東京の駅']],
 ])('a run keeps to one Chinese script: %s', async (_rule, wish, language, rows, expected) => {
-  const script = new ChineseScript(wish)
+  const script = new ChineseScript({ locale: 'en-US', ...wish })
   const written = []
   for (const row of rows) {
     await script.learn(row, language)

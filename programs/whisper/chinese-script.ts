@@ -12,14 +12,14 @@ const ENOUGH_CHARACTERS = 20
 
 /**
  * The model hears each piece of sound by itself, and writes Chinese now in simplified characters, now in traditional
- * ones. This keeps a run to what its first texts mostly have, or to simplified ones.
+ * ones. This keeps a run to those that the system is set to, or else to what its first texts mostly have.
  */
 export class ChineseScript {
   private converters?: { toSimplified: Convert; toTraditional: Convert }
   private first = ''
 
   /** Whoever types a prompt in traditional characters wants those. */
-  constructor(private readonly wish: { simplified?: boolean; prompt?: string } = {}) {}
+  constructor(private readonly wish: { simplified?: boolean; prompt?: string; locale?: string } = {}) {}
 
   /** Is told each text before it is written. Other languages cost nothing, and are never changed. */
   async learn(text: string, language: string): Promise<void> {
@@ -39,11 +39,14 @@ export class ChineseScript {
   }
 
   private isTraditional(toSimplified: Convert): boolean {
-    const { simplified, prompt = '' } = this.wish
+    const { simplified, prompt = '', locale = Intl.DateTimeFormat().resolvedOptions().locale } = this.wish
     if (simplified) return false
+    if (toSimplified(prompt) !== prompt) return true
+    const { language, script } = new Intl.Locale(locale).maximize()
+    if (LANGUAGES.includes(language)) return script === 'Hant'
     const characters = this.first.match(/\p{sc=Han}/gu) ?? []
     const traditional = characters.filter((character) => toSimplified(character) !== character)
-    return toSimplified(prompt) !== prompt || traditional.length > characters.length * TRADITIONAL_SHARE
+    return traditional.length > characters.length * TRADITIONAL_SHARE
   }
 }
 
