@@ -73,16 +73,11 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
       if (isDetecting) report({ type: 'language', language: current.language })
       isDetecting = false
     }
-    const listener = {
-      shouldContinue: () => Atomics.load(abort, 0) === 0,
-      onProgress: reportLanguage,
-      onLanguage: (language: string) => report({ type: 'language', language }),
-    }
+    const listener = { shouldContinue: () => Atomics.load(abort, 0) === 0, onProgress: reportLanguage }
     if (params.detect_language) current.decode(samples, params, { ...listener, onSegment() {} })
-    else {
-      const heard = hearWindow(current, samples, speech, params, listener, followsSpeaker)
-      for (const segment of heard) report({ type: 'segment', segment })
-    }
+    else
+      for (const segment of hearWindow(current, samples, speech, params, listener, followsSpeaker))
+        report({ type: 'segment', segment })
     reportLanguage()
   }
 

@@ -6,7 +6,7 @@ test.each([
   [12, ' We| re| con|sider| it', ['0-2 We re', '2-5 consider it']],
 ])('lines of at most %i characters part no word', (maxLength, text, expected) => {
   const tokens = text.split('|').map((part, at) => ({ id: 0, probability: 1, text: part, start: at, end: at + 1 }))
-  const lines = breakLines({ start: 0, end: tokens.length, tokens }, { maxLength, keepsWords: true })
+  const lines = breakLines({ start: 0, end: tokens.length, tokens, language: 'zh' }, { maxLength, keepsWords: true })
   const written = lines.map((line) => `${line.start}-${line.end}`.concat(...line.tokens.map((token) => token.text)))
   expect(written).toEqual(expected)
 })

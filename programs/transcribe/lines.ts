@@ -17,6 +17,7 @@ export function breakLines(segment: DecodedSegment, rules: LineRules | undefined
   }
   const startOf = (index: number) => (index > 0 ? lines[index]?.[0]?.start : segment.start)
   return lines.map((tokens, index) => ({
+    ...segment,
     start: startOf(index) ?? segment.start,
     end: startOf(index + 1) ?? segment.end,
     tokens,

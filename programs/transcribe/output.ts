@@ -43,6 +43,11 @@ export class Output {
     printDiagnostic(`whisper_print_progress_callback: progress = ${String(percent).padStart(3)}%`)
   }
 
+  /** In the library's words, of which the application believes the surest, and the last of these. */
+  language(language: string): void {
+    printDiagnostic(`whisper_full_with_state: auto-detected language: ${language} (p = 1.000000)`)
+  }
+
   segment(segment: DecodedSegment): void {
     const text = segment.tokens
       .map((token) => token.text)

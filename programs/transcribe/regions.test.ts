@@ -44,7 +44,7 @@ describe('a segment heard in joined regions', () => {
     const tokens = texts.map((text, index) => ({ id: 0, probability: 1, text, start: at(index), end: at(index + 1) }))
     const speech = spans(SECOND, regions)
     return new Timeline({ spans: speech, speech }, maxSeconds * SECOND)
-      .place({ start: at(0), end: at(texts.length), tokens })
+      .place({ start: at(0), end: at(texts.length), tokens, language: 'en' })
       .map((part) => edgesOf(SECOND, [part]) + part.tokens.map(({ text }) => text).join(''))
   }
   const WORDS = [' a', ' b', ' c', ' d']

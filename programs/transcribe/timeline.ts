@@ -51,7 +51,11 @@ export class Timeline {
       rest = rest.slice(tokens.length)
       if (tokens.length === 0) return
       const span = this.betweenPauses(inFile(group, segment))
-      placed.push({ ...span, tokens: tokens.map((token) => ({ ...token, ...within(span, inFile(group, token)) })) })
+      placed.push({
+        ...segment,
+        ...span,
+        tokens: tokens.map((token) => ({ ...token, ...within(span, inFile(group, token)) })),
+      })
     })
     return placed
   }

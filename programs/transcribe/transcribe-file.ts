@@ -26,6 +26,7 @@ export async function transcribeFile(asked: Options, warn: Warn): Promise<void> 
     output.progress(0)
     const transcription = new Transcription(model.pointer, options, {
       onSegment: (segment) => output.segment(segment),
+      onLanguage: (language) => output.language(language),
       // 100 % is printed only once the result is written.
       onProgress: (samples) => output.progress(Math.min(samples / lengthOf(range), 0.99)),
     })

@@ -8,9 +8,13 @@ import { Transcription } from './transcription'
 test('a recording is in the language of most of its speech, though each piece begins in that of the one before', async () => {
   const spoken = ['en', 'fr', 'fr', 'en']
   const asked: unknown[] = []
-  const decode: DecoderThread['decode'] = async ({ params, followsSpeaker }, onEvent) => {
+  const logged: string[] = []
+  const decode: DecoderThread['decode'] = async ({ params, spans, followsSpeaker }, onEvent) => {
     asked.push(followsSpeaker && params.language)
-    onEvent({ type: 'language', language: spoken[asked.length - 1] as string })
+    const { start, end } = spans[0] as Piece['covers']
+    const heard = { start: 0, end: end - start }
+    const tokens = [{ ...heard, id: 1, text: ' Oui', probability: 1 }]
+    onEvent({ type: 'segment', segment: { ...heard, tokens, language: spoken[asked.length - 1] as string } })
   }
   async function* pieces(): AsyncGenerator<Piece> {
     for (const [index, seconds] of [4, 9, 9, 11].entries()) {
@@ -19,7 +23,8 @@ test('a recording is in the language of most of its speech, though each piece be
     }
   }
   const options = { decode: { language: 'auto' }, languageBefore: 'de', range: { offset: 5 * SAMPLE_RATE } } as Options
-  const transcription = new Transcription(0n, options, { onSegment() {}, onProgress() {} })
+  const listener = { onSegment() {}, onProgress() {}, onLanguage: (language: string) => logged.push(language) }
+  const transcription = new Transcription(0n, options, listener)
   await transcription.run(pieces(), [{ decode } as DecoderThread], () => {})
-  expect([asked, transcription.mainLanguage]).toEqual([['de', 'en', 'fr', 'fr'], 'fr'])
+  expect([asked, transcription.mainLanguage, logged]).toEqual([['de', 'en', 'fr', 'fr'], 'fr', ['fr']])
 })

@@ -15,13 +15,14 @@ const ENOUGH_FOR_LANGUAGE = 10 * SAMPLE_RATE
 interface Listener {
   /** Called in the order of the file, however many decoders work on it. */
   onSegment(segment: DecodedSegment): void
+  /** Called when most of the speech so far was in another language than the log says. */
+  onLanguage(language: string): void
   /** How many samples of the file are done. */
   onProgress(samples: number): void
 }
 
 interface Task {
   piece: Piece
-  language: string
   /** Segments that wait for an earlier piece to finish. */
   held: DecodedSegment[]
   isDone: boolean
@@ -31,6 +32,8 @@ interface Task {
 export class Transcription {
   /** That of whoever spoke last. "auto" until the first speech has been heard. */
   private language: string
+  /** What the log has for the language. The library writes down the first one that it finds. */
+  private logged?: string
   /** How many samples were spoken in each language. */
   private readonly spoken = new Map<string, number>()
   /** Started and not yet passed on, oldest first. */
@@ -45,6 +48,7 @@ export class Transcription {
   ) {
     const { languageBefore, range, decode, simplified } = options
     this.language = languageBefore ?? decode.language
+    this.logged = languageBefore
     this.script = new ChineseScript({ simplified, prompt: decode.initial_prompt })
     if (languageBefore) this.spoken.set(languageBefore, range.offset)
   }
@@ -101,17 +105,22 @@ export class Transcription {
     if (taken.filter(({ spans }) => spans.length > 0).length > 1) {
       const params = { ...this.options.decode, detect_language: true }
       await thread.decode({ model: this.model, spans: speech(), speech: [], params }, (event) => {
-        if (event.type === 'language') this.language = event.language
+        if (event.type === 'language') this.noteLanguage(event.language)
       })
     }
     return taken
   }
 
+  private noteLanguage(language: string): void {
+    this.language = language
+    this.logged ??= language
+  }
+
   private async decode(piece: Piece, thread: DecoderThread, onLanguage: () => void): Promise<void> {
-    const task: Task = { piece, language: this.language, held: [], isDone: false }
+    const task: Task = { piece, held: [], isDone: false }
     this.tasks.push(task)
     // No piece goes on from the text of another: what the model once invented, it would repeat from then on.
-    const params = { ...this.options.decode, language: task.language, no_context: true }
+    const params = { ...this.options.decode, language: this.language, no_context: true }
     const timeline = new Timeline(piece, this.options.voice?.maxSegment)
     const { speech } = timeline
     const followsSpeaker = this.options.decode.language === 'auto'
@@ -119,32 +128,37 @@ export class Transcription {
       if (event.type === 'segment')
         for (const line of breakLines(event.segment, this.options.lines)) task.held.push(...timeline.place(line))
       if (event.type === 'language') {
-        task.language = event.language
-        this.language = event.language
+        this.noteLanguage(event.language)
         onLanguage()
       }
-      this.passOn()
     })
-    const { language, held } = task
-    if (speech.length > 0) this.spoken.set(language, (this.spoken.get(language) ?? 0) + totalLength(speech))
-    await this.script.learn(textOf(held), language)
+    for (const segment of task.held) {
+      const { language } = segment
+      this.language = language
+      this.spoken.set(language, (this.spoken.get(language) ?? 0) + lengthOf(segment))
+      await this.script.learn(textOf(segment), language)
+    }
+    if (followsSpeaker && task.held.length > 0 && this.logged !== this.mainLanguage) {
+      this.logged = this.mainLanguage
+      this.listener.onLanguage(this.logged)
+    }
     task.isDone = true
     this.passOn()
   }
 
-  private inOneScript(segment: DecodedSegment, language: string): DecodedSegment {
+  private inOneScript({ tokens, language, ...span }: DecodedSegment): DecodedSegment {
     const texts = this.script.write(
-      segment.tokens.map(({ text }) => text),
+      tokens.map(({ text }) => text),
       language,
     )
-    return { ...segment, tokens: segment.tokens.map((token, index) => ({ ...token, text: texts[index] as string })) }
+    return { ...span, language, tokens: tokens.map((token, index) => ({ ...token, text: texts[index] as string })) }
   }
 
   private passOn(): void {
     for (let task = this.tasks[0]; task; task = this.tasks[0]) {
       // A decoder tells its rows all at once, just before it is done.
       if (!task.isDone) break
-      for (const segment of task.held) this.listener.onSegment(this.inOneScript(segment, task.language))
+      for (const segment of task.held) this.listener.onSegment(this.inOneScript(segment))
       this.passedSamples += lengthOf(task.piece.covers)
       this.tasks.shift()
     }
@@ -152,8 +166,7 @@ export class Transcription {
   }
 }
 
-const textOf = (segments: readonly DecodedSegment[]) =>
-  segments.flatMap(({ tokens }) => tokens.map(({ text }) => text)).join('')
+const textOf = ({ tokens }: DecodedSegment) => tokens.map(({ text }) => text).join('')
 
 async function* inOrder(first: readonly Piece[], rest: AsyncGenerator<Piece>): AsyncGenerator<Piece> {
   yield* first

@@ -26,7 +26,7 @@ function hear(passOver: (start: number, end: number) => { until?: number; drawnO
         const tokens = one.text
           .split(/(?= )/)
           .flatMap((text) => Array(4).fill({ ...span, id: 0, text, probability: 0.2 }))
-        onSegment({ ...span, tokens } satisfies DecodedSegment)
+        onSegment({ ...span, tokens, language: 'en' } satisfies DecodedSegment)
       }
     },
   }
@@ -54,7 +54,11 @@ test.each([
 test('a pause among the sentences is not heard again: the model would invent one there', () => {
   const at = (start: number, end: number) => ({ start: start * SAMPLE_RATE, end: end * SAMPLE_RATE })
   const speech = [at(0, 3), at(8, 11)]
-  const heard = speech.map((span, id) => ({ ...span, tokens: [{ ...span, id, text: ` ${id}`, probability: 1 }] }))
+  const heard = speech.map((span, id) => ({
+    ...span,
+    tokens: [{ ...span, id, text: ` ${id}`, probability: 1 }],
+    language: 'en',
+  }))
   const decode = vi.fn((_samples, _params, { onSegment }: DecodeListener) => heard.forEach(onSegment))
   const listener = { shouldContinue: () => true, onProgress() {} }
   hearWindow({ decode } as unknown as Decoder, new Float32Array(11 * SAMPLE_RATE), speech, {}, listener)
@@ -62,21 +66,37 @@ test('a pause among the sentences is not heard again: the model would invent one
 })
 
 test.each([
-  [0.9, 'fr'],
-  [0.6, 'en'],
-])('speech that is French with a probability of %f, after English, is heard as "%s"', (probability, expected) => {
-  const decode = (_samples: Float32Array, { language = '' }, { onProgress, onSegment }: DecodeListener) => {
-    onProgress(0)
-    onSegment({ start: 0, end: 1, tokens: [{ start: 0, end: 1, id: 0, text: language, probability: 1 }] })
-    onProgress(100)
-  }
+  ['French after English', () => ({ fr: 0.9, en: 0.1 }), ['fr 0-24']],
+  ['what only seems a little French', () => ({ fr: 0.6, it: 0.2, en: 0.2 }), ['en 0-24']],
+  [
+    'English, then French',
+    (start: number, end: number) =>
+      end - start === 24 ? { fr: 0.6, en: 0.4 } : { [start > 0 ? 'fr' : 'en']: 0.9, it: 0.1 },
+    ['en 0-12', 'fr 12-24'],
+  ],
+])('%s is heard in its own language', (_case, odds: (start: number, end: number) => object, expected) => {
+  let [start, end] = [0, 0]
   const decoder = {
-    decode,
-    language: 'en',
-    recognizeLanguage: () => ({ language: 'fr', probability }),
-  } as unknown as Decoder
-  const [samples, speech] = [new Float32Array(3 * SAMPLE_RATE), [{ start: 0, end: 3 * SAMPLE_RATE }]]
+    language: '',
+    decode(samples: Float32Array, { language = '' }, { onProgress, onSegment }: DecodeListener) {
+      start = samples.byteOffset / samples.BYTES_PER_ELEMENT / SAMPLE_RATE
+      end = start + samples.length / SAMPLE_RATE
+      this.language = language
+      const tokens = Array(99).fill({ start: 0, end: 1, id: 0, text: language, probability: 1 })
+      onProgress(0)
+      onSegment({ start: 0, end: samples.length, tokens, language })
+      onProgress(100)
+    },
+    recognizeLanguages: () =>
+      Object.entries(odds(start, end))
+        .map(([language, probability]) => ({ language, probability }))
+        .sort((one, other) => other.probability - one.probability),
+  }
+  const samples = new Float32Array(24 * SAMPLE_RATE).fill(0.1)
+  samples.fill(0, 11.8 * SAMPLE_RATE, 12.2 * SAMPLE_RATE)
+  const speech = [{ start: 0, end: samples.length }]
   const listener = { shouldContinue: () => true, onProgress() {} }
-  const heard = hearWindow(decoder, samples, speech, { language: 'en' }, listener, true)
-  expect(heard.map(({ tokens }) => tokens[0]?.text)).toEqual([expected])
+  const heard = hearWindow(decoder as unknown as Decoder, samples, speech, { language: 'en' }, listener, true)
+  const seconds = (at: number) => Math.round(at / SAMPLE_RATE)
+  expect(heard.map((one) => `${one.language} ${seconds(one.start)}-${seconds(one.end)}`)).toEqual(expected)
 })

@@ -1,5 +1,12 @@
 import { lengthOf, quietestPoint, SAMPLE_RATE, type Span, samplesIn } from '../common/samples'
-import { CLEAR, type DecodedSegment, type DecodeListener, type Decoder, TELLING } from '../whisper/library/decoder'
+import {
+  CLEAR,
+  type DecodedSegment,
+  type DecodeListener,
+  type Decoder,
+  MIXED,
+  TELLING,
+} from '../whisper/library/decoder'
 import type { DecodeParams } from '../whisper/library/structs'
 
 /** So much speech without a word: the model has passed over it. */
@@ -10,10 +17,10 @@ const PAUSE = samplesIn(224)
 /** The model tells of sounds in brackets: "[Music]". */
 const NOTES = /\[[^\]]*\]|\([^)]*\)/g
 
-interface Listener extends Pick<DecodeListener, 'shouldContinue' | 'onProgress'> {
-  /** That in which most of the window was heard. */
-  onLanguage?(language: string): void
-}
+/** What two languages together have of the probability when both are spoken. An accent alone resembles many. */
+const BOTH = 0.9
+
+type Listener = Pick<DecodeListener, 'shouldContinue' | 'onProgress'>
 
 /**
  * Decodes up to 30 s, in which somebody speaks at `speech`. What the model passes over, it hears once more by itself. With
@@ -27,23 +34,35 @@ export function hearWindow(
   listener: Listener,
   followsSpeaker = false,
 ): DecodedSegment[] {
-  const decode = (part: Span, language = params.language, isSure = !followsSpeaker): DecodedSegment[] => {
+  const decode = (
+    part: Span,
+    language = params.language,
+    isSure = !followsSpeaker,
+    among?: readonly string[],
+  ): DecodedSegment[] => {
     const heard: DecodedSegment[] = []
-    let mayTell = !isSure && spokenIn(speech, part.start, part.end) >= TELLING
-    let other: string | undefined
+    const spoken = spokenIn(speech, part.start, part.end)
+    let mayTell = !isSure && spoken >= TELLING
+    let hearAnew: (() => DecodedSegment[]) | undefined
     const onSegment = (segment: DecodedSegment) => heard.push(placedIn(part, segment))
-    const shouldContinue = () => !other && listener.shouldContinue()
+    const shouldContinue = () => !hearAnew && listener.shouldContinue()
     const onProgress = (percent: number) => {
       listener.onProgress(percent)
       if (percent === 0 || !mayTell) return
       // The model has looked at the whole part by now. Where it goes on, it looks at the rest alone.
       mayTell = false
-      const spoken = decoder.recognizeLanguage()
-      if (spoken && spoken.probability >= CLEAR && spoken.language !== decoder.language) other = spoken.language
+      const [first, second] = decoder.recognizeLanguages(among)
+      if (!first || !second) return
+      if (first.probability >= CLEAR) {
+        if (first.language !== decoder.language) hearAnew = () => decode(part, first.language, true)
+      } else if (spoken >= MIXED && first.probability + second.probability >= BOTH) {
+        const both = [first.language, second.language]
+        hearAnew = () => inHalves(part, samples).flatMap((half) => decode(half, decoder.language, false, both))
+      }
     }
     const sound = samples.subarray(part.start, part.end)
     decoder.decode(sound, { ...params, language }, { onSegment, shouldContinue, onProgress })
-    return other ? decode(part, other, true) : heard
+    return hearAnew ? hearAnew() : heard
   }
   const fillIn = (heard: DecodedSegment[], span: Span): DecodedSegment[] => {
     const missed = passedOver(heard, span, speech)
@@ -58,9 +77,7 @@ export function hearWindow(
     return [...heard.filter((segment) => !isMissed(segment)), ...again].sort((a, b) => a.start - b.start)
   }
   const whole = { start: 0, end: samples.length }
-  const heard = decode(whole)
-  listener.onLanguage?.(decoder.language)
-  return fillIn(heard, whole)
+  return fillIn(decode(whole), whole)
 }
 
 /** The library's times may pass the end of what it heard. */

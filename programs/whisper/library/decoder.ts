@@ -5,6 +5,8 @@ import { type DecodeParams, GREEDY } from './structs'
 
 /** Speech that tells its language reliably. */
 export const TELLING = 3 * SAMPLE_RATE
+/** So much speech that sounds like two languages holds both, and the model would write down only one. */
+export const MIXED = 6 * SAMPLE_RATE
 /** The probability of another language. Names and numbers alone reach 0.6 in a wrong one. */
 export const CLEAR = 0.8
 
@@ -19,6 +21,13 @@ export interface Token extends Span {
 
 export interface DecodedSegment extends Span {
   tokens: Token[]
+  language: string
+}
+
+/** A language that the model takes speech for. */
+interface Guess {
+  language: string
+  probability: number
 }
 
 export interface DecodeListener {
@@ -78,20 +87,21 @@ export class Decoder {
   }
 
   /**
-   * The language of the sound that was decoded last, whatever it was taken for. This costs far less than `language:
-   * 'auto'`, which hears the sound twice. Only a multilingual model can tell.
+   * The languages that the sound which was decoded last may be in, whatever it was taken for, the likeliest first. This
+   * costs far less than `language: 'auto'`, which hears the sound twice. Only a multilingual model can tell.
    */
-  recognizeLanguage(): { language: string; probability: number } | undefined {
+  recognizeLanguages(among?: readonly string[]): Guess[] {
     const start = Int32Array.of(whisper().startToken(this.model))
-    if (whisper().continueText(this.model, this.state, start, 1, 0, 1) !== 0) return undefined
+    if (whisper().continueText(this.model, this.state, start, 1, 0, 1) !== 0) return []
     const first = BigInt(Float32Array.BYTES_PER_ELEMENT * whisper().languageToken(this.model, 0))
     const address = whisper().nextTokenScores(this.state) + first
     const odds = koffi.decode(address, 'float', whisper().lastLanguage() + 1).map(Math.exp) as Float32Array
-    const best = odds.indexOf(Math.max(...odds))
-    return {
-      language: whisper().languageCode(best),
-      probability: (odds[best] as number) / odds.reduce((sum, each) => sum + each, 0),
-    }
+    const guesses = Array.from(odds, (probability, id) => ({ language: whisper().languageCode(id), probability }))
+    const asked = guesses.filter(({ language }) => !among || among.includes(language))
+    const sum = asked.reduce((total, { probability }) => total + probability, 0)
+    return asked
+      .map(({ language, probability }) => ({ language, probability: probability / sum }))
+      .sort((one, other) => other.probability - one.probability)
   }
 
   free(): void {
@@ -109,6 +119,7 @@ export class Decoder {
     return {
       ...spanOfTicks(whisper().segmentStart(this.state, index), whisper().segmentEnd(this.state, index)),
       tokens,
+      language: this.language,
     }
   }
 

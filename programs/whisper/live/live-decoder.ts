@@ -5,7 +5,7 @@ import pLimit from 'p-limit'
 import { quietestPoint, SAMPLE_RATE, samplesIn } from '../../common/samples'
 import { ChineseScript } from '../chinese-script'
 import type { Pointer } from '../library/bindings'
-import { CLEAR, Decoder, TELLING } from '../library/decoder'
+import { CLEAR, Decoder, MIXED, TELLING } from '../library/decoder'
 import { BEAM_SEARCH, type DecodeParams } from '../library/structs'
 import type { Care } from './live-listener'
 
@@ -13,8 +13,6 @@ import type { Care } from './live-listener'
 const SHORTEST = 1.1 * SAMPLE_RATE
 /** Half of the encoder's window is enough for most lines, and takes half the time. Less costs words. */
 const HALF_WINDOW = { audio_ctx: 768, samples: 15 * SAMPLE_RATE }
-/** So much speech that sounds a little like another language holds both, and the model would write down only one. */
-const MIXED = 6 * SAMPLE_RATE
 /** A decode that repeats itself must end. Many scripts take several tokens for a character. */
 const TOKENS_PER_SECOND = { en: 8, other: 24 }
 
@@ -168,7 +166,7 @@ export function serveLiveDecodes(port: MessagePort): void {
       return { language: decoder.language }
     }
     const text = words.join('').replace(/\s+/g, ' ').trim()
-    return { text, language: decoder.language, spoken: followsSpeaker ? decoder.recognizeLanguage() : undefined }
+    return { text, language: decoder.language, spoken: followsSpeaker ? decoder.recognizeLanguages()[0] : undefined }
   }
   port.on('message', (job: Job | null) => {
     if (!job) {
