@@ -25,8 +25,8 @@ export async function packParts(path: string, { stdout }: DownloaderEnd, signal:
   if (!stdout.includes(JOINED_PARTS) && !TRANSPORT_STREAM.test(described)) return
   const inOneFormat = described.includes(': Video: ') ? IN_ONE_FORMAT : COUNTED_SOUND
   const sound = (await isChanging(path)) ? inOneFormat : []
-  const film = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', ...sound, '-strict', '-2', '-movflags', '+faststart']
-  const args = ['-v', 'error', ...mediaInput(path), ...film, '-f', 'mp4', '-y']
+  const film = ['-map', '0:v?', '-map', '0:a?', '-c', 'copy', ...sound, '-strict', '-2', '-f', 'mp4', '-y']
+  const args = ['-v', 'error', ...mediaInput(path), ...film]
   await writeAsideByProgram(path, (aside) => ffmpegAction.execFfmpeg([...args, aside], { signal }))
 }
 
