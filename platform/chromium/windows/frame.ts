@@ -60,15 +60,16 @@ export class WindowFrame {
 
   /**
    * The desktop's scale changes when an enlarged screen comes or goes. The browser keeps its windows' pixels, and they would
-   * be half as large, or reach far beyond the screen.
+   * be half as large, or reach far beyond the screen. So would one whose least size is more than the screen now has.
    */
-  async followScale(): Promise<void> {
+  async followScreen(): Promise<void> {
     const { model, tab } = this
     if (!tab.native || !model.state.visible) return
-    const { scaleFactor, workArea } = await this.lookAround(tab.native.scale)
+    const display = await this.lookAround()
     const { windowState } = await this.readBounds()
     // A minimised window follows when it is back on the screen.
-    if (scaleFactor === tab.native.scale || windowState === 'minimized') return
+    if (this.suits(display) || windowState === 'minimized') return
+    const { scaleFactor, workArea } = display
     model.options = fitToScreen(model.options, workArea)
     tab.native.rescale(model.options, scaleFactor)
     if (windowState !== 'normal') return
@@ -83,13 +84,18 @@ export class WindowFrame {
     model.setBounds({ x, y, width, height })
   }
 
+  private suits({ scaleFactor, workArea }: Surroundings['display']): boolean {
+    const { minWidth = 1, minHeight = 1 } = this.model.options
+    return scaleFactor === this.tab.native?.scale && minWidth <= workArea.width && minHeight <= workArea.height
+  }
+
   /** A desktop tells its new scale and the new sizes of its screens one after the other. */
-  private async lookAround(knownScale: number): Promise<Surroundings['display']> {
+  private async lookAround(): Promise<Surroundings['display']> {
     const { display } = await this.tab.lookAround()
-    if (display.scaleFactor === knownScale) return display
+    if (this.suits(display)) return display
     await sleep(SCREENS_SETTLING_MS)
     const isSettled = isDeepStrictEqual((await this.tab.lookAround()).display, display)
-    return isSettled ? display : this.lookAround(knownScale)
+    return isSettled ? display : this.lookAround()
   }
 
   async read(): Promise<Partial<WindowState>> {

@@ -94,7 +94,7 @@ export class ChromiumWindow extends WindowModel implements HostWindow {
 
   private async readBack(): Promise<void> {
     const { frame, settling } = this
-    if (this.changesUnderWay === 0) await (await frame).followScale()
+    if (this.changesUnderWay === 0) await (await frame).followScreen()
     const seen = await (await frame).read()
     if (frame === this.frame && settling === this.settling && this.changesUnderWay === 0) this.observe(seen)
   }
