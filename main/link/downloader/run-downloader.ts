@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { readFile, readlink } from 'node:fs/promises'
 import type { Readable } from 'node:stream'
 import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
@@ -118,11 +118,16 @@ function decode(bytes: Uint8Array): string {
   return text.includes('\uFFFD') ? new TextDecoder('gbk').decode(bytes) : text
 }
 
+/** A container counts its processes by itself. */
+const readCount = (pid: number | 'self') => readlink(`/proc/${pid}/ns/pid`).catch(() => '')
+
 /** Ends what a killed run of the application has left behind. Only Linux tells us whose it was. */
 export async function sweepDownloaders(): Promise<void> {
+  const ownCount = await readCount('self')
   for (const pid of await listProcessIds()) {
     const environment = await readFile(`/proc/${pid}/environ`, 'utf8').catch(() => '')
     const owner = new RegExp(`(?:^|\\0)${OWNER_VARIABLE}=(\\d+)\\0`).exec(environment)?.[1]
-    if (owner && !isProcessAlive(Number(owner))) sendSignal(pid, 'SIGKILL')
+    if (!owner || isProcessAlive(Number(owner)) || (await readCount(pid)) !== ownCount) continue
+    sendSignal(pid, 'SIGKILL')
   }
 }
