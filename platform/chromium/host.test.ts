@@ -199,7 +199,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
   })
 
   test('a window keeps its size while an enlarged screen has everything drawn twice as large', async () => {
-    await open({ title: 'Enlarged', frame: false })
+    await open({ title: 'Enlarged', frame: false, width: 1000 })
     const id = await shown('Enlarged')
     const minimised = await open({ title: 'Minimised', frame: false, width: 400 })
     const minimisedId = await shown('Minimised')
@@ -215,6 +215,8 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     resolution.writeUInt16LE(7, 14)
     resolution.write('Xft/DPI', 16)
     resolution.writeUInt32LE(2 * 96 * 1024, 28)
+    // As GNOME does for a screen beside an enlarged one, of which it tells half the size.
+    x.write(x.root, '_GTK_WORKAREAS_D0', 'CARDINAL', [0, 0, 2880, 1800])
     const owner = x.client.AllocID()
     x.client.CreateWindow(owner, x.root, 0, 0, 1, 1)
     x.client.ChangeProperty(0, owner, settings, settings, 8, resolution)
@@ -224,13 +226,12 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     for (const [index, word] of [x.root, manager, 0, selection, owner].entries())
       news.writeUInt32LE(word, 4 + 4 * index)
     x.client.SendEvent(x.root, 0, EVENT_MASK.structure, news)
-    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 200, width: 1000, height: 600 })
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 200, y: 200, width: 2000, height: 600 })
     await xdotool(`windowactivate ${minimisedId}`)
     await expect.poll(() => placeOnScreen(minimisedId)).toMatchObject({ width: 800, height: 600 })
+    x.client.DeleteProperty(x.root, x.atoms._GTK_WORKAREAS_D0)
     x.close()
-    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 100, y: 100, width: 500, height: 300 })
-    // It was brought within the enlarged screen.
-    anchor.setBounds({ x: 900, y: 500 })
+    await expect.poll(() => placeOnScreen(id)).toEqual({ x: 100, y: 100, width: 1000, height: 300 })
   })
 
   test('cuts a window to what its page draws, above a full-screen one that keeps the focus', async () => {

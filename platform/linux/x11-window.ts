@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { XEvent } from 'x11'
 import { Emitter } from '../common/emitter'
+import type { Display } from '../types/services'
 import type { Bounds, WindowOptions } from '../types/window'
 import { ask, type XServer } from './x11-server'
 
@@ -77,6 +78,26 @@ export class X11Window extends Emitter<{ changed: [] }> {
     this.scale = scale
     this.applyOutline()
     this.writeSizeLimits()
+  }
+
+  /**
+   * While one screen is enlarged, GNOME tells X programs too small a size of those that are not. What room they have for
+   * windows, it tells rightly.
+   */
+  async correctSize<Screen extends Omit<Display, 'id'>>(screen: Screen): Promise<Screen> {
+    const { bounds, workArea: told, scaleFactor } = screen
+    const sides = (await this.x.readNumbers(this.x.root, '_GTK_WORKAREAS_D0')).map((side) => side / scaleFactor)
+    const areas = Array.from({ length: sides.length / 4 }, (_, index) => {
+      const [x = 0, y = 0, width = 0, height = 0] = sides.slice(index * 4)
+      return { x, y, width, height }
+    })
+    const [left, top] = [told.x + told.width / 2, told.y + told.height / 2]
+    const isHere = ({ x, y, width, height }: Bounds) => left >= x && left < x + width && top >= y && top < y + height
+    const workArea = areas.find(isHere)
+    if (!workArea) return screen
+    const width = Math.max(bounds.width, workArea.x + workArea.width - bounds.x)
+    const height = Math.max(bounds.height, workArea.y + workArea.height - bounds.y)
+    return { ...screen, bounds: { ...bounds, width, height }, workArea }
   }
 
   /** Leaves only a rounded box of the window. */

@@ -55,7 +55,10 @@ export class Tab extends Emitter<TabEvents> {
     return (await this.evaluate({ expression, contextId, userGesture: true, returnByValue: true })).value
   }
 
-  lookAround = () => this.run<Surroundings>(LOOK_AROUND)
+  async lookAround(): Promise<Surroundings['display']> {
+    const { display } = await this.run<Surroundings>(LOOK_AROUND)
+    return this.native ? await this.native.correctSize(display) : display
+  }
 
   async evaluate(request: Protocol.Runtime.EvaluateRequest): Promise<Protocol.Runtime.RemoteObject> {
     const { result, exceptionDetails } = await this.session.send('Runtime.evaluate', { awaitPromise: true, ...request })

@@ -38,12 +38,14 @@ export class ChromiumDisplays implements Displays {
   }
 
   /** Browsers that do not tell of all displays know at least the one with the window. */
-  async look({ session, surroundings }: Tab): Promise<void> {
+  async look({ session, surroundings, native }: Tab): Promise<void> {
     const seen = await session.send('Emulation.getScreenInfos').catch(() => undefined)
     const primary = seen?.screenInfos.find(({ isPrimary }) => isPrimary)
     if (!seen || !primary) return this.learn((await surroundings).display)
-    this.primary = { ...toDisplay(primary), id: SCREEN.displayId }
-    this.others = seen.screenInfos.filter((info) => info !== primary).map(toDisplay)
+    const correct = async (info: Protocol.Emulation.ScreenInfo) =>
+      (await native?.correctSize(toDisplay(info))) ?? toDisplay(info)
+    this.primary = { ...(await correct(primary)), id: SCREEN.displayId }
+    this.others = await Promise.all(seen.screenInfos.filter((info) => info !== primary).map(correct))
   }
 
   /** The primary display is the one at the origin; a window on another has nothing to tell about it. */

@@ -91,10 +91,10 @@ export class WindowFrame {
 
   /** A desktop tells its new scale and the new sizes of its screens one after the other. */
   private async lookAround(): Promise<Surroundings['display']> {
-    const { display } = await this.tab.lookAround()
+    const display = await this.tab.lookAround()
     if (this.suits(display)) return display
     await sleep(SCREENS_SETTLING_MS)
-    const isSettled = isDeepStrictEqual((await this.tab.lookAround()).display, display)
+    const isSettled = isDeepStrictEqual(await this.tab.lookAround(), display)
     return isSettled ? display : this.lookAround()
   }
 
