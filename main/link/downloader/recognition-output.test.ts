@@ -28,5 +28,9 @@ test('formats come as one description', () => {
   const { formats, ...known } = parseRecognitionFormatsOutput(JSON.stringify(description), url)
   expect(known).toEqual({ supported: true, title: 'A', platform: 'youtube' })
   expect(formats).toHaveLength(1)
+  const file = { title: 'A', direct: true, format_id: '0', ext: 'flac', url }
+  expect(parseRecognitionFormatsOutput(JSON.stringify(file), url).formats).toMatchObject([
+    { formatId: '0', ext: 'flac' },
+  ])
   expect(() => parseRecognitionFormatsOutput('[]', url)).toThrow('Failed to parse yt-dlp formats output')
 })

@@ -36,7 +36,8 @@ export function parseRecognitionMetadataOutput(stdout: string, url: string): Lin
 export function parseRecognitionFormatsOutput(stdout: string, url: string): LinkRecognitionResult {
   const description = parseRecord(stdout)
   if (!description) throw new Error('Failed to parse yt-dlp formats output')
-  const formats = Array.isArray(description.formats) ? description.formats.filter(isRecord) : []
+  // Of a file whose server does not say what it is, there is no list: it is its own format.
+  const formats = Array.isArray(description.formats) ? description.formats.filter(isRecord) : [description]
   return { ...describe(description, url), formats: parseMediaFormats(formats as DownloaderFormat[]) }
 }
 
