@@ -2,7 +2,7 @@ import { readdir, stat } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
-import { pathExists } from '@main/core/files'
+import { pathExists, sweepAside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { removeFile } from '@main/core/open-folder'
@@ -59,6 +59,8 @@ async function downloadFormat(
   format: LinkMediaFormat,
   folder: string,
 ): Promise<string> {
+  // A crash leaves half a file that was being joined or packed.
+  await sweepAside(folder, performance.timeOrigin)
   const recorded = await recordFormat(task, signal, format, folder)
   if (recorded) return recorded
   if (format.formatId === AUDIO_ONLY_FAST_PATH_FORMAT_ID) return downloadBestSound(task, signal, folder)

@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { chmod, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
+import { chmod, readdir, readFile, symlink, utimes, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { connect } from 'node:net'
 import { basename, join } from 'node:path'
@@ -53,6 +53,9 @@ test('a file, a page with a video, a feed of two and a stream each give their wo
 })
 
 test('of a stream in two languages, the chosen one is heard, with the picture or without', async () => {
+  const leftByCrash = join(downloads, '.partial-0123456789ab.mp4')
+  await writeFile(leftByCrash, 'half a film')
+  await utimes(leftByCrash, 0, 0)
   const [hls, dash] = await addLinks(streams.hls, streams.dash)
   await Promise.all([
     startDownload(hls!, ({ audioLanguage }) => audioLanguage === 'de'),
