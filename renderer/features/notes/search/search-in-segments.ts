@@ -15,22 +15,22 @@ export interface SearchResult {
 
 export const NO_MATCHES: SearchResult = { matches: [], totalMatchCount: 0 }
 
-/** Also once the row has been joined with others. */
-const holds = (row: Segment, other: Segment) => row.start <= other.start && other.stop <= row.stop
+/** What is left of a text to search. */
+const beside = (finished: string, text: string) => (finished ? text.split(finished) : [text])
 
-/** Rows that hold one of the `finished` are passed over. */
+/** Wherever a text holds `finished`, that is passed over. */
 export function searchInSegments(
   segments: readonly Segment[],
   keyword: string,
   caseSensitive = false,
-  finished: readonly Segment[] = [],
+  finished = '',
 ): SearchResult {
   const pattern = searchPattern(keyword, caseSensitive)
   if (!pattern) return NO_MATCHES
   const result: SearchResult = { matches: [], totalMatchCount: 0 }
   segments.forEach((segment, segmentIndex) => {
-    const matchCount = segment.text.match(pattern)?.length ?? 0
-    if (matchCount === 0 || finished.some((row) => holds(segment, row))) return
+    const matchCount = beside(finished, segment.text).flatMap((text) => text.match(pattern) ?? []).length
+    if (matchCount === 0) return
     result.matches.push({ segmentIndex, segment, matchCount })
     result.totalMatchCount += matchCount
   })
@@ -54,16 +54,24 @@ export const firstMatchOf = ({ matches }: SearchResult, row: number): number =>
 const JOINS_WORD_BEFORE = /^(?:[\p{Pe}\p{Pf}\p{Pd}.,;:!?…%、。，；：！？]|['’]\p{L}+\s*$)/u
 const JOINS_WORD_BEHIND = /[\p{Ps}\p{Pi}\p{Pd}¿¡]$/u
 
-/**
- * Where the keyword has a blank at an end, those in the text stay as they are, whether or not the replacement has one.
- * They go only before (or after) a mark that is written without, and with a word that is deleted.
- */
+/** Where the keyword has a blank at an end, those in the text stay as they are, whether or not the replacement has one. */
+function insertedFor(keyword: string, replacement: string): string {
+  const withoutStart = /^\s/.test(keyword) ? replacement.trimStart() : replacement
+  return /\s$/.test(keyword) ? withoutStart.trimEnd() : withoutStart
+}
+
+/** A replacement that holds the keyword would else be replaced once more: "cat" by "cats", and that by "catss". */
+export function finishedBy(keyword: string, caseSensitive: boolean, replacement: string): string {
+  const inserted = insertedFor(keyword, replacement)
+  return searchPattern(keyword, caseSensitive)?.test(inserted) ? inserted : ''
+}
+
+/** Blanks go only before (or after) a mark that is written without, and with a word that is deleted. */
 function replacer(keyword: string, caseSensitive: boolean, replacement: string): (text: string) => string {
   const pattern = searchPattern(keyword, caseSensitive)
   if (!pattern) return (text) => text
   const [isStart, isEnd] = [/^\s/.test(keyword), /\s$/.test(keyword)]
-  const withoutStart = isStart ? replacement.trimStart() : replacement
-  const inserted = isEnd ? withoutStart.trimEnd() : withoutStart
+  const inserted = insertedFor(keyword, replacement)
   const { source, flags } = pattern
   if (!inserted && (isStart || isEnd)) {
     const deleted = new RegExp(`\\s*${source}(?![\\p{L}\\p{N}])|${source}`, flags)
@@ -77,10 +85,16 @@ function replacer(keyword: string, caseSensitive: boolean, replacement: string):
 }
 
 /** The edits that replace every match in these segments. */
-export function replaceMatches(matches: SegmentMatch[], keyword: string, caseSensitive: boolean, replacement: string) {
+export function replaceMatches(
+  matches: SegmentMatch[],
+  keyword: string,
+  caseSensitive: boolean,
+  replacement: string,
+  finished = '',
+) {
   const replace = replacer(keyword, caseSensitive, replacement)
   return matches.map(({ segment, segmentIndex }) => ({
     index: segmentIndex,
-    segment: { ...segment, text: replace(segment.text) },
+    segment: { ...segment, text: beside(finished, segment.text).map(replace).join(finished) },
   }))
 }

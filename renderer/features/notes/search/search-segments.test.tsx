@@ -53,7 +53,7 @@ test('replacing at a later match of a row skips none of the next', async () => {
   await expectPosition('1/2 row 1')
 })
 
-test('what was put in is not replaced again, however often and with whichever button one goes on', async () => {
+test('what was put in is not replaced again, and what is typed or joined to it later is found', async () => {
   const { run } = await search(['cat cat', 'cat', 'cat', 'cat'], 'cat', 'cats')
   await expectPosition('1/5 row 0')
   await press('Next match')
@@ -61,13 +61,21 @@ test('what was put in is not replaced again, however often and with whichever bu
   await press('Replace')
   await expectPosition('3/4 row 2')
   await runEditor.mergeRows(currentRun()!, 0)
-  await expectPosition('2/2 row 2')
+  await expectPosition('3/4 row 1')
   await press('Replace')
-  await expectPosition('1/1 row 1')
+  await expectPosition('3/3 row 2')
+  runEditor.type(currentRun()!, { kind: 'text', index: 1, text: 'cats and a cat' })
+  await runEditor.flush()
+  await expectPosition('3/4 row 1')
   await press('Replace all')
   await expectPosition('0/0 row -1')
   await press('Replace')
-  expect(library.storedTexts(run)).toEqual(['cat cat cats', 'cats', 'cats'])
+  expect(library.storedTexts(run)).toEqual(['cats cats cats', 'cats and a cats', 'cats'])
+  runEditor.type(currentRun()!, { kind: 'text', index: 2, text: 'cat' })
+  await runEditor.flush()
+  await expectPosition('1/1 row 2')
+  await userEvent.type(screen.getByRole('textbox', { name: 'Replace' }), '!')
+  await expectPosition('1/6 row 0')
 })
 
 test('replacing all counts again, keeps what was just typed, and inserts "$&" as it stands', async () => {

@@ -1,11 +1,11 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { useMediaStore, useSearchSegmentSelector } from '@renderer/store/media.store'
 import { displayedSegments, type RunHistory } from '@shared/types/records'
-import type { Segment } from '@shared/types/segment'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { reportFailure } from '../report-failure'
 import { currentRun, runEditor } from '../transcript/editing/run-editor'
 import {
+  finishedBy,
   firstMatchOf,
   NO_MATCHES,
   replaceMatches,
@@ -22,11 +22,13 @@ export function useSearchSegments() {
   const segments = useMediaStore(({ media }) => media?.currentRunHistory && displayedSegments(media.currentRunHistory))
   const runId = useMediaStore(({ media }) => media?.currentRunHistory?.id)
   const result = useRef(NO_MATCHES)
-  /** A replacement may hold the keyword. It would else be replaced once more: "cat" by "cats", and that by "catss". */
-  const replacedRows = useRef<Segment[]>([])
+  /** With what this keyword was last replaced. */
+  const replacedBy = useRef<string>(undefined)
 
+  const finished = () =>
+    replacedBy.current === replaceKeyword ? finishedBy(searchKeyword, caseSensitive, replaceKeyword) : ''
   const count = (run?: RunHistory) =>
-    searchInSegments(run ? displayedSegments(run) : [], searchKeyword, caseSensitive, replacedRows.current)
+    searchInSegments(run ? displayedSegments(run) : [], searchKeyword, caseSensitive, finished())
 
   function navigateToMatch(found: SearchResult, matchNumber: number) {
     result.current = found
@@ -37,15 +39,13 @@ export function useSearchSegments() {
 
   const countAgain = useEffectEvent((matchNumber: number) => navigateToMatch(count(currentRun()), matchNumber))
   useEffect(() => {
-    replacedRows.current = []
+    replacedBy.current = undefined
     // After the key is drawn.
     const timer = setTimeout(() => countAgain(0))
     return () => clearTimeout(timer)
   }, [searchKeyword, caseSensitive, runId])
-  // An edit or a merge changes the matches and the rows that hold them.
-  useEffect(() => {
-    if (segments && result.current.totalMatchCount > 0) countAgain(currentMatchIndex())
-  }, [segments])
+  // An edit or a merge changes the matches and the rows that hold them, and another replacement is for all of them.
+  useEffect(() => countAgain(currentMatchIndex()), [segments, replaceKeyword])
 
   function step(by: 1 | -1) {
     const total = result.current.totalMatchCount
@@ -53,18 +53,22 @@ export function useSearchSegments() {
   }
 
   /** `write` counts for itself, in the run as it is once everything typed has been stored. */
-  async function replace(write: (latest: RunHistory) => Promise<RunHistory>): Promise<RunHistory | undefined> {
+  async function replace(write: (latest: RunHistory) => Promise<RunHistory>): Promise<void> {
     const run = currentRun()
-    if (!run || result.current.totalMatchCount === 0) return undefined
+    if (!run || result.current.totalMatchCount === 0) return
     try {
-      return await runEditor.rewrite(run, true, write)
+      await runEditor.rewrite(run, true, async (latest) => {
+        const replaced = await write(latest)
+        replacedBy.current = replaceKeyword
+        return replaced
+      })
     } catch (error) {
       reportFailure('transcript.replace', 'Failed to replace', error)
-      return undefined
     }
   }
 
-  const editsIn = (run: RunHistory) => replaceMatches(count(run).matches, searchKeyword, caseSensitive, replaceKeyword)
+  const editsIn = (run: RunHistory) =>
+    replaceMatches(count(run).matches, searchKeyword, caseSensitive, replaceKeyword, finished())
 
   return {
     searchKeyword,
@@ -85,19 +89,15 @@ export function useSearchSegments() {
       await replace(async (latest) => {
         const edit = editsIn(latest).find(({ index }) => index === row)
         if (!edit) return latest
-        const replaced = await ipcDB.runHistory.editSegment(latest.id, edit.segment, edit.index)
-        replacedRows.current.push(edit.segment)
-        return replaced
+        return ipcDB.runHistory.editSegment(latest.id, edit.segment, edit.index)
       })
     },
 
-    /** Ends the search, also when the replacement holds the keyword. */
     async onReplaceAll(): Promise<void> {
-      const replaced = await replace(async (latest) => {
+      await replace(async (latest) => {
         const edits = editsIn(latest)
         return edits.length > 0 ? ipcDB.runHistory.batchEditSegments(latest.id, edits) : latest
       })
-      if (replaced) navigateToMatch(NO_MATCHES, -1)
     },
   }
 }
