@@ -131,11 +131,12 @@ describe('loading', () => {
     actions.toggleEditing(true)
     expect(await shownAfterEnd()).toEqual([10, true])
     actions.toggleEditing(false)
-    document.body.innerHTML = '<div id="note-side"><textarea></textarea></div>'
+    document.body.innerHTML = '<div id="note-side"><button></button><textarea></textarea></div>'
     document.querySelector('textarea')?.focus()
     expect(await shownAfterEnd()).toEqual([10, false])
-    document.body.innerHTML = ''
+    document.querySelector('button')?.focus()
     expect(await shownAfterEnd()).toEqual([11, false])
+    document.body.innerHTML = ''
   })
 })
 

@@ -13,10 +13,12 @@ const currentSpaceId = () => useSpaceStore.getState().currentSpaceId
 const staysEditing = ({ media: shown, isEditing }: ReturnType<GetMedia>, next: Media | null) =>
   isEditing && shown?.id === next?.id && shown?.currentRunHistory?.id === next?.currentRunHistory?.id
 
+const WRITING_BESIDE = '#note-side :is(textarea, [contenteditable])'
+
 /** The run that the user edits, asks the Assistant about, or takes notes beside. */
 function findRunAtWork(mediaId: number, { media, isEditing }: ReturnType<GetMedia>): number | undefined {
   const run = media?.id === mediaId ? media.currentRunHistory : undefined
-  const isAtWork = isEditing || document.activeElement?.closest('#note-side')
+  const isAtWork = isEditing || document.activeElement?.matches(WRITING_BESIDE)
   return isAtWork && (run?.isFinished || run?.endDate) ? run.id : undefined
 }
 
