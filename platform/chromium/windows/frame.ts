@@ -74,7 +74,8 @@ export class WindowFrame {
     tab.native.rescale(model.options, scaleFactor)
     if (windowState !== 'normal') return
     const { bounds } = model.state
-    const [width, height] = [Math.min(bounds.width, workArea.width), Math.min(bounds.height, workArea.height)]
+    // GNOME takes a window that covers a whole screen for a film, and has it fill each screen from then on.
+    const [width, height] = [Math.min(bounds.width, workArea.width), Math.min(bounds.height, workArea.height - 1)]
     // A window manager that believes it has this size already would leave it as it is.
     await this.write({ width: width - 1, height: height - 1 })
     await sleep(50)
