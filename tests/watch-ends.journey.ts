@@ -87,7 +87,8 @@ test('whoever quits, starts and changes the space in the middle of the work find
   expect(enginesOf(app)).toEqual([])
   await app.action('watch.switchSpaceWatchers', 2, 1)
   const names = Object.keys(recordings)
-  for (const name of names) await expect.poll(() => statusOf(name)).toBe('completed')
+  // Minutes of speech: only the limit of the whole test counts.
+  for (const name of names) await expect.poll(() => statusOf(name), { timeout: 600_000 }).toBe('completed')
   const { active, finished } = await app.action<WatchTaskBriefList>('watch.taskListBrief')
   expect([active.length, finished.map(({ fileName }) => fileName).sort()]).toEqual([0, names])
   await expect
