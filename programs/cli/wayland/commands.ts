@@ -111,7 +111,7 @@ export class WaylandCommands {
       if (this.isClosed || !wanted) return
       await this.waitForHands(deadline)
       const text = options['type-joined'] === 'true' ? this.joinToLast(wanted) : wanted
-      await pasteByDesktop(this.keyboard, this.selections, text, deadline)
+      await this.paste(text, deadline)
       this.last = { text: wanted, at: Date.now() }
     })()
     this.typing = typing.catch(() => {
@@ -119,6 +119,18 @@ export class WaylandCommands {
     })
     await typing
     return ''
+  }
+
+  /** Whoever presses the dictation key again in that very moment makes another command of the keys that paste. */
+  private async paste(text: string, deadline: number): Promise<void> {
+    const startedAt = Date.now()
+    try {
+      await pasteByDesktop(this.keyboard, this.selections, text, deadline)
+    } catch (error) {
+      if (!this.keys.isHeld() && this.keys.releasedAt < startedAt) throw error
+      await this.waitForHands(deadline)
+      await pasteByDesktop(this.keyboard, this.selections, text, deadline)
+    }
   }
 
   /** What is still held would make another command of the keys that paste, and a locked screen would get the words. */
