@@ -28,5 +28,7 @@ test('of all who ask a disk that hangs, one keeps a thread busy; other disks ans
   answer('late')
   expect(await patient).toBe('there')
   expect(await lookUnlessHanging('/dev/shm/10', ask)).toBe('there')
+  // Somebody else reads there.
+  void lookInTurn('/dev/shm/folder', () => new Promise(() => {}))
   expect(await isAnswering('/dev/shm/no-such-file')).toBe(true)
 })

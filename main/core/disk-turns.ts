@@ -16,6 +16,10 @@ const turns = new KeyedLock()
 /** On which somebody has waited in vain, and still waits. */
 const hanging = new Set<string>()
 
+/** When each has last answered somebody. */
+const answeredAt = new Map<string, number>()
+const ANSWER_LASTS_MS = 1000
+
 /** Reading them for each of thousands of files takes a while. */
 const LIST_LASTS_MS = 1000
 let list = { readAt: Number.NEGATIVE_INFINITY, tops: [] as string[], places: new Map<string, string>() }
@@ -73,12 +77,15 @@ export const mayHang = (path: string): boolean => !['/', diskOf(CONFIG.dirs.appD
 
 /** Waits for as long as the disk hangs. */
 export const lookInTurn = <Found>(path: string, look: () => Promise<Found>): Promise<Found> =>
-  turns.run(diskOf(path), look)
+  askDisk(diskOf(path), look)
+
+const askDisk = <Found>(disk: string, look: () => Promise<Found>): Promise<Found> =>
+  turns.run(disk, () => look().finally(() => answeredAt.set(disk, performance.now())))
 
 /** For whoever has files on other disks, too. */
 export async function lookUnlessHanging<Found>(path: string, look: () => Promise<Found>): Promise<Found> {
   const disk = diskOf(path)
-  const looking = hanging.has(disk) ? undefined : turns.run(disk, look)
+  const looking = hanging.has(disk) ? undefined : askDisk(disk, look)
   const found = looking && (await withTimeout(looking, PATIENCE_MS))
   if (found && !found.timedOut) return found.result
   if (looking) {
@@ -92,6 +99,9 @@ export async function lookUnlessHanging<Found>(path: string, look: () => Promise
 /** For whoever then asks the disk without waiting for it in turn. With one that hangs, this whole process would stand still. */
 export async function isAnswering(path: string): Promise<boolean> {
   if (!mayHang(path)) return true
+  // A film must not wait until a whole folder of its disk was read.
+  const lastAnswer = answeredAt.get(diskOf(path)) ?? Number.NEGATIVE_INFINITY
+  if (performance.now() - lastAnswer < ANSWER_LASTS_MS) return true
   // Whether it is there or not.
   const ask = () => pathExists(path).then(() => true)
   return lookUnlessHanging(path, ask).catch(() => false)
