@@ -1,5 +1,6 @@
 import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
+import { playedSoundOf } from './media-info'
 import { mediaInput } from './media-input'
 import { FFMPEG_IGNORE_LOG } from './presets'
 
@@ -47,8 +48,9 @@ export interface Stretch {
 export async function readTones(path: string, stretch?: Stretch): Promise<Float32Array> {
   const run = await Command.shared.getProcessRunner('FFMPEG')
   const part = stretch ? ['-ss', String(stretch.start), '-t', String(stretch.length)] : []
-  const samples = ['-map', '0:a:0', '-ac', '1', '-ar', String(RATE), '-f', 's16le', 'pipe:1']
-  const args = [...part, ...mediaInput(path), ...FFMPEG_IGNORE_LOG, ...samples]
+  const sound = await playedSoundOf(path)
+  const samples = ['-map', `0:${sound?.stream ?? 'a:0'}`, '-ac', '1', '-ar', String(RATE), '-f', 's16le', 'pipe:1']
+  const args = [...part, ...mediaInput(path, sound?.isFar), ...FFMPEG_IGNORE_LOG, ...samples]
   const child = run(CONFIG.libs.ffmpegBin, args, { encoding: 'buffer', buffer: { stdout: false }, stdin: 'ignore' })
   const tones: number[] = []
   let rest = Buffer.alloc(0)
@@ -69,7 +71,7 @@ export async function readTones(path: string, stretch?: Stretch): Promise<Float3
 }
 
 /** How each tone changes: a room or a microphone leaves its mark on all the time alike. A pause tells nothing. */
-export function evenOut(tones: Uint8Array) {
+export function evenOut(tones: Uint8Array | Float32Array) {
   const sums = sumsOf(tones)
   const changes = Float32Array.from(
     tones,
@@ -85,6 +87,16 @@ export function likenessOf(even: Float32Array, tones: Float32Array): number {
   for (let at = 0; at < even.length; at++) both += (even[at] as number) * (tones[at] as number)
   const common = powerOf(sumsOf(tones)) * (TONES / tones.length)
   return both / Math.sqrt(powerOf(tones) - common)
+}
+
+/** Some steps as one, for a first look. */
+export function coarsen(tones: Float32Array, steps: number): Float32Array {
+  const coarse = new Float32Array(Math.floor(tones.length / TONES / steps) * TONES)
+  for (let at = 0; at < coarse.length * steps; at++) {
+    const into = Math.floor(at / TONES / steps) * TONES + (at % TONES)
+    coarse[into] = (coarse[into] as number) + (tones[at] as number)
+  }
+  return coarse
 }
 
 function sumsOf(tones: Uint8Array | Float32Array): Float64Array {

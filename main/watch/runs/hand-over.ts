@@ -65,8 +65,9 @@ async function goOn(task: TaskRow, run: Run): Promise<Partial<Failure>> {
   // Whoever misses the source has exported it before.
   const fault = task.waitsFor !== WaitsFor.File && (await exportResult(task, config))
   if (fault) return fault
-  const mayDelete = watchConfigDb.findById(config.id)?.deleteSourceFile && !run.stopMode && !run.isInterrupted
-  return { waitsFor: mayDelete && !(await clearSource(task, config.folderPath)) ? WaitsFor.File : null }
+  const mayDelete = () =>
+    Boolean(watchConfigDb.findById(config.id)?.deleteSourceFile) && !run.stopMode && !run.isInterrupted
+  return { waitsFor: mayDelete() && !(await clearSource(task, config.folderPath, mayDelete)) ? WaitsFor.File : null }
 }
 
 /** Why the export has to wait for its folder, if it has to. */
@@ -106,7 +107,7 @@ async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure
  * Only the very file that was heard goes, and never one that a note or a link plays. Answers false for a source that is
  * away with its disk, or that somebody still has open to write into.
  */
-async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> {
+async function clearSource(task: TaskRow, folderPath: string, mayDelete: () => boolean): Promise<boolean> {
   const { id, filePath } = task
   const isAsHeard = async (path: string) => {
     const found = await lstat(path).catch(() => undefined)
@@ -128,7 +129,8 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
       dirname(filePath),
       async ({ place }) => {
         const path = join(place, basename(filePath))
-        if (!(await isAsHeard(path))) return
+        // The user may have changed their mind while it was compared with old recordings.
+        if (!(await isAsHeard(path)) || !mayDelete()) return
         // Should the application end right now, the task must not wait for a file of that name to delete it, too.
         watchTaskDb.update(id, { waitsFor: null, fileSound: '' })
         await unlink(path)

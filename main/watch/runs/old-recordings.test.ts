@@ -31,6 +31,7 @@ test.each<[string, string, string[], boolean]>([
   ['a declined one in another format', 'new.mp3', ['-b:a', '24k', '-ar', '22050'], true],
   ['a declined one without its noise, and louder', 'new.wav', ['-af', 'afftdn,loudnorm', '-ar', '16000'], true],
   ['a declined one without its first seconds', 'new.m4a', ['-ss', '5'], true],
+  ['a declined one with some seconds before it', 'new.mp3', ['-af', 'adelay=3000'], true],
   ['the next one of the same length', 'new.wav', [], false],
   ['the next one of the same name', 'old.wav', [], false],
 ])('whether a source may be an old recording: %s', async (_what, name, changes, isOld) => {
@@ -47,4 +48,29 @@ test.each<[string, string, string[], boolean]>([
   if (name !== 'old.wav') expect(await mayBeOld(task)).toBe(false)
   if (name !== 'old.wav') rmSync(path)
   expect(await mayBeOld(task)).toBe(isOld)
+})
+
+test('a part out of the middle of a declined recording stays, and speech as long as a declined silence does not', async () => {
+  watchConfigId++
+  const [long, silent] = [join(folder, 'long.wav'), await recordSpeech(join(folder, 'silent.wav'), [14])]
+  const speech = await recordSpeech(join(folder, 'speech.wav'), [...SENTENCES])
+  await ffmpeg(
+    '-i',
+    speech,
+    '-filter_complex',
+    '[0]asplit=3[a][b][c];[b]areverse[d];[c]atempo=0.5[e];[a][d][e]concat=n=3:v=0:a=1',
+    long,
+  )
+  for (const path of [long, silent]) await addTask(path, WatchTaskStatus.Skipped)
+  await listenToOld(watchConfigId)
+  await ffmpeg('-ss', '44', '-t', '16', '-i', long, join(folder, 'part.mp3'))
+  await ffmpeg('-i', silent, join(folder, 'silence.mp3'))
+  await ffmpeg('-i', speech, '-af', 'atempo=1.5', '-t', '14', join(folder, 'next speech.wav'))
+  for (const path of [long, silent]) rmSync(path)
+  const mayGo = async (name: string) => mayBeOld(await addTask(join(folder, name), WatchTaskStatus.Completed))
+  expect([await mayGo('part.mp3'), await mayGo('silence.mp3'), await mayGo('next speech.wav')]).toEqual([
+    true,
+    true,
+    false,
+  ])
 })

@@ -1,35 +1,44 @@
 import { setImmediate as letOthersWork } from 'node:timers/promises'
-import { evenOut, likenessOf, readTones, STEPS_PER_SECOND, type Stretch, TONES } from '@main/converter/tones'
+import { coarsen, evenOut, likenessOf, readTones, STEPS_PER_SECOND, type Stretch, TONES } from '@main/converter/tones'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { isAtHome } from '@main/core/recording-home'
 import { findFiles, isAsDated, isSurelySame, MOST_READ } from '@main/core/same-file'
 import { readLength } from '@main/library/own-file'
 import { isInPlace, marksOfTask } from '@main/watch/intake/known-files'
-import { type OldRecording, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { WatchTaskStatus } from '@shared/types/record-status'
 
 // Somebody may work on an old recording until nothing of its file is left: another name, format and loudness, without its
-// noise or its first minutes. It is then heard anew, but must not be deleted as a new source. So two stretches of what it
+// noise, or only a part of it. It is then heard anew, but must not be deleted as a new source. So some stretches of what it
 // sounds like are kept, and looked for in each source.
 
 /** In seconds. */
 const LONGEST_STRETCH = 6
-/** Of what lies before and behind a stretch. A longer recording that is cut in two has one in each half. */
-const PLACES = [1 / 4, 3 / 4]
+/** Whoever cuts out a part keeps one of them, unless that part is shorter than an eighth. */
+const MOST_STRETCHES = 8
+const SECONDS_FOR_EACH = 30
+/** Of those that can still be there. Many recordings begin with the same announcement. */
+const LEAST_SHARE = 1 / 4
 /** In seconds. Formats add some silence. */
 const TOLERANCE = 0.3
 /** Of at most 1. Other recordings hardly ever reach 0.4, and the same one has 0.55 also when much noise was taken out of it. */
 const ALIKE = 0.5
+/** Among a hundred thousand places, others reach 0.55. The same one has 0.75 without its noise. */
+const ALIKE_ANYWHERE = 0.65
+/** The first look at so many places takes three steps as one. */
+const ROUGH_STEPS = 3
 /** The search takes seconds where hours were cut off. */
-const STEPS_AT_ONCE = 500
-const LISTENED_AT_ONCE = 4
+const LOOKS_AT_ONCE = 500
+const LISTENED_AT_ONCE = 2
 
 const stretchesOf = (duration: number): Stretch[] => {
   const length = Math.min(LONGEST_STRETCH, duration / 2)
-  return PLACES.map((place) => ({ start: (duration - length) * place, length }))
+  const count = Math.min(MOST_STRETCHES, Math.max(2, Math.floor(duration / SECONDS_FOR_EACH)))
+  return Array.from({ length: count }, (_, index) => ({ start: ((duration - length) * (index + 0.5)) / count, length }))
 }
 
-/** Both stretches as text, in a byte for each tone. Nothing for what cannot be heard. */
+/** Its stretches as text, in a byte for each tone. Nothing for what cannot be heard. */
 export async function soundOf(path: string, duration: number): Promise<string | null> {
   const listen = async (stretch: Stretch) => toText(await readTones(path, stretch))
   const texts = await Promise.all(stretchesOf(duration).map(listen)).catch(() => [''])
@@ -46,8 +55,8 @@ const listening = new KeyedLock<number>()
 /** For the declined ones of a folder, and for what earlier versions have heard. Of hundreds that takes a while. */
 export async function listenToOld(configId: number): Promise<void> {
   const listen = async () => {
-    const unheard = watchTaskDb.findUnheard(configId, MOST_READ + 1)
-    if (unheard.length > MOST_READ) return
+    const all = watchTaskDb.findUnheard(configId, MOST_READ + 1)
+    const unheard = all.length > MOST_READ ? watchTaskDb.findUnheard(configId, -1, [WatchTaskStatus.Completed]) : all
     await forEachAtOnce(unheard, LISTENED_AT_ONCE, async (known) => {
       if (!(await isInPlace(known))) return
       const fileDuration = await readLength(known.filePath)
@@ -62,7 +71,7 @@ export async function listenToOld(configId: number): Promise<void> {
 export async function mayBeOld(task: TaskRow): Promise<boolean> {
   const old = watchTaskDb.findOld(task)
   const files = await findFiles(old.map(({ filePath }) => filePath))
-  const isThere = (known: OldRecording) => {
+  const isThere = (known: KnownFile) => {
     const file = files.get(known.filePath)
     if (!file || known.filePath === task.filePath) return false
     const marks = marksOfTask(known, file)
@@ -72,30 +81,67 @@ export async function mayBeOld(task: TaskRow): Promise<boolean> {
   const moved = old.filter((known) => !isThere(known))
   if (moved.length === 0) return false
   const tones = await readTones(task.filePath)
+  const heard = { tones, rough: coarsen(tones, ROUGH_STEPS) }
   for (const known of moved) {
-    const isAlike = await (known.fileSound ? holdsSound(tones, known) : mayBeUnheard(known))
+    const sound = watchTaskDb.findSound(known.id)
+    const isAlike = await (sound ? holdsSound(heard, sound, known.fileDuration) : mayBeUnheard(known))
     if (isAlike && (known.filePath === task.filePath || !(await isInPlace(known)))) return true
   }
   return false
 }
 
 /** Of more than a thousand declined ones, nobody has listened to any. Then the name or the size has to do. */
-const mayBeUnheard = async (known: OldRecording) =>
-  !known.fileHome || (await isAtHome(known.filePath, marksOfTask(known)))
+const mayBeUnheard = async (known: KnownFile) => !known.fileHome || (await isAtHome(known.filePath, marksOfTask(known)))
 
-async function holdsSound(tones: Float32Array, { fileSound, fileDuration }: OldRecording): Promise<boolean> {
-  const cutBy = fileDuration - tones.length / TONES / STEPS_PER_SECOND
-  const kept = (fileSound ?? '').split(' ').map((text) => evenOut(Buffer.from(text, 'base64')))
+interface Heard {
+  tones: Float32Array
+  rough: Float32Array
+}
+
+async function holdsSound(heard: Heard, sound: string, duration: number): Promise<boolean> {
+  const length = heard.tones.length / TONES / STEPS_PER_SECOND
+  const grownBy = length - duration
+  const stretches = stretchesOf(duration)
+  const kept = sound.split(' ').map((text) => evenOut(Buffer.from(text, 'base64')))
+  const telling = kept.filter(({ isTelling }) => isTelling)
   // Pauses are all alike.
-  if (!kept.some(({ isTelling }) => isTelling)) return Math.abs(cutBy) < TOLERANCE
-  for (const [index, { start }] of stretchesOf(fileDuration).entries()) {
-    const { even, isTelling } = kept[index] ?? evenOut(new Uint8Array())
-    const lastStep = Math.min((start + TOLERANCE) * STEPS_PER_SECOND, (tones.length - even.length) / TONES)
-    let step = Math.max(0, Math.floor((start - cutBy - TOLERANCE) * STEPS_PER_SECOND))
-    for (; isTelling && step <= lastStep; step++) {
-      if (likenessOf(even, tones.subarray(step * TONES, step * TONES + even.length)) > ALIKE) return true
-      if (step % STEPS_AT_ONCE === 0) await letOthersWork()
+  if (telling.length === 0)
+    return Math.abs(grownBy) < TOLERANCE && !stretches.some((one) => isHeardIn(heard.tones, one))
+  let missing = Math.ceil(telling.length * Math.min(1, length / duration) * LEAST_SHARE)
+  for (const [index, { even, isTelling }] of kept.entries()) {
+    const { start } = stretches[index] ?? { start: 0 }
+    if (isTelling && (await holdsStretch(heard, even, start, grownBy))) missing--
+    if (missing === 0) return true
+  }
+  return false
+}
+
+/** Something may have been cut off before it, or added. */
+async function holdsStretch({ tones, rough }: Heard, even: Float32Array, start: number, grownBy: number) {
+  const isAsLong = Math.abs(grownBy) < TOLERANCE
+  const first = Math.max(0, Math.floor((start + Math.min(0, grownBy) - TOLERANCE) * STEPS_PER_SECOND))
+  const last = (start + Math.max(0, grownBy) + TOLERANCE) * STEPS_PER_SECOND
+  const roughly = evenOut(coarsen(even, ROUGH_STEPS)).even
+  let looks = 0
+  for (let step = first; step <= last; step += isAsLong ? 1 : ROUGH_STEPS) {
+    if (looks++ % LOOKS_AT_ONCE === 0) await letOthersWork()
+    if (isAsLong && likenessAt(step, even, tones) > ALIKE) return true
+    if (isAsLong || likenessAt(Math.floor(step / ROUGH_STEPS), roughly, rough) < ALIKE) continue
+    for (let near = step - ROUGH_STEPS; near <= step + ROUGH_STEPS; near++) {
+      if (likenessAt(near, even, tones) > ALIKE_ANYWHERE) return true
     }
   }
   return false
+}
+
+function isHeardIn(tones: Float32Array, { start, length }: Stretch): boolean {
+  const [first, last] = [start, start + length].map((at) => Math.round(at * STEPS_PER_SECOND) * TONES)
+  return evenOut(tones.subarray(first, last)).isTelling
+}
+
+/** 0 where the stretch would not lie within. */
+function likenessAt(step: number, even: Float32Array, tones: Float32Array): number {
+  const start = step * TONES
+  const isWithin = start >= 0 && start + even.length <= tones.length
+  return isWithin ? likenessOf(even, tones.subarray(start, start + even.length)) : 0
 }

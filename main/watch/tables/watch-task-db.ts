@@ -52,8 +52,6 @@ export type KnownFile = Pick<
 > &
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
-export type OldRecording = KnownFile & Pick<TaskRow, 'fileSound'>
-
 const WATCH_TASK_PATH_BATCH_SIZE = 50
 const OLD = [WatchTaskStatus.Completed, WatchTaskStatus.Skipped]
 /** Titles hardly ever need more. */
@@ -254,10 +252,10 @@ export const watchTaskDb = {
       .all(),
 
   /** The old ones to whose sound nobody has listened. */
-  findUnheard: (watchConfigId: number, limit: number): KnownFile[] =>
+  findUnheard: (watchConfigId: number, limit: number, status = OLD): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
-      .where(and(matching({ watchConfigId, status: OLD }), isNull(task.fileSound)))
+      .where(and(matching({ watchConfigId, status }), isNull(task.fileSound)))
       .limit(limit)
       .all(),
 
@@ -265,24 +263,27 @@ export const watchTaskDb = {
    * The others of its folder, or of its path, whose sources were to stay. Of declined ones without a sound, those of the same
    * name, in whichever format, or of nearly the same size.
    */
-  findOld({ id, watchConfigId, filePath, fileSize }: TaskRow): OldRecording[] {
+  findOld({ id, watchConfigId, filePath, fileSize }: TaskRow): KnownFile[] {
     const name = [...filePath.slice(0, -extname(filePath).length), '.']
     const isLikeIt = or(
       sql`substr(${task.filePath}, 1, ${name.length}) = ${name.join('')}`,
       sql`abs(${task.fileSize} - ${fileSize}) < ${TITLE_BYTES}`,
     )
-    return DB.select({ ...knownColumns, fileSound: task.fileSound })
+    return DB.select(knownColumns)
       .from(task)
       .where(
         and(
           matching({ status: OLD }),
           or(eq(task.watchConfigId, watchConfigId), eq(task.filePath, filePath)),
           ne(task.id, id),
-          or(ne(task.fileSound, ''), and(eq(task.status, WatchTaskStatus.Skipped), isLikeIt)),
+          or(sql`octet_length(${task.fileSound}) > 0`, and(eq(task.status, WatchTaskStatus.Skipped), isLikeIt)),
         ),
       )
       .all()
   },
+
+  findSound: (id: number) =>
+    DB.select({ fileSound: task.fileSound }).from(task).where(eq(task.id, id)).get()?.fileSound,
 
   /** What was written for this task, or for an earlier one of its path; the newest first. */
   findExports: ({ id, filePath }: TaskRow) =>
