@@ -68,6 +68,7 @@ test('a pause among the sentences is not heard again: the model would invent one
 test.each([
   ['French after English', () => ({ fr: 0.9, en: 0.1 }), ['fr 0-24']],
   ['what only seems a little French', () => ({ fr: 0.6, it: 0.2, en: 0.2 }), ['en 0-24']],
+  ['English in a large hall', () => ({ en: 0.78, cy: 0.13, fr: 0.09 }), ['en 0-24']],
   [
     'English, then French',
     (start: number, end: number) =>

@@ -18,7 +18,7 @@ const PAUSE = samplesIn(224)
 const NOTES = /\[[^\]]*\]|\([^)]*\)/g
 
 /** What two languages together have of the probability when both are spoken. An accent alone resembles many. */
-const BOTH = 0.9
+const BOTH = 0.95
 
 type Listener = Pick<DecodeListener, 'shouldContinue' | 'onProgress'>
 
