@@ -2,7 +2,7 @@ import { descendsFrom } from '@platform/linux/process-tree'
 import type { Mixer } from './mixer'
 import { listPlayingStreams, monitorOf, type Part, readServerInfo, type ServerPart } from './sound-server'
 import { SourceReader } from './source-reader'
-import { listStreamsElsewhere } from './streams-elsewhere'
+import { findStreamsElsewhere } from './streams-elsewhere'
 
 /** The other programs' sound in a capture. It is told of every change on the sound server. */
 export interface Playback {
@@ -27,25 +27,27 @@ function repeatable(work: () => Promise<void>): () => void {
   return () => void run()
 }
 
-type Choice = (stream: Part, isHeard: boolean) => boolean
+/** Tells of each stream that plays whether it is to be heard. */
+type Choose = (isHeard: (index: number) => boolean) => Promise<Map<number, boolean>>
 
 /** Some of the streams that programs play, also those that begin later. */
 class StreamPlayback implements Playback {
   private readonly readers = new Map<number, SourceReader>()
   private isStopped = false
-  private readonly update = repeatable(async () => {
-    const [streams, isChosen] = await Promise.all([this.isStopped ? [] : listPlayingStreams(), this.prepareChoice()])
+  readonly update = repeatable(async () => {
     if (this.isStopped) return
-    for (const stream of streams) {
-      const reader = this.readers.get(stream.index)
-      if (!isChosen(stream, reader !== undefined)) reader?.stop()
-      else if (!reader) this.listenTo(stream.index)
+    const streams = await this.choose((index) => this.readers.has(index))
+    if (this.isStopped) return
+    for (const [index, isChosen] of streams) {
+      const reader = this.readers.get(index)
+      if (!isChosen) reader?.stop()
+      else if (!reader) this.listenTo(index)
     }
   })
 
   constructor(
     private readonly mixer: Mixer,
-    private readonly prepareChoice: () => Promise<Choice>,
+    private readonly choose: Choose,
   ) {
     this.update()
   }
@@ -77,12 +79,11 @@ class StreamPlayback implements Playback {
 export class ProcessPlayback extends StreamPlayback {
   /** `sandboxed` names a program in a sandbox, whose number is another's out here. */
   constructor(mixer: Mixer, program: number, sandboxed?: string) {
-    super(
-      mixer,
-      async () =>
-        ({ pid, name }, isHeard) =>
-          isHeard || (sandboxed ? name === sandboxed : pid > 0 && descendsFrom(pid, program)),
-    )
+    super(mixer, async (isHeard) => {
+      const isOurs = ({ pid, name }: Part) => (sandboxed ? name === sandboxed : pid > 0 && descendsFrom(pid, program))
+      const streams = await listPlayingStreams()
+      return new Map(streams.map((stream) => [stream.index, isHeard(stream.index) || isOurs(stream)]))
+    })
   }
 }
 
@@ -95,7 +96,36 @@ export class SystemPlayback implements Playback {
   private sink?: string
   private isStopped = false
   private removals = 0
+  private readonly elsewhere: StreamPlayback
+  /** One after the other: on a busy computer, each further question would make the gap longer when the output changes. */
   private readonly update = repeatable(async () => {
+    await this.hearDefault()
+    this.elsewhere.update()
+  })
+
+  constructor(private readonly mixer: Mixer) {
+    this.elsewhere = new StreamPlayback(mixer, async () => (this.sink ? findStreamsElsewhere(this.sink) : new Map()))
+    this.update()
+  }
+
+  follow(part: ServerPart, isRemoved: boolean): void {
+    if (part !== 'server' && part !== 'sink' && part !== 'sink-input') return
+    // PulseAudio gives a recording whose output has gone the microphone, and on a busy computer the answer takes long.
+    // Other changes come in dozens, as while the volume is turned up, and must hold nothing up.
+    if (part === 'sink' && isRemoved) {
+      this.reader?.hold(true)
+      this.removals++
+    }
+    this.update()
+  }
+
+  stop(): void {
+    this.isStopped = true
+    this.reader?.stop()
+    this.elsewhere.stop()
+  }
+
+  private async hearDefault(): Promise<void> {
     const { removals } = this
     const defaultSink = await readServerInfo().then(
       (info) => info.defaultSink,
@@ -117,33 +147,5 @@ export class SystemPlayback implements Playback {
       this.sink = undefined
       setTimeout(this.update, reader.retryDelay)
     })
-  })
-
-  private readonly elsewhere: Playback
-
-  constructor(private readonly mixer: Mixer) {
-    this.update()
-    this.elsewhere = new StreamPlayback(mixer, async () => {
-      const elsewhere = await listStreamsElsewhere()
-      return ({ index }) => elsewhere.has(index)
-    })
-  }
-
-  follow(part: ServerPart, isRemoved: boolean): void {
-    this.elsewhere.follow(part, isRemoved)
-    if (part !== 'server' && part !== 'sink') return
-    // PulseAudio gives a recording whose output has gone the microphone, and on a busy computer the answer takes long.
-    // Other changes come in dozens, as while the volume is turned up, and must hold nothing up.
-    if (isRemoved) {
-      this.reader?.hold(true)
-      this.removals++
-    }
-    this.update()
-  }
-
-  stop(): void {
-    this.isStopped = true
-    this.reader?.stop()
-    this.elsewhere.stop()
   }
 }

@@ -1,12 +1,13 @@
-import { type Listed, list, readServerInfo } from './sound-server'
+import { type Listed, list } from './sound-server'
 
 type Output = Listed & { name: string }
+type Stream = Listed & { sink: number }
 
 interface Everything {
   sinks: Output[]
   /** The name of the output that a monitor belongs to. */
   sources: (Listed & { monitor_source: string })[]
-  sink_inputs: (Listed & { sink: number })[]
+  sink_inputs: Stream[]
   source_outputs: (Listed & { source: number })[]
 }
 
@@ -22,18 +23,18 @@ function exitsOf(output: Output, { sinks, sources, sink_inputs, source_outputs }
   return sinks.filter(({ index }) => streams.some(({ sink }) => sink === index))
 }
 
-/** The streams of programs that are not heard at the default output, not even by way of effects and loopbacks. */
-export async function listStreamsElsewhere(): Promise<Set<number>> {
-  const [everything, { defaultSink }] = await Promise.all([list<Everything>(), readServerInfo()])
+/** Tells of each stream whether it is a program's and not heard at `heard`, not even by way of effects and loopbacks. */
+export async function findStreamsElsewhere(heard: string): Promise<Map<number, boolean>> {
+  const everything = await list<Everything>()
   /** Loopbacks may go in a circle. */
   const isHeard = (output: Output, passed: Output[] = []): boolean => {
-    if (output.name === defaultSink) return true
+    if (output.name === heard) return true
     const exits = exitsOf(output, everything)
     // One that is no device may pass on its sound unseen, as EasyEffects does: to the default output, as a rule.
     if (exits.length === 0) return !output.properties?.['device.api']
     return exits.some((exit) => !passed.includes(exit) && isHeard(exit, [...passed, output]))
   }
   const unheard = everything.sinks.filter((output) => !isHeard(output)).map(({ index }) => index)
-  const streams = everything.sink_inputs.filter((stream) => !filterOf(stream) && unheard.includes(stream.sink))
-  return new Set(streams.map(({ index }) => index))
+  const isElsewhere = (stream: Stream) => !filterOf(stream) && unheard.includes(stream.sink)
+  return new Map(everything.sink_inputs.map((stream) => [stream.index, isElsewhere(stream)]))
 }
