@@ -190,21 +190,8 @@ function addPicture({ path }: Piece, format: string, aside: string, signal?: Abo
 }
 
 function countSound({ path, until }: Piece, aside: string, signal?: AbortSignal) {
-  const end = until === undefined ? [] : ['-to', String(until)]
-  const copy = [
-    '-v',
-    'error',
-    '-copyts',
-    ...mediaInput(path),
-    '-map',
-    '0:a:0',
-    '-c',
-    'copy',
-    ...end,
-    '-f',
-    'nut',
-    'pipe:1',
-  ]
+  const sound = ['-map', '0:a:0', '-c', 'copy', ...(until === undefined ? [] : ['-to', String(until)])]
+  const copy = ['-v', 'error', '-copyts', ...mediaInput(path), ...sound, '-f', 'nut', 'pipe:1']
   const count = ['-v', 'error', '-f', 'nut', '-i', 'pipe:0', ...COUNTED_SOUND, ...SAME_TIMES, '-y', aside]
   return persistently(() => pipeFfmpeg(copy, count, signal))
 }
