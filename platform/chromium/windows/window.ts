@@ -97,5 +97,7 @@ export class ChromiumWindow extends WindowModel implements HostWindow {
     if (this.changesUnderWay === 0) await (await frame).followScreen()
     const seen = await (await frame).read()
     if (frame === this.frame && settling === this.settling && this.changesUnderWay === 0) this.observe(seen)
+    // Where the next window opens goes by the screens as they are now.
+    await this.context.displays.look(await this.tab)
   }
 }
