@@ -284,7 +284,7 @@ test('words that were stored just before the application ended are exported at t
     put('handed over', fileName)
     const filePath = folderOf(`handed over/${fileName}`)
     const { size: fileSize, mtimeMs } = statSync(filePath)
-    const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+    const words = { status: Status.Completed, transcripts: segmentsOf(fileName) }
     const waitsFor = fileName === 'long ago.mp3' ? null : WaitsFor.ExportFolder
     const left = { waitsFor, fileModifiedAt: Math.floor(mtimeMs) }
     watchTaskDb.create({ watchConfigId, filePath, fileName, fileHash: '', fileSize, ...words, ...left })
@@ -308,7 +308,7 @@ test.runIf(process.platform === 'linux')(
       const filePath = folderOf(`recorders/${fileName}`)
       const { size: fileSize, mtimeMs } = statSync(filePath)
       const file = { filePath, fileName, fileSize, fileHash: '', fileModifiedAt: Math.floor(mtimeMs) }
-      const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+      const words = { status: Status.Completed, transcripts: segmentsOf(fileName) }
       return { id: watchTaskDb.create({ watchConfigId, ...file, ...words }).id, recorder: openSync(filePath, 'a') }
     }) as [Recording, Recording, Recording]
     const [goesOn, onceMore] = recordings

@@ -7,6 +7,7 @@ import { fieldsOf } from '@main/watch/intake/known-files'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import { beforeAll, expect, test, vi } from 'vitest'
+import { segmentsOf } from '../../../tests/support/library'
 import { ffmpeg, recordSpeech, SENTENCES } from '../../../tests/support/librivox'
 import { installFfmpeg } from '../../../tests/support/runtime'
 import { listenToOld, mayBeOld } from './old-recordings'
@@ -73,4 +74,13 @@ test('a part out of the middle of a declined recording stays, and speech as long
     true,
     false,
   ])
+})
+
+test('what an earlier version has heard, and what has gone since, is known by its words', async () => {
+  watchConfigId++
+  const gone = { watchConfigId, filePath: '/gone/old.wav', fileName: 'old.wav', fileHash: '' }
+  watchTaskDb.create({ ...gone, status: WatchTaskStatus.Completed, transcripts: segmentsOf('Hello, how are you?') })
+  const task = await addTask(await recordSpeech(join(folder, 'talk.mp3'), [one]), WatchTaskStatus.Completed)
+  expect(await mayBeOld({ ...task, transcripts: segmentsOf('hello how are you') })).toBe(true)
+  expect(await mayBeOld({ ...task, transcripts: segmentsOf('Something else') })).toBe(false)
 })

@@ -31,6 +31,7 @@ const ROUGH_STEPS = 3
 /** The search takes seconds where hours were cut off. */
 const LOOKS_AT_ONCE = 500
 const LISTENED_AT_ONCE = 2
+const PIECE_LETTERS = 6
 
 const stretchesOf = (duration: number): Stretch[] => {
   const length = Math.min(LONGEST_STRETCH, duration / 2)
@@ -69,7 +70,7 @@ export async function listenToOld(configId: number): Promise<void> {
 
 /** Whether it may be one that was declined, or heard while its source was to stay, and that no longer lies where it was. */
 export async function mayBeOld(task: TaskRow): Promise<boolean> {
-  const old = watchTaskDb.findOld(task)
+  const old = watchTaskDb.findOld(task, TOLERANCE)
   const files = await findFiles(old.map(({ filePath }) => filePath))
   const isThere = (known: KnownFile) => {
     const file = files.get(known.filePath)
@@ -79,23 +80,46 @@ export async function mayBeOld(task: TaskRow): Promise<boolean> {
     return isSurelySame(file, marks) || (isAsDated(file, marks) && known.fileDuration > task.fileDuration + TOLERANCE)
   }
   const moved = old.filter((known) => !isThere(known))
-  if (moved.length === 0) return false
-  const tones = await readTones(task.filePath)
-  const heard = { tones, rough: coarsen(tones, ROUGH_STEPS) }
+  let heard: Heard | undefined
   for (const known of moved) {
     const sound = watchTaskDb.findSound(known.id)
-    const isAlike = await (sound ? holdsSound(heard, sound, known.fileDuration) : mayBeUnheard(known))
+    if (sound) heard ??= await hear(task.filePath)
+    const isAlike = await (sound && heard ? holdsSound(heard, sound, known.fileDuration) : mayBeUnheard(known, task))
     if (isAlike && (known.filePath === task.filePath || !(await isInPlace(known)))) return true
   }
   return false
 }
 
-/** Of more than a thousand declined ones, nobody has listened to any. Then the name or the size has to do. */
-const mayBeUnheard = async (known: KnownFile) => !known.fileHome || (await isAtHome(known.filePath, marksOfTask(known)))
+/**
+ * Of more than a thousand declined ones, nobody has listened to any. Then the name or the size has to do. What earlier
+ * versions have heard, and what has gone since, is known by its words.
+ */
+async function mayBeUnheard(known: KnownFile, task: TaskRow): Promise<boolean> {
+  if (known.status === WatchTaskStatus.Completed) return saysTheSame(watchTaskDb.findById(known.id), task)
+  return !known.fileHome || (await isAtHome(known.filePath, marksOfTask(known)))
+}
+
+/** The same sound gives nearly the same words, also in another format or with another model. */
+function saysTheSame(old: TaskRow | undefined, task: TaskRow): boolean {
+  const [known, heard] = [piecesOf(old), piecesOf(task)]
+  const shared = [...heard].filter((piece) => known.has(piece))
+  return shared.length > Math.max(known.size, heard.size) / 2
+}
+
+function piecesOf(task?: TaskRow): Set<string> {
+  const words = (task?.transcripts ?? []).map(({ text }) => text).join('')
+  const letters = words.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '')
+  return new Set(Array.from(letters, (_, start) => letters.slice(start, start + PIECE_LETTERS)))
+}
 
 interface Heard {
   tones: Float32Array
   rough: Float32Array
+}
+
+async function hear(path: string): Promise<Heard> {
+  const tones = await readTones(path)
+  return { tones, rough: coarsen(tones, ROUGH_STEPS) }
 }
 
 async function holdsSound(heard: Heard, sound: string, duration: number): Promise<boolean> {

@@ -261,14 +261,15 @@ export const watchTaskDb = {
 
   /**
    * The others of its folder, or of its path, whose sources were to stay. Of declined ones without a sound, those of the same
-   * name, in whichever format, or of nearly the same size.
+   * name, in whichever format, or of nearly the same size; of heard ones without a sound, those that are as long.
    */
-  findOld({ id, watchConfigId, filePath, fileSize }: TaskRow): KnownFile[] {
+  findOld({ id, watchConfigId, filePath, fileSize, fileDuration }: TaskRow, tolerance: number): KnownFile[] {
     const name = [...filePath.slice(0, -extname(filePath).length), '.']
     const isLikeIt = or(
       sql`substr(${task.filePath}, 1, ${name.length}) = ${name.join('')}`,
       sql`abs(${task.fileSize} - ${fileSize}) < ${TITLE_BYTES}`,
     )
+    const isAsLong = sql`abs(${task.fileDuration} - ${fileDuration}) < ${tolerance}`
     return DB.select(knownColumns)
       .from(task)
       .where(
@@ -276,7 +277,11 @@ export const watchTaskDb = {
           matching({ status: OLD }),
           or(eq(task.watchConfigId, watchConfigId), eq(task.filePath, filePath)),
           ne(task.id, id),
-          or(sql`octet_length(${task.fileSound}) > 0`, and(eq(task.status, WatchTaskStatus.Skipped), isLikeIt)),
+          or(
+            sql`octet_length(${task.fileSound}) > 0`,
+            and(eq(task.status, WatchTaskStatus.Skipped), isLikeIt),
+            and(eq(task.status, WatchTaskStatus.Completed), isNull(task.fileSound), isAsLong),
+          ),
         ),
       )
       .all()
