@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { type Bus, variant } from '@platform/linux/bus'
 import { ANSWER, Portal, type PortalSession } from '@platform/linux/portal'
 import { findQuestionParent } from '@platform/linux/question-parent'
+import { ShortcutActionId } from '@shared/dictation/keys'
 
 const KEYBOARD = 1
 const UNTIL_REVOKED = 2
@@ -14,6 +15,8 @@ const SETTLE_MS = 100
 const IDLE_MS = 1500
 /** What was said last is still to be pasted when dictation is switched off. */
 const FAREWELL_MS = 10_000
+/** For the desktop to tell which of its user's keys came meanwhile. */
+const NEWS_MS = 250
 export const CODE = { shift: 42, insert: 110 }
 
 /** A keyboard for programs of a Wayland desktop, which its user allows once. */
@@ -24,6 +27,8 @@ export class LentKeyboard {
   private isRemembered = false
   private isWanted = true
   private timer?: NodeJS.Timeout
+  /** Infinite while a key is on its way. */
+  private pressedAt = Number.NEGATIVE_INFINITY
 
   /** What the desktop remembers the permission by is kept in `file`. */
   constructor(
@@ -52,12 +57,16 @@ export class LentKeyboard {
     const session = await this.open()
     if (!session) throw new Error('The desktop does not let Quillmere type')
     try {
-      await work((code, isDown) =>
-        this.portal.call('NotifyKeyboardKeycode', 'oa{sv}iu', session.path, [], code, Number(isDown)),
-      )
+      await work((code, isDown) => this.press(session, code, isDown))
     } finally {
       this.rest()
     }
+  }
+
+  /** With the Shift that is pressed here, the keys that begin and end a dictation become those that call it off. */
+  meantBy(shortcut: string): string {
+    const isCancel = shortcut === ShortcutActionId.DICTATION_CANCEL
+    return isCancel && Date.now() - this.pressedAt < NEWS_MS ? ShortcutActionId.DICTATION_TOGGLE : shortcut
   }
 
   async close(): Promise<void> {
@@ -65,6 +74,15 @@ export class LentKeyboard {
     const { session } = this
     this.session = undefined
     await session?.close()
+  }
+
+  private async press(session: PortalSession, code: number, isDown: boolean): Promise<void> {
+    this.pressedAt = Number.POSITIVE_INFINITY
+    try {
+      await this.portal.call('NotifyKeyboardKeycode', 'oa{sv}iu', session.path, [], code, Number(isDown))
+    } finally {
+      this.pressedAt = Date.now()
+    }
   }
 
   /** Whoever was not remembered would be asked again, in the middle of a sentence. */
@@ -104,10 +122,8 @@ export class LentKeyboard {
     await session.onClosed(() => {
       if (this.session === session) this.session = undefined
     })
-    const press = (isDown: number) =>
-      this.portal.call('NotifyKeyboardKeycode', 'oa{sv}iu', session.path, [], CODE.shift, isDown)
-    await press(1)
-    await press(0)
+    await this.press(session, CODE.shift, true)
+    await this.press(session, CODE.shift, false)
     await sleep(SETTLE_MS)
     return session
   }

@@ -1,6 +1,8 @@
 import type { Bus } from '@platform/linux/bus'
 import { readKeyRepeat, untilAnswered } from '@platform/linux/desktop-keys'
+import { ShortcutActionId } from '@shared/dictation/keys'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CODE, LentKeyboard } from './lent-keyboard'
 import { LentKeys } from './lent-keys'
 
 type Signal = (session: string, id: string, at: number) => void
@@ -10,9 +12,12 @@ vi.mock('@platform/linux/desktop-keys')
 vi.mock('node:timers/promises', () => ({ setTimeout: (ms: number) => new Promise((done) => setTimeout(done, ms)) }))
 vi.mock('@platform/linux/question-parent', () => ({ findQuestionParent: async () => '' }))
 vi.mock('@platform/linux/portal', () => ({
+  ANSWER: { granted: 0 },
   Portal: class {
-    openSession = async () => ({ path: '/ours' })
-    ask = async () => [0, {}]
+    openSession = async () => ({ path: '/ours', onClosed: async () => {}, close: async () => {} })
+    ask = async () => [0, { devices: 1 }]
+    call = async () => {}
+    readVersion = async () => 1
     async onSignal(name: string, listener: Signal) {
       signals[name] = listener
     }
@@ -24,6 +29,7 @@ afterEach(() => void vi.useRealTimers())
 
 const USUAL = { delay: 500, interval: 30 }
 const [TAP, HOLD] = [0, 300]
+const ENTRY = { key: '', longPress: TAP, doubleClick: 0, enabled: true, interception: true }
 
 /**
  * "+" presses the keys or repeats them, "-" is the end that GNOME tells when the letter is let go first. "+500@1600" comes at
@@ -58,11 +64,10 @@ test.each([
     vi.mocked(untilAnswered).mockImplementation(
       () => new Promise((done) => setTimeout(done, Math.max(0, start + stillUntil - Date.now()))),
     )
-    const keys = new LentKeys({} as Bus, (_id, _key, state) =>
-      told.push(`${state} ${Math.floor((Date.now() - start) / 10) * 10}`),
-    )
-    const entry = { id: 'toggle', key: '', longPress, doubleClick: 0, enabled: true, interception: true }
-    await keys.bind([entry], {})
+    const report = (_id: string, _key: string, state: string) =>
+      told.push(`${state} ${Math.floor((Date.now() - start) / 10) * 10}`)
+    const keys = new LentKeys({} as Bus, report, new LentKeyboard({} as Bus, undefined))
+    await keys.bind([{ ...ENTRY, id: 'toggle', longPress }], {})
     for (const event of events.split(' ')) {
       const [at = 0, toldAt = at] = event.slice(1).split('@').map(Number)
       await until(toldAt)
@@ -72,3 +77,28 @@ test.each([
     expect([told, keys.isHeld()]).toEqual([expected, false])
   },
 )
+
+test('the Shift that pastes a text makes no end of a dictation whose keys are pressed in that moment', async () => {
+  vi.mocked(readKeyRepeat).mockResolvedValue(USUAL)
+  const { DICTATION_TOGGLE, DICTATION_CANCEL } = ShortcutActionId
+  const told: string[] = []
+  const keyboard = new LentKeyboard({} as Bus, undefined)
+  const keys = new LentKeys({} as Bus, (id) => told.push(id), keyboard)
+  await keys.bind(
+    [DICTATION_TOGGLE, DICTATION_CANCEL].map((id) => ({ ...ENTRY, id })),
+    {},
+  )
+  const tapWithShift = () => {
+    signals.Activated?.('/ours', DICTATION_CANCEL, Date.now())
+    signals.Deactivated?.('/ours', DICTATION_CANCEL, Date.now())
+    expect(keys.isHeld()).toBe(false)
+  }
+  const pasting = keyboard.use(async (press) => {
+    await press(CODE.shift, true)
+    tapWithShift()
+  })
+  await vi.advanceTimersByTimeAsync(1000)
+  await pasting
+  tapWithShift()
+  expect(told).toEqual([DICTATION_TOGGLE, DICTATION_CANCEL])
+})

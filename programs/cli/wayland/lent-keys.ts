@@ -4,8 +4,10 @@ import { type KeyRepeat, readKeyRepeat, untilAnswered } from '@platform/linux/de
 import { Portal, type PortalSession } from '@platform/linux/portal'
 import { findQuestionParent } from '@platform/linux/question-parent'
 import type { ShortcutFileEntry } from '@shared/dictation/helper-protocol'
+import { ShortcutActionId } from '@shared/dictation/keys'
 import { Binding, type Report } from '../binding'
 import type { KeyLender } from './key-lender'
+import type { LentKeyboard } from './lent-keyboard'
 import { readTrigger, wishFor } from './triggers'
 
 /** Nobody lets go of keys and presses them anew as quickly. */
@@ -38,6 +40,7 @@ export class LentKeys implements KeyLender {
   constructor(
     private readonly bus: Bus,
     private readonly report: Report,
+    private readonly keyboard: Pick<LentKeyboard, 'meantBy'>,
   ) {
     this.portal = new Portal(bus, 'GlobalShortcuts')
   }
@@ -85,9 +88,13 @@ export class LentKeys implements KeyLender {
   private hear(): Promise<unknown> {
     type Press = [session: string, id: string, at: unknown]
     const isOurs = (session: string) => session === this.session?.path
+    const press = (id: string, at: unknown) => this.press(this.keyboard.meantBy(id), Number(at))
+    // They are let go under the name that they were pressed by.
+    const release = (id: string, at: unknown) =>
+      this.release(this.held.has(id) ? id : ShortcutActionId.DICTATION_TOGGLE, Number(at))
     return Promise.all([
-      this.portal.onSignal<Press>('Activated', (session, id, at) => isOurs(session) && this.press(id, Number(at))),
-      this.portal.onSignal<Press>('Deactivated', (session, id, at) => isOurs(session) && this.release(id, Number(at))),
+      this.portal.onSignal<Press>('Activated', (session, id, at) => isOurs(session) && press(id, at)),
+      this.portal.onSignal<Press>('Deactivated', (session, id, at) => isOurs(session) && release(id, at)),
     ])
   }
 

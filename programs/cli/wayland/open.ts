@@ -20,6 +20,7 @@ export async function openWayland(x: XServer, report: Report): Promise<WaylandCo
   if (way === 'none') return undefined
   // The helper that is started in place of this one introduces itself anew, and borrows the keys again.
   await onPortalGone(bus, () => process.exit(1))
-  const keys = way === 'portal' ? new LentKeys(bus, report) : new SettingsKeys(bus, report)
-  return new WaylandCommands(x, bus, keys, new LentKeyboard(bus, process.env[CONSENT_VARIABLE]))
+  const keyboard = new LentKeyboard(bus, process.env[CONSENT_VARIABLE])
+  const keys = way === 'portal' ? new LentKeys(bus, report, keyboard) : new SettingsKeys(bus, report, keyboard)
+  return new WaylandCommands(x, bus, keys, keyboard)
 }
