@@ -30,6 +30,7 @@ export class SourceReader {
   private readonly child: ChildProcess
   private readonly queue: SoundQueue
   private readonly startedAt = performance.now()
+  private hasBegun = false
   private isStopped = false
 
   constructor(
@@ -44,6 +45,7 @@ export class SourceReader {
     const identity = ['--client-name=Quillmere', ...propertiesFor(source)]
     this.child = startHelper('parec', [...format, ...identity, ...targetOf(source)], ['ignore', 'pipe', 'ignore'])
     this.child.stdout?.on('data', (bytes: Buffer) => {
+      this.hasBegun = true
       if (this.isStopped) return
       const samples = this.queue.push(bytes)
       onSamples?.(samples)
@@ -54,7 +56,7 @@ export class SourceReader {
 
   /** How long to wait before the source is tried again after its end: one that fails at once would keep us busy. */
   get retryDelay(): number {
-    return performance.now() - this.startedAt > RETRY_MS ? 0 : RETRY_MS
+    return this.hasBegun || performance.now() - this.startedAt > RETRY_MS ? 0 : RETRY_MS
   }
 
   /** Keeps back what has not been mixed yet, until it is clear whether it is to be heard. */

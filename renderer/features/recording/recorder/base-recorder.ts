@@ -2,7 +2,7 @@ import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import { RecordingStatus } from '@shared/types/enums'
 import type { RealtimePcmOptions } from './pcm-stream'
 import { type RecorderEvents, type RecorderStopPayload, toError } from './recorder-events'
-import type { Encoding, Recording } from './recording'
+import { type Encoding, ON_ITS_WAY_MS, type Recording } from './recording'
 
 const { Recording: Running, Paused, Stopped } = RecordingStatus
 
@@ -14,9 +14,6 @@ export const DEFAULT_SPEECH_MICROPHONE_AUDIO_CONFIG: MediaTrackConstraints = {
   autoGainControl: false,
   noiseSuppression: true,
 }
-
-/** What is said while the user presses "Stop" comes out of the sound graph so much later. */
-const ON_ITS_WAY_MS = 250
 
 interface StartOptions {
   /** Of the log. */

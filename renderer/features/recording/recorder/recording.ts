@@ -12,6 +12,9 @@ export interface Encoding {
   timesliceMs: number
 }
 
+/** What is said while the user presses "Pause" or "Stop" comes out of the sound graph so much later. */
+export const ON_ITS_WAY_MS = 250
+
 const LIMITER = { threshold: -6, knee: 0, ratio: 20, attack: 0.001 }
 /** By its definition a compressor makes all sound louder, that which it leaves alone too. This takes it back. */
 const AFTER_LIMITER = 0.67
@@ -56,6 +59,9 @@ export class Recording {
   private readonly chunks: Blob[] = []
   private meter?: LevelMeter
   private pcm?: RealtimePcmStream
+  private isPaused = false
+  /** Resolves when nothing more is heard after a pause. */
+  private pausing?: Promise<void>
 
   constructor({ events, microphoneConstraints, onMicrophoneEnded }: RecordingOptions) {
     this.events = events
@@ -116,12 +122,18 @@ export class Recording {
   }
 
   pause(): void {
-    this.halt()
-    this.recorder?.pause()
-    this.pcm?.tap.pause()
+    this.meter?.halt()
+    this.isPaused = true
+    this.pausing = new Promise((resolve) => setTimeout(resolve, ON_ITS_WAY_MS)).then(() => {
+      if (!this.isPaused || this.recorder?.state === 'inactive') return
+      this.clock.halt()
+      this.recorder?.pause()
+      this.pcm?.tap.pause()
+    })
   }
 
   resume(): void {
+    this.isPaused = false
     this.clock.run()
     this.recorder?.resume()
     this.pcm?.tap.resume()
@@ -143,8 +155,9 @@ export class Recording {
     await this.pcm?.idle()
   }
 
-  pcmIdle(): Promise<void> {
-    return this.pcm?.idle() ?? Promise.resolve()
+  async pcmIdle(): Promise<void> {
+    await this.pausing
+    await this.pcm?.idle()
   }
 
   /** Nothing when the chunks were not kept. */
