@@ -29,6 +29,15 @@ test.runIf(process.getuid?.() === 0)('what others have aside in a shared folder 
   expect(existsSync(left)).toBe(false)
 })
 
+test('what is still being written is no leftover, whatever its date', async () => {
+  const film = join(CONFIG.dirs.appDir, 'film.mp4')
+  await writeAside(film, async (aside) => {
+    writeFileSync(aside, 'whole')
+    await sweepAside(CONFIG.dirs.appDir)
+  })
+  expect(readFileSync(film, 'utf8')).toBe('whole')
+})
+
 test('trying out a folder harms no file behind a planted link', async () => {
   const [mine, planted] = ['mine.txt', 'planted'].map((name) => join(CONFIG.dirs.appDir, name)) as [string, string]
   writeFileSync(mine, 'my words')

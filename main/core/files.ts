@@ -37,6 +37,9 @@ export function asidePath(target: string): string {
   return join(dirname(target), `${ASIDE_PREFIX}${randomBytes(6).toString('hex')}${extname(basename(target))}`)
 }
 
+/** Names of what this process has aside. A network drive may date that before our start, by a clock of its own. */
+const beingWritten = new Set<string>()
+
 /** Who can't empty a private folder of the user's may still be able to give it the name of something of ours. */
 export const isOutOfReach = async ({ isOpenToOthers }: Held) => !isOpenToOthers
 
@@ -45,7 +48,8 @@ export const isOutOfReach = async ({ isOpenToOthers }: Held) => !isOpenToOthers
  * since the epoch) since when nothing is a leftover.
  */
 export async function sweepAside(folder: string, since = Number.POSITIVE_INFINITY): Promise<void> {
-  const names = (await readdir(folder).catch(() => [])).filter((name) => ASIDE_NAME.test(name))
+  const isLeftover = (name: string) => ASIDE_NAME.test(name) && !beingWritten.has(name)
+  const names = (await readdir(folder).catch(() => [])).filter(isLeftover)
   // Where nobody else writes, the folder is one of our own, whatever rights it has: it lies in our closed data folder.
   const mayEmpty = since === Number.POSITIVE_INFINITY ? undefined : isOutOfReach
   const sweep = async (path: string) => {
@@ -98,6 +102,7 @@ async function flush(path: string): Promise<void> {
 export async function writeAside<Result>(target: string, write: (aside: string) => Promise<Result>): Promise<Result> {
   const aside = asidePath(target)
   await mkdir(dirname(target), { recursive: true })
+  beingWritten.add(basename(aside))
   try {
     const result = await write(aside)
     await flush(aside)
@@ -106,6 +111,8 @@ export async function writeAside<Result>(target: string, write: (aside: string) 
   } catch (error) {
     await removeTree(aside, isOutOfReach).catch(() => {})
     throw error
+  } finally {
+    beingWritten.delete(basename(aside))
   }
 }
 
