@@ -3,6 +3,9 @@ import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import { CONFIG } from './config'
 import { isAnswering, lookInTurn, lookUnlessHanging } from './disk-turns'
+import { pathExists } from './files'
+
+vi.mock('./files', { spy: true })
 
 afterEach(() => void vi.useRealTimers())
 
@@ -31,4 +34,9 @@ test('of all who ask a disk that hangs, one keeps a thread busy; other disks ans
   // Somebody else reads there.
   void lookInTurn('/dev/shm/folder', () => new Promise(() => {}))
   expect(await isAnswering('/dev/shm/no-such-file')).toBe(true)
+  // A moment later, the disk hangs again.
+  vi.mocked(pathExists).mockReturnValueOnce(new Promise(() => {}))
+  const late = isAnswering('/dev/shm/film.mp4')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await late).toBe(false)
 })

@@ -13,6 +13,8 @@ import { KeyedLock } from './keyed-lock'
 const PATIENCE_MS = 15_000
 
 const turns = new KeyedLock()
+/** For questions that cannot wait behind all others. */
+const quickTurns = new KeyedLock()
 /** On which somebody has waited in vain, and still waits. */
 const hanging = new Set<string>()
 
@@ -99,10 +101,11 @@ export async function lookUnlessHanging<Found>(path: string, look: () => Promise
 /** For whoever then asks the disk without waiting for it in turn. With one that hangs, this whole process would stand still. */
 export async function isAnswering(path: string): Promise<boolean> {
   if (!mayHang(path)) return true
-  // A film must not wait until a whole folder of its disk was read.
-  const lastAnswer = answeredAt.get(diskOf(path)) ?? Number.NEGATIVE_INFINITY
-  if (performance.now() - lastAnswer < ANSWER_LASTS_MS) return true
   // Whether it is there or not.
   const ask = () => pathExists(path).then(() => true)
-  return lookUnlessHanging(path, ask).catch(() => false)
+  const disk = diskOf(path)
+  const lastAnswer = answeredAt.get(disk) ?? Number.NEGATIVE_INFINITY
+  if (performance.now() - lastAnswer > ANSWER_LASTS_MS) return lookUnlessHanging(path, ask).catch(() => false)
+  // A film must not wait until a whole folder of its disk was read. But that may hang since.
+  return !(await withTimeout(quickTurns.run(disk, ask), PATIENCE_MS)).timedOut
 }
