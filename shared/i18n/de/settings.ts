@@ -43,7 +43,7 @@ export const settings: Translated<'settings'> = {
     audioQualityLossless: 'Verlustfrei',
     audioQualityLosslessDesc: 'WAV-Dateien, etwa viermal so groß',
     captureAudioTitle: 'Mikrofon',
-    captureAudioDesc: 'Dieses Mikrofon hören Ihre Aufnahmen.',
+    captureAudioDesc: 'Mit diesem Mikrofon wird aufgenommen.',
     reduceSpeakerEcho: 'Echo der Lautsprecher verringern',
     reduceSpeakerEchoDesc:
       'Das Mikrofon wird nicht verstärkt, während niemand spricht, und hört so weniger von einer gleichzeitig aufgenommenen Anwendung. Ihre Stimme kann leiser werden.',
