@@ -66,7 +66,12 @@ export class LentKeyboard {
   /** With the Shift that is pressed here, the keys that begin and end a dictation become those that call it off. */
   meantBy(shortcut: string): string {
     const isCancel = shortcut === ShortcutActionId.DICTATION_CANCEL
-    return isCancel && Date.now() - this.pressedAt < NEWS_MS ? ShortcutActionId.DICTATION_TOGGLE : shortcut
+    return isCancel && this.wasUsedSince(Date.now()) ? ShortcutActionId.DICTATION_TOGGLE : shortcut
+  }
+
+  /** Also shortly before: what the desktop tells of may have happened then. */
+  wasUsedSince(time: number): boolean {
+    return time - this.pressedAt < NEWS_MS
   }
 
   async close(): Promise<void> {

@@ -102,3 +102,20 @@ test('the Shift that pastes a text makes no end of a dictation whose keys are pr
   tapWithShift()
   expect(told).toEqual([DICTATION_TOGGLE, DICTATION_CANCEL])
 })
+
+test('keys that are held while another text is pasted go on dictating until they are let go', async () => {
+  vi.mocked(readKeyRepeat).mockResolvedValue(USUAL)
+  const told: string[] = []
+  const keyboard = new LentKeyboard({} as Bus, undefined)
+  const keys = new LentKeys({} as Bus, (_id, _key, state) => told.push(state), keyboard)
+  await keys.bind([{ ...ENTRY, id: 'toggle', longPress: HOLD }], {})
+  const pasting = keyboard.use(async (press) => {
+    signals.Activated?.('/ours', 'toggle', 0)
+    await press(CODE.insert, true)
+  })
+  await vi.advanceTimersByTimeAsync(5000)
+  await pasting
+  expect([told, keys.isHeld()]).toEqual([['down', 'longPress'], true])
+  signals.Deactivated?.('/ours', 'toggle', 5000)
+  expect([told.at(-1), keys.isHeld()]).toEqual(['release', false])
+})

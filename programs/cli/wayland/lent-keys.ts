@@ -21,6 +21,8 @@ const NEWS_MS = 250
 interface HeldKeys {
   /** By the desktop's clock. */
   at: number
+  /** By ours. */
+  heardAt: number
   isRepeated: boolean
 }
 
@@ -40,7 +42,7 @@ export class LentKeys implements KeyLender {
   constructor(
     private readonly bus: Bus,
     private readonly report: Report,
-    private readonly keyboard: Pick<LentKeyboard, 'meantBy'>,
+    private readonly keyboard: Pick<LentKeyboard, 'meantBy' | 'wasUsedSince'>,
   ) {
     this.portal = new Portal(bus, 'GlobalShortcuts')
   }
@@ -109,9 +111,9 @@ export class LentKeys implements KeyLender {
       const wasLong = binding?.isLong
       this.release(id, held.at)
       // Without repetitions, nobody could tell that they had been let go, and this press is to end what goes on.
-      if (wasLong && !this.repeat) return
+      if (wasLong && !this.isRepeating(held)) return
     }
-    const keys = { at, isRepeated }
+    const keys = { at, heardAt: Date.now(), isRepeated }
     this.held.set(id, keys)
     const code = this.codeOf(id)
     if (!isRepeated) {
@@ -126,6 +128,11 @@ export class LentKeys implements KeyLender {
     const passedMs = now - held.at
     const dueMs = this.dueMs(held)
     return passedMs < QUICKEST_MS || (this.repeat !== undefined && passedMs >= dueMs && passedMs < dueMs + LATE_MS)
+  }
+
+  /** Another key, as those that paste a text, ends the repetitions. */
+  private isRepeating({ heardAt }: HeldKeys): boolean {
+    return this.repeat !== undefined && !this.keyboard.wasUsedSince(heardAt)
   }
 
   /** After how long they come again. */
@@ -146,7 +153,7 @@ export class LentKeys implements KeyLender {
     // A desktop that stood still tells of them as soon as it answers.
     await untilAnswered(this.bus)
     await sleep(NEWS_MS)
-    if (isLast() && (this.repeat || !this.bindings.get(id)?.isLong)) this.release(id, keys.at)
+    if (isLast() && (this.isRepeating(keys) || !this.bindings.get(id)?.isLong)) this.release(id, keys.at)
   }
 
   private release(id: string, at: number): void {
