@@ -81,12 +81,36 @@ export function evenOut(tones: Uint8Array | Float32Array) {
   return { even: changes.map((one) => one / change), isTelling: change > LEAST_CHANGE * Math.sqrt(powerOf(tones)) }
 }
 
-/** From -1 to 1, for two stretches of one length. */
-export function likenessOf(even: Float32Array, tones: Float32Array): number {
+/** Tones to look for stretches in. The sums up to each step spare each look from adding them up again. */
+export interface Searchable {
+  tones: Float32Array
+  sums: Float64Array
+  powers: Float64Array
+}
+
+export function makeSearchable(tones: Float32Array): Searchable {
+  const sums = new Float64Array(tones.length + TONES)
+  const powers = new Float64Array(tones.length / TONES + 1)
+  for (const [at, strength] of tones.entries()) {
+    const step = Math.floor(at / TONES)
+    sums[at + TONES] = (sums[at] as number) + strength
+    powers[step + 1] = (powers[at % TONES === 0 ? step : step + 1] as number) + strength ** 2
+  }
+  return { tones, sums, powers }
+}
+
+/** From -1 to 1, or 0 where the stretch would not lie within. */
+export function likenessAt(step: number, even: Float32Array, { tones, sums, powers }: Searchable): number {
+  const [start, steps] = [step * TONES, even.length / TONES]
+  if (start < 0 || start + even.length > tones.length) return 0
   let both = 0
-  for (let at = 0; at < even.length; at++) both += (even[at] as number) * (tones[at] as number)
-  const common = powerOf(sumsOf(tones)) * (TONES / tones.length)
-  return both / Math.sqrt(powerOf(tones) - common)
+  for (let at = 0; at < even.length; at++) both += (even[at] as number) * (tones[start + at] as number)
+  let change = (powers[step + steps] as number) - (powers[step] as number)
+  for (let at = start; at < start + TONES; at++) {
+    change -= ((sums[at + even.length] as number) - (sums[at] as number)) ** 2 / steps
+  }
+  // Digital silence does not change at all.
+  return both / Math.sqrt(Math.max(change, 1))
 }
 
 /** Some steps as one, for a first look. */

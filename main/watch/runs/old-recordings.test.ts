@@ -51,7 +51,7 @@ test.each<[string, string, string[], boolean]>([
   expect(await mayBeOld(task)).toBe(isOld)
 })
 
-test('a part out of the middle of a declined recording stays, and speech as long as a declined silence does not', async () => {
+test('a part out of the middle of a recording that has failed stays, and speech as long as a declined silence does not', async () => {
   watchConfigId++
   const [long, silent] = [join(folder, 'long.wav'), await recordSpeech(join(folder, 'silent.wav'), [14])]
   const speech = await recordSpeech(join(folder, 'speech.wav'), [...SENTENCES])
@@ -62,9 +62,10 @@ test('a part out of the middle of a declined recording stays, and speech as long
     '[0]asplit=3[a][b][c];[b]areverse[d];[c]atempo=0.5[e];[a][d][e]concat=n=3:v=0:a=1',
     long,
   )
-  for (const path of [long, silent]) await addTask(path, WatchTaskStatus.Skipped)
+  await addTask(long, WatchTaskStatus.Failed)
+  await addTask(silent, WatchTaskStatus.Skipped)
   await listenToOld(watchConfigId)
-  await ffmpeg('-ss', '44', '-t', '16', '-i', long, join(folder, 'part.mp3'))
+  await ffmpeg('-ss', '24', '-t', '16', '-i', long, join(folder, 'part.mp3'))
   await ffmpeg('-i', silent, join(folder, 'silence.mp3'))
   await ffmpeg('-i', speech, '-af', 'atempo=1.5', '-t', '14', join(folder, 'next speech.wav'))
   for (const path of [long, silent]) rmSync(path)
@@ -83,4 +84,22 @@ test('what an earlier version has heard, and what has gone since, is known by it
   const task = await addTask(await recordSpeech(join(folder, 'talk.mp3'), [one]), WatchTaskStatus.Completed)
   expect(await mayBeOld({ ...task, transcripts: segmentsOf('hello how are you') })).toBe(true)
   expect(await mayBeOld({ ...task, transcripts: segmentsOf('Something else') })).toBe(false)
+})
+
+test('a converted recording stays when the user deletes the old one while others are compared', async () => {
+  watchConfigId++
+  const [other, old] = await Promise.all([
+    recordSpeech(join(folder, 'other.wav'), [four, five]),
+    recordSpeech(join(folder, 'converted.wav'), [one, two]),
+  ])
+  for (const path of [other, old]) await addTask(path, WatchTaskStatus.Skipped)
+  await listenToOld(watchConfigId)
+  rmSync(other)
+  const task = await addTask(await recordSpeech(join(folder, 'converted.mp3'), [one, two]), WatchTaskStatus.Completed)
+  const { findSound } = watchTaskDb
+  vi.spyOn(watchTaskDb, 'findSound').mockImplementationOnce((id) => {
+    rmSync(old)
+    return findSound(id)
+  })
+  expect(await mayBeOld(task)).toBe(true)
 })

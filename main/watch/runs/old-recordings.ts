@@ -1,11 +1,21 @@
 import { setImmediate as letOthersWork } from 'node:timers/promises'
-import { coarsen, evenOut, likenessOf, readTones, STEPS_PER_SECOND, type Stretch, TONES } from '@main/converter/tones'
+import {
+  coarsen,
+  evenOut,
+  likenessAt,
+  makeSearchable,
+  readTones,
+  type Searchable,
+  STEPS_PER_SECOND,
+  type Stretch,
+  TONES,
+} from '@main/converter/tones'
 import { forEachAtOnce } from '@main/core/for-each-at-once'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { isAtHome } from '@main/core/recording-home'
 import { findFiles, isAsDated, isSurelySame, MOST_READ } from '@main/core/same-file'
 import { readLength } from '@main/library/own-file'
-import { isInPlace, marksOfTask } from '@main/watch/intake/known-files'
+import { isInPlace, marksOfTask, wasNeverHeard } from '@main/watch/intake/known-files'
 import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
 
@@ -13,19 +23,19 @@ import { WatchTaskStatus } from '@shared/types/record-status'
 // noise, or only a part of it. It is then heard anew, but must not be deleted as a new source. So some stretches of what it
 // sounds like are kept, and looked for in each source.
 
-/** In seconds. */
-const LONGEST_STRETCH = 6
-/** Whoever cuts out a part keeps one of them, unless that part is shorter than an eighth. */
+/** In seconds. Longer ones would hardly be found in a recording whose pauses were cut out. */
+const LONGEST_STRETCH = 4
+/** Whoever cuts out a part keeps one of them, unless that part is shorter than an eighth, or than some seconds. */
 const MOST_STRETCHES = 8
-const SECONDS_FOR_EACH = 30
+const SECONDS_FOR_EACH = 8
 /** Of those that can still be there. Many recordings begin with the same announcement. */
-const LEAST_SHARE = 1 / 4
+const LEAST_SHARE = 1 / 3
 /** In seconds. Formats add some silence. */
 const TOLERANCE = 0.3
 /** Of at most 1. Other recordings hardly ever reach 0.4, and the same one has 0.55 also when much noise was taken out of it. */
 const ALIKE = 0.5
-/** Among a hundred thousand places, others reach 0.55. The same one has 0.75 without its noise. */
-const ALIKE_ANYWHERE = 0.65
+/** Among the many places of some hours, others may reach 0.6. The same one has 0.75 without its noise. */
+const ALIKE_ANYWHERE = 0.7
 /** The first look at so many places takes three steps as one. */
 const ROUGH_STEPS = 3
 /** The search takes seconds where hours were cut off. */
@@ -69,8 +79,10 @@ export async function listenToOld(configId: number): Promise<void> {
 }
 
 /** Whether it may be one that was declined, or heard while its source was to stay, and that no longer lies where it was. */
-export async function mayBeOld(task: TaskRow): Promise<boolean> {
-  const old = watchTaskDb.findOld(task, TOLERANCE)
+export async function mayBeOld(task: TaskRow, others: readonly number[] = []): Promise<boolean> {
+  const old = watchTaskDb
+    .findOld(task, TOLERANCE)
+    .filter((known) => !others.includes(known.id) && !wasNeverHeard(known))
   const files = await findFiles(old.map(({ filePath }) => filePath))
   const isThere = (known: KnownFile) => {
     const file = files.get(known.filePath)
@@ -80,14 +92,17 @@ export async function mayBeOld(task: TaskRow): Promise<boolean> {
     return isSurelySame(file, marks) || (isAsDated(file, marks) && known.fileDuration > task.fileDuration + TOLERANCE)
   }
   const moved = old.filter((known) => !isThere(known))
+  const unlike = [...others]
   let heard: Heard | undefined
   for (const known of moved) {
     const sound = watchTaskDb.findSound(known.id)
     if (sound) heard ??= await hear(task.filePath)
     const isAlike = await (sound && heard ? holdsSound(heard, sound, known.fileDuration) : mayBeUnheard(known, task))
-    if (isAlike && (known.filePath === task.filePath || !(await isInPlace(known)))) return true
+    if (!isAlike) unlike.push(known.id)
+    else if (known.filePath === task.filePath || !(await isInPlace(known))) return true
   }
-  return false
+  // Among hundreds that takes a while, and whoever has converted a recording may have deleted it meanwhile.
+  return unlike.length > others.length && mayBeOld(task, unlike)
 }
 
 /**
@@ -113,24 +128,24 @@ function piecesOf(task?: TaskRow): Set<string> {
 }
 
 interface Heard {
-  tones: Float32Array
-  rough: Float32Array
+  whole: Searchable
+  rough: Searchable
 }
 
 async function hear(path: string): Promise<Heard> {
   const tones = await readTones(path)
-  return { tones, rough: coarsen(tones, ROUGH_STEPS) }
+  return { whole: makeSearchable(tones), rough: makeSearchable(coarsen(tones, ROUGH_STEPS)) }
 }
 
 async function holdsSound(heard: Heard, sound: string, duration: number): Promise<boolean> {
-  const length = heard.tones.length / TONES / STEPS_PER_SECOND
+  const { tones } = heard.whole
+  const length = tones.length / TONES / STEPS_PER_SECOND
   const grownBy = length - duration
   const stretches = stretchesOf(duration)
   const kept = sound.split(' ').map((text) => evenOut(Buffer.from(text, 'base64')))
   const telling = kept.filter(({ isTelling }) => isTelling)
   // Pauses are all alike.
-  if (telling.length === 0)
-    return Math.abs(grownBy) < TOLERANCE && !stretches.some((one) => isHeardIn(heard.tones, one))
+  if (telling.length === 0) return Math.abs(grownBy) < TOLERANCE && !stretches.some((one) => isHeardIn(tones, one))
   let missing = Math.ceil(telling.length * Math.min(1, length / duration) * LEAST_SHARE)
   for (const [index, { even, isTelling }] of kept.entries()) {
     const { start } = stretches[index] ?? { start: 0 }
@@ -141,7 +156,7 @@ async function holdsSound(heard: Heard, sound: string, duration: number): Promis
 }
 
 /** Something may have been cut off before it, or added. */
-async function holdsStretch({ tones, rough }: Heard, even: Float32Array, start: number, grownBy: number) {
+async function holdsStretch({ whole, rough }: Heard, even: Float32Array, start: number, grownBy: number) {
   const isAsLong = Math.abs(grownBy) < TOLERANCE
   const first = Math.max(0, Math.floor((start + Math.min(0, grownBy) - TOLERANCE) * STEPS_PER_SECOND))
   const last = (start + Math.max(0, grownBy) + TOLERANCE) * STEPS_PER_SECOND
@@ -149,10 +164,10 @@ async function holdsStretch({ tones, rough }: Heard, even: Float32Array, start: 
   let looks = 0
   for (let step = first; step <= last; step += isAsLong ? 1 : ROUGH_STEPS) {
     if (looks++ % LOOKS_AT_ONCE === 0) await letOthersWork()
-    if (isAsLong && likenessAt(step, even, tones) > ALIKE) return true
+    if (isAsLong && likenessAt(step, even, whole) > ALIKE) return true
     if (isAsLong || likenessAt(Math.floor(step / ROUGH_STEPS), roughly, rough) < ALIKE) continue
     for (let near = step - ROUGH_STEPS; near <= step + ROUGH_STEPS; near++) {
-      if (likenessAt(near, even, tones) > ALIKE_ANYWHERE) return true
+      if (likenessAt(near, even, whole) > ALIKE_ANYWHERE) return true
     }
   }
   return false
@@ -161,11 +176,4 @@ async function holdsStretch({ tones, rough }: Heard, even: Float32Array, start: 
 function isHeardIn(tones: Float32Array, { start, length }: Stretch): boolean {
   const [first, last] = [start, start + length].map((at) => Math.round(at * STEPS_PER_SECOND) * TONES)
   return evenOut(tones.subarray(first, last)).isTelling
-}
-
-/** 0 where the stretch would not lie within. */
-function likenessAt(step: number, even: Float32Array, tones: Float32Array): number {
-  const start = step * TONES
-  const isWithin = start >= 0 && start + even.length <= tones.length
-  return isWithin ? likenessOf(even, tones.subarray(start, start + even.length)) : 0
 }

@@ -53,7 +53,8 @@ export type KnownFile = Pick<
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
-const OLD = [WatchTaskStatus.Completed, WatchTaskStatus.Skipped]
+/** In another format, one that has failed may be heard after all. */
+const OLD = [WatchTaskStatus.Completed, WatchTaskStatus.Skipped, WatchTaskStatus.Failed, WatchTaskStatus.Cancelled]
 /** Titles hardly ever need more. */
 const TITLE_BYTES = 4096
 const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
