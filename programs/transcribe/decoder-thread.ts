@@ -19,8 +19,8 @@ interface Job {
   /** Where somebody speaks in what is heard, counted from its beginning. */
   speech: Span[]
   params: DecodeParams
-  /** The language of the parameters is at most that of whoever spoke before. */
-  followsSpeaker?: boolean
+  /** That of the recording so far. The language of the parameters is then at most that of whoever spoke before. */
+  mainLanguage?: string
 }
 
 export type DecodeEvent = { type: 'language'; language: string } | { type: 'segment'; segment: DecodedSegment }
@@ -63,7 +63,7 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
   const report = (message: Report) => port.postMessage(message)
   let decoder: Decoder | undefined
 
-  const decode = ({ model, spans, speech, params, followsSpeaker }: Job) => {
+  const decode = ({ model, spans, speech, params, mainLanguage }: Job) => {
     if (spans.length === 0) return
     const samples = audio.read(spans)
     decoder ??= new Decoder(model)
@@ -76,7 +76,7 @@ export function serveDecodeJobs(port: MessagePort, { audioPath, abort }: ThreadS
     const listener = { shouldContinue: () => Atomics.load(abort, 0) === 0, onProgress: reportLanguage }
     if (params.detect_language) current.decode(samples, params, { ...listener, onSegment() {} })
     else
-      for (const segment of hearWindow(current, samples, speech, params, listener, followsSpeaker))
+      for (const segment of hearWindow(current, samples, speech, params, listener, mainLanguage))
         report({ type: 'segment', segment })
     reportLanguage()
   }

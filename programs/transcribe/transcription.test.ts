@@ -9,8 +9,8 @@ test('a recording is in the language of most of its speech, though each piece be
   const spoken = ['en', 'fr', 'fr', 'en']
   const asked: unknown[] = []
   const logged: string[] = []
-  const decode: DecoderThread['decode'] = async ({ params, spans, followsSpeaker }, onEvent) => {
-    asked.push(followsSpeaker && params.language)
+  const decode: DecoderThread['decode'] = async ({ params, spans, mainLanguage }, onEvent) => {
+    asked.push(`${params.language} in ${mainLanguage}`)
     const { start, end } = spans[0] as Piece['covers']
     const heard = { start: 0, end: end - start }
     const tokens = [{ ...heard, id: 1, text: ' Oui', probability: 1 }]
@@ -26,5 +26,9 @@ test('a recording is in the language of most of its speech, though each piece be
   const listener = { onSegment() {}, onProgress() {}, onLanguage: (language: string) => logged.push(language) }
   const transcription = new Transcription(0n, options, listener)
   await transcription.run(pieces(), [{ decode } as DecoderThread], () => {})
-  expect([asked, transcription.mainLanguage, logged]).toEqual([['de', 'en', 'fr', 'fr'], 'fr', ['fr']])
+  expect([asked, transcription.mainLanguage, logged]).toEqual([
+    ['de in de', 'en in de', 'fr in fr', 'fr in fr'],
+    'fr',
+    ['fr'],
+  ])
 })

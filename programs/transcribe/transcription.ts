@@ -124,7 +124,8 @@ export class Transcription {
     const timeline = new Timeline(piece, this.options.voice?.maxSegment)
     const { speech } = timeline
     const followsSpeaker = this.options.decode.language === 'auto'
-    await thread.decode({ model: this.model, spans: piece.spans, speech, params, followsSpeaker }, (event) => {
+    const mainLanguage = followsSpeaker ? this.mainLanguage : undefined
+    await thread.decode({ model: this.model, spans: piece.spans, speech, params, mainLanguage }, (event) => {
       if (event.type === 'segment')
         for (const line of breakLines(event.segment, this.options.lines)) task.held.push(...timeline.place(line))
       if (event.type === 'language') {

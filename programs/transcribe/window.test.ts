@@ -69,13 +69,15 @@ test.each([
   ['French after English', () => ({ fr: 0.9, en: 0.1 }), ['fr 0-24']],
   ['what only seems a little French', () => ({ fr: 0.6, it: 0.2, en: 0.2 }), ['en 0-24']],
   ['English in a large hall', () => ({ en: 0.78, cy: 0.13, fr: 0.09 }), ['en 0-24']],
+  ['a sentence of English in a large hall', () => ({ vi: 0.82, en: 0.1, fr: 0.08 }), ['en 0-24'], 5],
+  ['French in a large hall, after a quotation', () => ({ fr: 0.53, br: 0.28, oc: 0.18, en: 0.01 }), ['fr 0-24']],
   [
     'English, then French',
     (start: number, end: number) =>
-      end - start === 24 ? { fr: 0.6, en: 0.4 } : { [start > 0 ? 'fr' : 'en']: 0.9, it: 0.1 },
+      end - start === 24 ? { fr: 0.6, en: 0.4 } : { en: 0.1, fr: 0.1, [start > 0 ? 'fr' : 'en']: 0.9 },
     ['en 0-12', 'fr 12-24'],
   ],
-])('%s is heard in its own language', (_case, odds: (start: number, end: number) => object, expected) => {
+])('%s is heard in its own language', (_case, odds: (start: number, end: number) => object, expected, spoken = 24) => {
   let [start, end] = [0, 0]
   const decoder = {
     language: '',
@@ -88,16 +90,19 @@ test.each([
       onSegment({ start: 0, end: samples.length, tokens, language })
       onProgress(100)
     },
-    recognizeLanguages: () =>
-      Object.entries(odds(start, end))
-        .map(([language, probability]) => ({ language, probability }))
-        .sort((one, other) => other.probability - one.probability),
+    recognizeLanguages(among?: string[]) {
+      const asked = Object.entries(odds(start, end)).filter(([language]) => !among || among.includes(language))
+      const sum = asked.reduce((total, [, probability]) => total + probability, 0)
+      return asked
+        .map(([language, probability]) => ({ language, probability: probability / sum }))
+        .sort((one, other) => other.probability - one.probability)
+    },
   }
   const samples = new Float32Array(24 * SAMPLE_RATE).fill(0.1)
   samples.fill(0, 11.8 * SAMPLE_RATE, 12.2 * SAMPLE_RATE)
-  const speech = [{ start: 0, end: samples.length }]
+  const speech = [{ start: 0, end: spoken * SAMPLE_RATE }]
   const listener = { shouldContinue: () => true, onProgress() {} }
-  const heard = hearWindow(decoder as unknown as Decoder, samples, speech, { language: 'en' }, listener, true)
+  const heard = hearWindow(decoder as unknown as Decoder, samples, speech, { language: 'en' }, listener, 'fr')
   const seconds = (at: number) => Math.round(at / SAMPLE_RATE)
   expect(heard.map((one) => `${one.language} ${seconds(one.start)}-${seconds(one.end)}`)).toEqual(expected)
 })

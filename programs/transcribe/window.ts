@@ -17,6 +17,8 @@ const PAUSE = samplesIn(224)
 /** The model tells of sounds in brackets: "[Music]". */
 const NOTES = /\[[^\]]*\]|\([^)]*\)/g
 
+/** Takes the place of "clear" for a sentence or two: in a large hall, they alone reach 0.82 in a wrong language. */
+const CLEAR_IN_SHORT = 0.9
 /** What two languages together have of the probability when both are spoken. An accent alone resembles many. */
 const BOTH = 0.95
 
@@ -24,7 +26,8 @@ type Listener = Pick<DecodeListener, 'shouldContinue' | 'onProgress'>
 
 /**
  * Decodes up to 30 s, in which somebody speaks at `speech`. What the model passes over, it hears once more by itself. With
- * `followsSpeaker`, what is clearly spoken in another language than that of `params` is heard in its own.
+ * `mainLanguage`, that of the recording so far, what is clearly spoken in another language than that of `params` is heard
+ * in its own.
  */
 export function hearWindow(
   decoder: Decoder,
@@ -32,12 +35,18 @@ export function hearWindow(
   speech: readonly Span[],
   params: DecodeParams,
   listener: Listener,
-  followsSpeaker = false,
+  mainLanguage?: string,
 ): DecodedSegment[] {
+  /** A quotation must not claim the speech after it that is less clear, as in a large hall. */
+  const isMainAgain = () => {
+    if (!mainLanguage || mainLanguage === decoder.language) return false
+    const [likelier] = decoder.recognizeLanguages([mainLanguage, decoder.language])
+    return likelier?.language === mainLanguage && likelier.probability >= CLEAR
+  }
   const decode = (
     part: Span,
     language = params.language,
-    isSure = !followsSpeaker,
+    isSure = !mainLanguage,
     among?: readonly string[],
   ): DecodedSegment[] => {
     const heard: DecodedSegment[] = []
@@ -53,8 +62,10 @@ export function hearWindow(
       mayTell = false
       const [first, second] = decoder.recognizeLanguages(among)
       if (!first || !second) return
-      if (first.probability >= CLEAR) {
+      if (first.probability >= (spoken < MIXED ? CLEAR_IN_SHORT : CLEAR)) {
         if (first.language !== decoder.language) hearAnew = () => decode(part, first.language, true)
+      } else if (isMainAgain()) {
+        hearAnew = () => decode(part, mainLanguage)
       } else if (spoken >= MIXED && first.probability + second.probability >= BOTH) {
         const both = [first.language, second.language]
         hearAnew = () => inHalves(part, samples).flatMap((half) => decode(half, decoder.language, false, both))
