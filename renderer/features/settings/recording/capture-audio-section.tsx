@@ -12,11 +12,11 @@ const texts = I18nKey.settings.recordingAndSave
 
 /** The capture engine never turns the microphone up, so there the switch would change nothing. */
 function useHasAutomaticGain(): boolean {
-  const [hasGain, setHasGain] = useState(true)
+  const [hasGain, setHasGain] = useState(false)
   useEffect(() => {
     ipcAction.captureEngine.shouldUseCaptureEngine().then(
       (isUsed) => setHasGain(!isUsed),
-      () => {},
+      () => setHasGain(true),
     )
   }, [])
   return hasGain
