@@ -44,6 +44,19 @@ test('the end waits for every chunk and every sample that was still on its way',
   expect(await recorded.text()).toBe('last words')
 })
 
+test('a pause lets in what was still on its way, unless the recording goes on at once', async () => {
+  await recorder.start('desk')
+  recorder.pause()
+  expect([recorder.recordingStatus, encoder().state]).toEqual(['PAUSED', 'recording'])
+  await recorder.waitForRealtimePcmIdle()
+  expect(encoder().state).toBe('paused')
+  recorder.resume()
+  recorder.pause()
+  recorder.resume()
+  await recorder.waitForRealtimePcmIdle()
+  expect(encoder().state).toBe('recording')
+})
+
 test('a late stop event of one recording leaves the next one alone', async () => {
   const ended = vi.fn()
   await recorder.start('desk', { onRecordEnd: () => ended('first') })
