@@ -51,13 +51,13 @@ test('a folder that cannot take recordings is refused with its reason', async ()
 test('echo reduction is offered only where the microphone is turned up by itself', async () => {
   const bridge = installBridge({ 'captureEngine.shouldUseCaptureEngine': () => false })
   const { unmount } = await show(<SettingRecordingAndSave />)
-  const offer = () => screen.queryByText('Reduce the echo of the loudspeakers')
-  await waitFor(() => expect(bridge.callsTo('captureEngine.shouldUseCaptureEngine')).not.toEqual([]))
-  expect(offer()).not.toBeNull()
+  const offer = 'Reduce the echo of the loudspeakers'
+  await screen.findByText(offer)
   unmount()
   bridge.answers['captureEngine.shouldUseCaptureEngine'] = () => true
   await show(<SettingRecordingAndSave />)
-  await waitFor(() => expect(offer()).toBeNull())
+  await waitFor(() => expect(bridge.callsTo('captureEngine.shouldUseCaptureEngine')).toHaveLength(2))
+  expect(screen.queryByText(offer)).toBeNull()
 })
 
 test('opening the settings at a section highlights it, and uses the anchor up', async () => {
