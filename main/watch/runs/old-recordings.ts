@@ -27,7 +27,7 @@ import { WatchTaskStatus } from '@shared/types/record-status'
 const LONGEST_STRETCH = 4
 /** Whoever cuts out a part keeps one of them, unless that part is shorter than an eighth, or than some seconds. */
 const MOST_STRETCHES = 8
-const SECONDS_FOR_EACH = 8
+const SECONDS_FOR_EACH = 4
 /** Of those that can still be there. Many recordings begin with the same announcement. */
 const LEAST_SHARE = 1 / 3
 /** In seconds. Formats add some silence. */
