@@ -1,3 +1,4 @@
+import { setImmediate as letOthersWork } from 'node:timers/promises'
 import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
 import { playedSoundOf } from './media-info'
@@ -16,6 +17,9 @@ const [LOWEST, HIGHEST] = [200, 3000]
 
 /** In a pause, the tones change by 0.27 of their strength, and in speech by more than 0.5. */
 const LEAST_CHANGE = 0.35
+
+/** Of some hours there are millions. */
+const TONES_AT_ONCE = 100_000
 
 const WAVES = Array.from({ length: TONES }, (_, tone) => {
   const turn = (2 * Math.PI * LOWEST * (HIGHEST / LOWEST) ** (tone / (TONES - 1))) / RATE
@@ -88,10 +92,11 @@ export interface Searchable {
   powers: Float64Array
 }
 
-export function makeSearchable(tones: Float32Array): Searchable {
+export async function makeSearchable(tones: Float32Array): Promise<Searchable> {
   const sums = new Float64Array(tones.length + TONES)
   const powers = new Float64Array(tones.length / TONES + 1)
   for (const [at, strength] of tones.entries()) {
+    if (at % TONES_AT_ONCE === 0) await letOthersWork()
     const step = Math.floor(at / TONES)
     sums[at + TONES] = (sums[at] as number) + strength
     powers[step + 1] = (powers[at % TONES === 0 ? step : step + 1] as number) + strength ** 2
@@ -114,9 +119,10 @@ export function likenessAt(step: number, even: Float32Array, { tones, sums, powe
 }
 
 /** Some steps as one, for a first look. */
-export function coarsen(tones: Float32Array, steps: number): Float32Array {
+export async function coarsen(tones: Float32Array, steps: number): Promise<Float32Array> {
   const coarse = new Float32Array(Math.floor(tones.length / TONES / steps) * TONES)
   for (let at = 0; at < coarse.length * steps; at++) {
+    if (at % TONES_AT_ONCE === 0) await letOthersWork()
     const into = Math.floor(at / TONES / steps) * TONES + (at % TONES)
     coarse[into] = (coarse[into] as number) + (tones[at] as number)
   }

@@ -134,7 +134,7 @@ interface Heard {
 
 async function hear(path: string): Promise<Heard> {
   const tones = await readTones(path)
-  return { whole: makeSearchable(tones), rough: makeSearchable(coarsen(tones, ROUGH_STEPS)) }
+  return { whole: await makeSearchable(tones), rough: await makeSearchable(await coarsen(tones, ROUGH_STEPS)) }
 }
 
 async function holdsSound(heard: Heard, sound: string, duration: number): Promise<boolean> {
@@ -160,7 +160,7 @@ async function holdsStretch({ whole, rough }: Heard, even: Float32Array, start: 
   const isAsLong = Math.abs(grownBy) < TOLERANCE
   const first = Math.max(0, Math.floor((start + Math.min(0, grownBy) - TOLERANCE) * STEPS_PER_SECOND))
   const last = (start + Math.max(0, grownBy) + TOLERANCE) * STEPS_PER_SECOND
-  const roughly = evenOut(coarsen(even, ROUGH_STEPS)).even
+  const roughly = evenOut(await coarsen(even, ROUGH_STEPS)).even
   let looks = 0
   for (let step = first; step <= last; step += isAsLong ? 1 : ROUGH_STEPS) {
     if (looks++ % LOOKS_AT_ONCE === 0) await letOthersWork()
