@@ -17,6 +17,8 @@ const IDLE_MS = 1500
 const FAREWELL_MS = 10_000
 /** For the desktop to tell which of its user's keys came meanwhile. */
 const NEWS_MS = 250
+/** Between a key and its effect. */
+const EFFECT_MS = 10
 export const CODE = { shift: 42, insert: 110 }
 
 /** A keyboard for programs of a Wayland desktop, which its user allows once. */
@@ -29,6 +31,7 @@ export class LentKeyboard {
   private timer?: NodeJS.Timeout
   /** Infinite while a key is on its way. */
   private pressedAt = Number.NEGATIVE_INFINITY
+  private shiftedAt = Number.NEGATIVE_INFINITY
 
   /** What the desktop remembers the permission by is kept in `file`. */
   constructor(
@@ -64,9 +67,10 @@ export class LentKeyboard {
   }
 
   /** With the Shift that is pressed here, the keys that begin and end a dictation become those that call it off. */
-  meantBy(shortcut: string): string {
+  meantBy(shortcut: string, at: number): string {
+    const isShifted = at > this.shiftedAt - EFFECT_MS && at < this.pressedAt + EFFECT_MS
     const isCancel = shortcut === ShortcutActionId.DICTATION_CANCEL
-    return isCancel && this.wasUsedSince(Date.now()) ? ShortcutActionId.DICTATION_TOGGLE : shortcut
+    return isCancel && isShifted ? ShortcutActionId.DICTATION_TOGGLE : shortcut
   }
 
   /** Also shortly before: what the desktop tells of may have happened then. */
@@ -83,6 +87,7 @@ export class LentKeyboard {
 
   private async press(session: PortalSession, code: number, isDown: boolean): Promise<void> {
     this.pressedAt = Number.POSITIVE_INFINITY
+    if (code === CODE.shift && isDown) this.shiftedAt = Date.now()
     try {
       await this.portal.call('NotifyKeyboardKeycode', 'oa{sv}iu', session.path, [], code, Number(isDown))
     } finally {

@@ -89,15 +89,17 @@ test('the Shift that pastes a text makes no end of a dictation whose keys are pr
     {},
   )
   const tapWithShift = () => {
-    signals.Activated?.('/ours', DICTATION_CANCEL, Date.now())
-    signals.Deactivated?.('/ours', DICTATION_CANCEL, Date.now())
+    const at = Number(process.hrtime.bigint() / 1_000_000n)
+    signals.Activated?.('/ours', DICTATION_CANCEL, at)
+    signals.Deactivated?.('/ours', DICTATION_CANCEL, at)
     expect(keys.isHeld()).toBe(false)
   }
   const pasting = keyboard.use(async (press) => {
     await press(CODE.shift, true)
     tapWithShift()
+    await press(CODE.shift, false)
   })
-  await vi.advanceTimersByTimeAsync(1000)
+  await vi.advanceTimersByTimeAsync(150)
   await pasting
   tapWithShift()
   expect(told).toEqual([DICTATION_TOGGLE, DICTATION_CANCEL])

@@ -26,6 +26,9 @@ interface HeldKeys {
   isRepeated: boolean
 }
 
+/** The desktop counts the milliseconds since the computer's start, and begins anew every 49 days. */
+const toOurTime = (at: number) => Date.now() - ((Number(process.hrtime.bigint() / 1_000_000n) - at) | 0)
+
 type Shortcut = [id: string, properties: { trigger_description?: string }]
 
 /** The keys that the desktop lends, once its user agrees. It keeps them in its own settings, and asks only once. */
@@ -90,7 +93,7 @@ export class LentKeys implements KeyLender {
   private hear(): Promise<unknown> {
     type Press = [session: string, id: string, at: unknown]
     const isOurs = (session: string) => session === this.session?.path
-    const press = (id: string, at: unknown) => this.press(this.keyboard.meantBy(id), Number(at))
+    const press = (id: string, at: unknown) => this.press(this.keyboard.meantBy(id, toOurTime(Number(at))), Number(at))
     // They are let go under the name that they were pressed by.
     const release = (id: string, at: unknown) =>
       this.release(this.held.has(id) ? id : ShortcutActionId.DICTATION_TOGGLE, Number(at))

@@ -21,6 +21,6 @@ export async function openWayland(x: XServer, report: Report): Promise<WaylandCo
   // The helper that is started in place of this one introduces itself anew, and borrows the keys again.
   await onPortalGone(bus, () => process.exit(1))
   const keyboard = new LentKeyboard(bus, process.env[CONSENT_VARIABLE])
-  const keys = way === 'portal' ? new LentKeys(bus, report, keyboard) : new SettingsKeys(bus, report, keyboard)
+  const keys = way === 'portal' ? new LentKeys(bus, report, keyboard) : new SettingsKeys(bus, report)
   return new WaylandCommands(x, bus, keys, keyboard)
 }

@@ -21,7 +21,7 @@ test.each([
   const offered: Ours[] = []
   const connect = async () => ({ export: async (_path: string, ours: Ours) => void offered.push(ours) })
   const report = vi.fn()
-  const keys = new SettingsKeys({ connect, call: async () => {} } as unknown as Bus, report, { meantBy: (id) => id })
+  const keys = new SettingsKeys({ connect, call: async () => {} } as unknown as Bus, report)
   await keys.bind([{ id: 'toggle', key: '', longPress: 0, doubleClick: 0, enabled: true, interception: true }], {})
   const start = Date.now()
   for (const at of calls) {

@@ -5,7 +5,6 @@ import type { ShortcutFileEntry } from '@shared/dictation/helper-protocol'
 import { ShortcutActionId } from '@shared/dictation/keys'
 import type { Report } from '../binding'
 import type { KeyLender } from './key-lender'
-import type { LentKeyboard } from './lent-keyboard'
 import { readTrigger, toAccelerator, wishFor } from './triggers'
 
 const NAME = `${APP_ID}.Keys`
@@ -26,7 +25,6 @@ export class SettingsKeys implements KeyLender {
   constructor(
     private readonly bus: Bus,
     private readonly report: Report,
-    private readonly keyboard: Pick<LentKeyboard, 'meantBy'>,
   ) {}
 
   async bind(entries: readonly ShortcutFileEntry[], names: Record<string, string>): Promise<Map<string, string>> {
@@ -59,7 +57,7 @@ export class SettingsKeys implements KeyLender {
 
   private async listen(): Promise<void> {
     const [connection, { default: dbus }] = await Promise.all([this.bus.connect(), import('dbus-native')])
-    const handler = ({ id }: { id: string }) => this.press(this.keyboard.meantBy(id))
+    const handler = ({ id }: { id: string }) => this.press(id)
     const methods = { Press: { in: { id: 's' }, handler } }
     await connection.export('/', dbus.defineInterface({ name: NAME, methods }))
     await this.bus.call(DAEMON, 'RequestName', 'su', NAME, 0)
