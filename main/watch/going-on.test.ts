@@ -308,7 +308,7 @@ test.runIf(process.platform === 'linux')(
       const filePath = folderOf(`recorders/${fileName}`)
       const { size: fileSize, mtimeMs } = statSync(filePath)
       const file = { filePath, fileName, fileSize, fileHash: '', fileModifiedAt: Math.floor(mtimeMs) }
-      const words = { status: Status.Completed, transcripts: segmentsOf(fileName) }
+      const words = { status: Status.Completed, transcripts: segmentsOf(fileName), fileSound: 'heard' }
       return { id: watchTaskDb.create({ watchConfigId, ...file, ...words }).id, recorder: openSync(filePath, 'a') }
     }) as [Recording, Recording, Recording]
     const [goesOn, onceMore] = recordings

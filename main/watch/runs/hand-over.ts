@@ -123,7 +123,11 @@ async function clearSource(task: TaskRow, folderPath: string, mayDelete: () => b
     )
     if (pathAccess.isProtected(filePath) || isKept || !isWhereNamed(folderPath, filePath)) return true
     if (await mayBeOld(task)) return true
-    if ((await findWritten([filePath])).size > 0) return false
+    if ((await findWritten([filePath])).size > 0) {
+      // Its recorder may go on, and the whole must not count as an old one for this part.
+      watchTaskDb.update(id, { fileSound: null, updatedAt: task.updatedAt })
+      return false
+    }
     // Others may put another file in its place, or a link to a folder in that of its own.
     await hold(
       dirname(filePath),

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { extname, join } from 'node:path'
 import { runMigrations } from '@main/core/database/migrate'
 import { readMarks } from '@main/core/same-file'
+import { readLength } from '@main/library/own-file'
 import { fieldsOf } from '@main/watch/intake/known-files'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
@@ -84,6 +85,18 @@ test('what an earlier version has heard, and what has gone since, is known by it
   const task = await addTask(await recordSpeech(join(folder, 'talk.mp3'), [one]), WatchTaskStatus.Completed)
   expect(await mayBeOld({ ...task, transcripts: segmentsOf('hello how are you') })).toBe(true)
   expect(await mayBeOld({ ...task, transcripts: segmentsOf('Something else') })).toBe(false)
+})
+
+test('a recording that failed before its recorder had finished it is no old one', async () => {
+  watchConfigId++
+  const path = await recordSpeech(join(folder, 'growing.wav'), [one, two])
+  await addTask(path, WatchTaskStatus.Failed)
+  await listenToOld(watchConfigId)
+  const task = await addTask(await recordSpeech(path, [one, two, three]), WatchTaskStatus.Completed)
+  expect(await mayBeOld({ ...task, fileDuration: await readLength(path) })).toBe(false)
+  expect(await mayBeOld({ ...task, filePath: await recordSpeech(join(folder, 'grown.mp3'), [one, two, three]) })).toBe(
+    true,
+  )
 })
 
 test('a converted recording stays when the user deletes the old one while others are compared', async () => {

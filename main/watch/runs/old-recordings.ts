@@ -82,7 +82,7 @@ export async function listenToOld(configId: number): Promise<void> {
 export async function mayBeOld(task: TaskRow, others: readonly number[] = []): Promise<boolean> {
   const old = watchTaskDb
     .findOld(task, TOLERANCE)
-    .filter((known) => !others.includes(known.id) && !wasNeverHeard(known))
+    .filter((known) => !others.includes(known.id) && !wasNeverHeard(known) && !wentOn(known, task))
   const files = await findFiles(old.map(({ filePath }) => filePath))
   const isThere = (known: KnownFile) => {
     const file = files.get(known.filePath)
@@ -104,6 +104,12 @@ export async function mayBeOld(task: TaskRow, others: readonly number[] = []): P
   // Among hundreds that takes a while, and whoever has converted a recording may have deleted it meanwhile.
   return unlike.length > others.length && mayBeOld(task, unlike)
 }
+
+/** What was tried before its recorder had finished it is no other recording. */
+const wentOn = (known: KnownFile, task: TaskRow) =>
+  (known.status === WatchTaskStatus.Failed || known.status === WatchTaskStatus.Cancelled) &&
+  known.filePath === task.filePath &&
+  known.fileDuration < task.fileDuration - TOLERANCE
 
 /**
  * Of more than a thousand declined ones, nobody has listened to any. Then the name or the size has to do. What earlier
