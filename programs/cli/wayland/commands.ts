@@ -125,11 +125,11 @@ export class WaylandCommands {
   private async paste(text: string, deadline: number): Promise<void> {
     const startedAt = Date.now()
     try {
-      await pasteByDesktop(this.keyboard, this.selections, text, deadline)
+      await pasteByDesktop(this.keyboard, this.selections, text, deadline, this.keys)
     } catch (error) {
       if (!this.keys.isHeld() && this.keys.releasedAt < startedAt) throw error
       await this.waitForHands(deadline)
-      await pasteByDesktop(this.keyboard, this.selections, text, deadline)
+      await pasteByDesktop(this.keyboard, this.selections, text, deadline, this.keys)
     }
   }
 

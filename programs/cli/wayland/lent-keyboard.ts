@@ -15,8 +15,6 @@ const SETTLE_MS = 100
 const IDLE_MS = 1500
 /** What was said last is still to be pasted when dictation is switched off. */
 const FAREWELL_MS = 10_000
-/** For the desktop to tell which of its user's keys came meanwhile. */
-const NEWS_MS = 250
 /** Between a key and its effect. */
 const EFFECT_MS = 10
 export const CODE = { shift: 42, insert: 110 }
@@ -68,14 +66,13 @@ export class LentKeyboard {
 
   /** With the Shift that is pressed here, the keys that begin and end a dictation become those that call it off. */
   meantBy(shortcut: string, at: number): string {
-    const isShifted = at > this.shiftedAt - EFFECT_MS && at < this.pressedAt + EFFECT_MS
+    const isShifted = at > this.shiftedAt - EFFECT_MS && this.wasUsedSince(at)
     const isCancel = shortcut === ShortcutActionId.DICTATION_CANCEL
     return isCancel && isShifted ? ShortcutActionId.DICTATION_TOGGLE : shortcut
   }
 
-  /** Also shortly before: what the desktop tells of may have happened then. */
   wasUsedSince(time: number): boolean {
-    return time - this.pressedAt < NEWS_MS
+    return time < this.pressedAt + EFFECT_MS
   }
 
   async close(): Promise<void> {

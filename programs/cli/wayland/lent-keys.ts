@@ -21,8 +21,6 @@ const NEWS_MS = 250
 interface HeldKeys {
   /** By the desktop's clock. */
   at: number
-  /** By ours. */
-  heardAt: number
   isRepeated: boolean
 }
 
@@ -116,7 +114,7 @@ export class LentKeys implements KeyLender {
       // Without repetitions, nobody could tell that they had been let go, and this press is to end what goes on.
       if (wasLong && !this.isRepeating(held)) return
     }
-    const keys = { at, heardAt: Date.now(), isRepeated }
+    const keys = { at, isRepeated }
     this.held.set(id, keys)
     const code = this.codeOf(id)
     if (!isRepeated) {
@@ -134,8 +132,8 @@ export class LentKeys implements KeyLender {
   }
 
   /** Another key, as those that paste a text, ends the repetitions. */
-  private isRepeating({ heardAt }: HeldKeys): boolean {
-    return this.repeat !== undefined && !this.keyboard.wasUsedSince(heardAt)
+  private isRepeating({ at }: HeldKeys): boolean {
+    return this.repeat !== undefined && !this.keyboard.wasUsedSince(toOurTime(at))
   }
 
   /** After how long they come again. */

@@ -32,7 +32,27 @@ test.each(['keyboard', 'old content'])(
         await work(press)
       },
     } as unknown as LentKeyboard
-    await expect(pasteByDesktop(keyboard, selections, 'Hello world', 1)).rejects.toThrow()
+    await expect(pasteByDesktop(keyboard, selections, 'Hello world', 1, { isHeld: () => false })).rejects.toThrow()
     expect([clipboard.get('CLIPBOARD'), press.mock.calls]).toEqual(['Hello world', []])
   },
 )
+
+test('no key is pressed while those of the next dictation are held', async () => {
+  const clipboard = new Map([['CLIPBOARD', 'copied before']])
+  const selections = {
+    onRead: undefined as (() => void) | undefined,
+    capture: async (name: string) => ({ content: clipboard.get(name) }),
+    textContent: (text: string) => text,
+    hold(name: string, content: string) {
+      clipboard.set(name, content)
+      selections.onRead?.()
+    },
+    replace: (name: string, content: string) => void clipboard.set(name, content),
+  }
+  const press = vi.fn()
+  const keyboard = { use: (work: (press: () => void) => Promise<void>) => work(press) } as unknown as LentKeyboard
+  const keys = { isHeld: () => true }
+  const pasting = pasteByDesktop(keyboard, selections as unknown as Selections, 'Hello world', Date.now() + 1000, keys)
+  await expect(pasting).rejects.toThrow('held')
+  expect([clipboard.get('CLIPBOARD'), press.mock.calls]).toEqual(['copied before', []])
+})

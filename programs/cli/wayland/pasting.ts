@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { harmless } from '../pasting'
 import type { Content, SelectionName, Selections } from '../selections'
+import type { KeyLender } from './key-lender'
 import { CODE, type LentKeyboard } from './lent-keyboard'
 
 const POLL_MS = 10
@@ -21,6 +22,7 @@ export async function pasteByDesktop(
   selections: Selections,
   text: string,
   deadline: number,
+  keys: Pick<KeyLender, 'isHeld'>,
 ): Promise<void> {
   let reads = 0
   let readAt = 0
@@ -46,6 +48,8 @@ export async function pasteByDesktop(
       await waitForRead(1, 'The desktop did not take the text')
       const taken = reads
       const startedAt = Date.now()
+      // Any other key ends the repetitions that tell how long they are held.
+      if (keys.isHeld()) throw new Error('The dictation key is held')
       // Terminals know no Ctrl+V.
       await press(CODE.shift, true)
       await press(CODE.insert, true)
