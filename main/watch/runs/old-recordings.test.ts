@@ -87,6 +87,18 @@ test('what an earlier version has heard, and what has gone since, is known by it
   expect(await mayBeOld({ ...task, transcripts: segmentsOf('Something else') })).toBe(false)
 })
 
+test('an old recording is also known by the fewer stretches that an earlier version has kept', async () => {
+  watchConfigId++
+  const path = await recordSpeech(join(folder, 'kept.wav'), [one, two, three], '-t', '14')
+  const { id } = await addTask(path, WatchTaskStatus.Skipped)
+  await listenToOld(watchConfigId)
+  const [, middle] = watchTaskDb.findSound(id)!.split(' ')
+  watchTaskDb.update(id, { fileSound: middle })
+  await ffmpeg('-i', path, join(folder, 'kept.mp3'))
+  rmSync(path)
+  expect(await mayBeOld(await addTask(join(folder, 'kept.mp3'), WatchTaskStatus.Completed))).toBe(true)
+})
+
 test('a recording that failed before its recorder had finished it is no old one', async () => {
   watchConfigId++
   const path = await recordSpeech(join(folder, 'growing.wav'), [one, two])

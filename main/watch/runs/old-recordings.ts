@@ -43,11 +43,12 @@ const LOOKS_AT_ONCE = 500
 const LISTENED_AT_ONCE = 2
 const PIECE_LETTERS = 6
 
-const stretchesOf = (duration: number): Stretch[] => {
-  const length = Math.min(LONGEST_STRETCH, duration / 2)
-  const count = Math.min(MOST_STRETCHES, Math.max(2, Math.floor(duration / SECONDS_FOR_EACH)))
-  return Array.from({ length: count }, (_, index) => ({ start: ((duration - length) * (index + 0.5)) / count, length }))
-}
+const stretchesOf = (
+  duration: number,
+  count = Math.min(MOST_STRETCHES, Math.max(2, Math.floor(duration / SECONDS_FOR_EACH))),
+  length = Math.min(LONGEST_STRETCH, duration / 2),
+): Stretch[] =>
+  Array.from({ length: count }, (_, index) => ({ start: ((duration - length) * (index + 0.5)) / count, length }))
 
 /** Its stretches as text, in a byte for each tone. Nothing for what cannot be heard. */
 export async function soundOf(path: string, duration: number): Promise<string | null> {
@@ -147,8 +148,9 @@ async function holdsSound(heard: Heard, sound: string, duration: number): Promis
   const { tones } = heard.whole
   const length = tones.length / TONES / STEPS_PER_SECOND
   const grownBy = length - duration
-  const stretches = stretchesOf(duration)
   const kept = sound.split(' ').map((text) => evenOut(Buffer.from(text, 'base64')))
+  // Earlier versions kept fewer and longer ones.
+  const stretches = stretchesOf(duration, kept.length, (kept[0]?.even.length ?? 0) / TONES / STEPS_PER_SECOND)
   const telling = kept.filter(({ isTelling }) => isTelling)
   // Pauses are all alike.
   if (telling.length === 0) return Math.abs(grownBy) < TOLERANCE && !stretches.some((one) => isHeardIn(tones, one))
