@@ -25,6 +25,7 @@ export class LentKeyboard {
   private session?: PortalSession
   private opening?: Promise<PortalSession | undefined>
   private isRemembered = false
+  private isSettled = false
   private isWanted = true
   private timer?: NodeJS.Timeout
   /** Infinite while a key is on its way. */
@@ -53,11 +54,17 @@ export class LentKeyboard {
     this.rest(FAREWELL_MS)
   }
 
-  async use(work: (press: (code: number, isDown: boolean) => Promise<void>) => Promise<void>): Promise<void> {
+  /** Presses nothing while keys are held: any other key ends the repetitions that tell how long. */
+  async use(
+    isHeld: () => boolean,
+    work: (press: (code: number, isDown: boolean) => Promise<void>) => Promise<void>,
+  ): Promise<void> {
     clearTimeout(this.timer)
     const session = await this.open()
     if (!session) throw new Error('The desktop does not let Quillmere type')
     try {
+      if (isHeld()) throw new Error('The dictation key is held')
+      if (!this.isSettled) await this.settle(session)
       await work((code, isDown) => this.press(session, code, isDown))
     } finally {
       this.rest()
@@ -129,10 +136,15 @@ export class LentKeyboard {
     await session.onClosed(() => {
       if (this.session === session) this.session = undefined
     })
+    this.isSettled = false
+    return session
+  }
+
+  private async settle(session: PortalSession): Promise<void> {
     await this.press(session, CODE.shift, true)
     await this.press(session, CODE.shift, false)
     await sleep(SETTLE_MS)
-    return session
+    this.isSettled = true
   }
 
   private async readToken(): Promise<string | undefined> {

@@ -94,11 +94,14 @@ test('the Shift that pastes a text makes no end of a dictation whose keys are pr
     signals.Deactivated?.('/ours', DICTATION_CANCEL, at)
     expect(keys.isHeld()).toBe(false)
   }
-  const pasting = keyboard.use(async (press) => {
-    await press(CODE.shift, true)
-    tapWithShift()
-    await press(CODE.shift, false)
-  })
+  const pasting = keyboard.use(
+    () => false,
+    async (press) => {
+      await press(CODE.shift, true)
+      tapWithShift()
+      await press(CODE.shift, false)
+    },
+  )
   await vi.advanceTimersByTimeAsync(150)
   await pasting
   tapWithShift()
@@ -111,10 +114,13 @@ test('keys that are held while another text is pasted go on dictating until they
   const keyboard = new LentKeyboard({} as Bus, undefined)
   const keys = new LentKeys({} as Bus, (_id, _key, state) => told.push(state), keyboard)
   await keys.bind([{ ...ENTRY, id: 'toggle', longPress: HOLD }], {})
-  const pasting = keyboard.use(async (press) => {
-    signals.Activated?.('/ours', 'toggle', 0)
-    await press(CODE.insert, true)
-  })
+  const pasting = keyboard.use(
+    () => false,
+    async (press) => {
+      signals.Activated?.('/ours', 'toggle', 0)
+      await press(CODE.insert, true)
+    },
+  )
   await vi.advanceTimersByTimeAsync(5000)
   await pasting
   expect([told, keys.isHeld()]).toEqual([['down', 'longPress'], true])

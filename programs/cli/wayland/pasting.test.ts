@@ -27,7 +27,7 @@ test.each(['keyboard', 'old content'])(
     } as unknown as Selections
     const press = vi.fn()
     const keyboard = {
-      async use(work: (press: () => void) => Promise<void>) {
+      async use(_isHeld: unknown, work: (press: () => void) => Promise<void>) {
         pass('keyboard')
         await work(press)
       },
@@ -50,7 +50,9 @@ test('no key is pressed while those of the next dictation are held', async () =>
     replace: (name: string, content: string) => void clipboard.set(name, content),
   }
   const press = vi.fn()
-  const keyboard = { use: (work: (press: () => void) => Promise<void>) => work(press) } as unknown as LentKeyboard
+  const keyboard = {
+    use: (_isHeld: unknown, work: (press: () => void) => Promise<void>) => work(press),
+  } as unknown as LentKeyboard
   const keys = { isHeld: () => true }
   const pasting = pasteByDesktop(keyboard, selections as unknown as Selections, 'Hello world', Date.now() + 1000, keys)
   await expect(pasting).rejects.toThrow('held')

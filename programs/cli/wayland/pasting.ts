@@ -33,7 +33,8 @@ export async function pasteByDesktop(
       await sleep(POLL_MS)
     }
   }
-  await keyboard.use(async (press) => {
+  const isHeld = () => keys.isHeld()
+  await keyboard.use(isHeld, async (press) => {
     const before = new Map<SelectionName, Content | undefined>()
     for (const name of NAMES) before.set(name, (await selections.capture(name)).content)
     // The desktop may have asked its user first, and a busy program is slow to hand over what was copied from it. By now,
@@ -49,7 +50,7 @@ export async function pasteByDesktop(
       const taken = reads
       const startedAt = Date.now()
       // Any other key ends the repetitions that tell how long they are held.
-      if (keys.isHeld()) throw new Error('The dictation key is held')
+      if (isHeld()) throw new Error('The dictation key is held')
       // Terminals know no Ctrl+V.
       await press(CODE.shift, true)
       await press(CODE.insert, true)
