@@ -22,6 +22,12 @@ let app: TestApp
 const inData = (...names: string[]) => join(app.userData, 'data', ...names)
 const clip = (name: string) => inData('clips', name)
 const start = async (name: string, params: TranscribeParams) => (await PageRun.add(app, clip(name), params)).start()
+/** An engine that ends before that says why. */
+const hearWords = (run: PageRun) =>
+  Promise.race([
+    expect.poll(() => run.segments, { interval: 10 }).not.toEqual([]),
+    run.ended.then((end) => Promise.reject(new Error(`Nothing was heard: ${JSON.stringify(end)}`))),
+  ])
 const transcribe = async (name: string, params: TranscribeParams) => (await start(name, params)).finish()
 
 const whisper = (changes?: Partial<WhisperParams>) => ({
@@ -103,7 +109,7 @@ describe.each(ENGINES)('$name', ({ params, detecting, modelFile, install }) => {
 
   test('a stop in the middle ends the engine and keeps what was heard', async () => {
     const run = await start('long.wav', params)
-    await expect.poll(() => run.segments, { interval: 10 }).not.toEqual([])
+    await hearWords(run)
     expect(await app.action('fileTranscribe.stop', run.id)).toBe(true)
     await run.ended
     expect(enginesOf(app)).toEqual([])
@@ -113,7 +119,7 @@ describe.each(ENGINES)('$name', ({ params, detecting, modelFile, install }) => {
 
   test('a killed engine is a failure, not a stop', async () => {
     const run = await start('long.wav', params)
-    await expect.poll(() => run.segments, { interval: 10 }).not.toEqual([])
+    await hearWords(run)
     for (const { pid } of enginesOf(app)) process.kill(pid, 'SIGKILL')
     expect(await run.finish()).toMatchObject({ isFinished: false, isFailed: true })
     expect(run.payloads('close', 'error')).toMatchObject([{ isManualStop: false }])
