@@ -124,6 +124,9 @@ test('keys that are held while another text is pasted go on dictating until they
   await vi.advanceTimersByTimeAsync(5000)
   await pasting
   expect([told, keys.isHeld()]).toEqual([['down', 'longPress'], true])
-  signals.Deactivated?.('/ours', 'toggle', 5000)
-  expect([told.at(-1), keys.isHeld()]).toEqual(['release', false])
+  // GNOME may not have told of their end. Whoever holds them again dictates on.
+  signals.Activated?.('/ours', 'toggle', 6000)
+  await vi.advanceTimersByTimeAsync(2 * HOLD)
+  signals.Deactivated?.('/ours', 'toggle', 6000 + 2 * HOLD)
+  expect([told.slice(2), keys.isHeld()]).toEqual([['release', 'down', 'longPress', 'release'], false])
 })

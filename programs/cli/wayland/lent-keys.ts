@@ -112,7 +112,7 @@ export class LentKeys implements KeyLender {
       const wasLong = binding?.isLong
       this.release(id, held.at)
       // Without repetitions, nobody could tell that they had been let go, and this press is to end what goes on.
-      if (wasLong && !this.isRepeating(held)) return
+      if (wasLong && !this.repeat) return
     }
     const keys = { at, isRepeated }
     this.held.set(id, keys)
