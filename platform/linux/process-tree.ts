@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync, readlinkSync } from 'node:fs'
+import { basename } from 'node:path'
 
 /** 0 for a process that has gone, and for the first one. */
 function parentOf(pid: number): number {
@@ -17,12 +18,32 @@ export function descendsFrom(pid: number, ancestor: number): boolean {
   return false
 }
 
-function executableOf(pid: number): string | undefined {
+function linkOf(pid: number | 'self', name: string): string | undefined {
   try {
-    return readlinkSync(`/proc/${pid}/exe`)
+    return readlinkSync(`/proc/${pid}/${name}`)
   } catch {
     return undefined
   }
+}
+
+const executableOf = (pid: number) => linkOf(pid, 'exe')
+
+/** Those that share their numbers; nothing for a process that has them from out here. */
+function sandboxOf(pid: number): string | undefined {
+  const numbers = linkOf(pid, 'ns/pid')
+  return numbers === linkOf('self', 'ns/pid') ? undefined : numbers
+}
+
+export const isSandboxed = (pid: number) => sandboxOf(pid) !== undefined
+
+/** Whether the sandbox of `neighbour` has a process with this number in there, and this name of its program. */
+export function isInSandboxOf(neighbour: number, inside: number, program: string): boolean {
+  const sandbox = sandboxOf(neighbour)
+  const isMeant = (pid: number) =>
+    sandboxOf(pid) === sandbox &&
+    basename(executableOf(pid) ?? '') === program &&
+    Number(/^NSpid:.*\s(\d+)$/m.exec(readOf(pid, 'status'))?.[1]) === inside
+  return readdirSync('/proc').some((name) => Number(name) > 0 && isMeant(Number(name)))
 }
 
 /** Whether it runs, for the same user as this one. */
@@ -35,9 +56,9 @@ export function findFirstOfProgram(pid: number): number {
   return executable && executableOf(parent) === executable ? findFirstOfProgram(parent) : pid
 }
 
-function commandOf(pid: number): string {
+function readOf(pid: number, name: string): string {
   try {
-    return readFileSync(`/proc/${pid}/cmdline`, 'latin1')
+    return readFileSync(`/proc/${pid}/${name}`, 'latin1')
   } catch {
     return ''
   }
@@ -47,4 +68,4 @@ function commandOf(pid: number): string {
 export const findDescendants = (ancestor: number, words: string): number[] =>
   readdirSync('/proc')
     .map(Number)
-    .filter((pid) => pid > 0 && commandOf(pid).includes(words) && descendsFrom(pid, ancestor))
+    .filter((pid) => pid > 0 && readOf(pid, 'cmdline').includes(words) && descendsFrom(pid, ancestor))

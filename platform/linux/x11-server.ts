@@ -1,4 +1,4 @@
-import type { Client, Composite, Reply, Shape, XDisplay, XEvent } from 'x11'
+import type { Client, Composite, Reply, Resources, Shape, XDisplay, XEvent } from 'x11'
 import { Emitter } from '../common/emitter'
 
 const ATOMS = [
@@ -128,6 +128,14 @@ export class XServer extends Emitter<{ event: [XEvent] }> {
     const composite = await ask<Composite>((reply) => this.client.require('composite', reply)).catch(() => undefined)
     for (const window of windows) composite?.RedirectWindow(window, composite.Redirect.Automatic)
     return composite !== undefined
+  }
+
+  /** The process that a window comes from. The number that the window tells is another's out here if it is in a sandbox. */
+  async readOwner(window: number): Promise<number> {
+    const resources = await ask<Resources>((reply) => this.client.require('res', reply))
+    const asked = [{ client: window, mask: resources.ClientIdMask.LocalClientPID }]
+    const [owner] = await ask<{ value: number[] }[]>((reply) => resources.QueryClientIds(asked, reply))
+    return owner?.value[0] ?? 0
   }
 
   close(): void {

@@ -58,6 +58,11 @@ declare module 'x11' {
     SelectInput(window: number, enable: 0 | 1): void
   }
 
+  export interface Resources {
+    ClientIdMask: { LocalClientPID: number }
+    QueryClientIds(clients: { client: number; mask: number }[], reply: Reply<{ value: number[] }[]>): void
+  }
+
   export interface Composite {
     Redirect: { Automatic: 0; Manual: 1 }
     RedirectWindow(window: number, how: 0 | 1): void
@@ -70,6 +75,7 @@ declare module 'x11' {
     on(name: 'error' | 'end', listener: (error: Error) => void): void
     require(name: 'shape', reply: Reply<Shape>): void
     require(name: 'composite', reply: Reply<Composite>): void
+    require(name: 'res', reply: Reply<Resources>): void
     require(name: 'xtest', reply: Reply<XTest>): void
     require(name: 'xinput', reply: Reply<XInput>): void
     require(name: 'xkb', reply: Reply<Xkb>): void

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { isOwnProcess } from '@platform/linux/process-tree'
+import { isInSandboxOf, isOwnProcess, isSandboxed } from '@platform/linux/process-tree'
 import type { CaptureCommandName, CaptureError, CaptureEvents } from '@shared/capture-engine/protocol'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { parseRecord } from '@shared/utils/parse-record'
@@ -195,7 +195,8 @@ class Capture {
     const [kind, program, ...name] = options.sourceId?.split(':') ?? []
     if (kind === 'app') {
       if (options.pictureNode === undefined) this.watchProgram(Number(program))
-      return new ProcessPlayback(mixer, Number(program), name.join(':'))
+      const sandboxed = name.join(':')
+      return new ProcessPlayback(mixer, Number(program), sandboxed ? (stream) => stream.name === sandboxed : undefined)
     }
     if (!surface || surface.isScreen) return new SystemPlayback(mixer)
     const pid = await surface.readPid()
@@ -204,7 +205,9 @@ class Capture {
       warn('window_without_process', `The window does not tell its program, so it is captured with ${sound}`)
       if (options.allowFallback) return new SystemPlayback(mixer)
     }
-    return new ProcessPlayback(mixer, pid)
+    const owner = await surface.readOwner()
+    if (!isSandboxed(owner)) return new ProcessPlayback(mixer, pid)
+    return new ProcessPlayback(mixer, pid, (stream) => isInSandboxOf(owner, stream.pid, stream.program))
   }
 }
 

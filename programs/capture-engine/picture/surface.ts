@@ -59,6 +59,11 @@ export class Surface extends EventEmitter<{ changed: []; closed: []; lost: [] }>
     return pid
   }
 
+  /** Its number out here, also in a sandbox; 0 when the X server cannot tell. */
+  readOwner(): Promise<number> {
+    return this.x.readOwner(this.id).catch(() => 0)
+  }
+
   close(): void {
     this.removeAllListeners()
     this.x.close()

@@ -77,10 +77,10 @@ class StreamPlayback implements Playback {
 
 /** What one process and its children play. */
 export class ProcessPlayback extends StreamPlayback {
-  /** `sandboxed` names a program in a sandbox, whose number is another's out here. */
-  constructor(mixer: Mixer, program: number, sandboxed?: string) {
+  /** `isSandboxed` knows the streams of a program in a sandbox, whose number is another's out here. */
+  constructor(mixer: Mixer, program: number, isSandboxed?: (stream: Part) => boolean) {
     super(mixer, async (isHeard) => {
-      const isOurs = ({ pid, name }: Part) => (sandboxed ? name === sandboxed : pid > 0 && descendsFrom(pid, program))
+      const isOurs = isSandboxed ?? (({ pid }: Part) => pid > 0 && descendsFrom(pid, program))
       const streams = await listPlayingStreams()
       return new Map(streams.map((stream) => [stream.index, isHeard(stream.index) || isOurs(stream)]))
     })

@@ -53,6 +53,8 @@ export interface Part {
   /** 0 when nobody tells. */
   pid: number
   name: string
+  /** Its executable's. */
+  program: string
   /** Whose stream it is. */
   client: number
 }
@@ -74,6 +76,7 @@ async function listParts(kind: 'sink-inputs' | 'clients'): Promise<Part[]> {
     index,
     pid: Number(properties['application.process.id'] ?? 0),
     name: properties['application.name'] ?? '',
+    program: properties['application.process.binary'] ?? '',
     client: Number(client),
   }))
 }
