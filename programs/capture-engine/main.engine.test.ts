@@ -269,6 +269,9 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
         return Math.min(...levels) > CLEAR && Math.max(...levels) < 1.2 * Math.min(...levels)
       }
       await waitFor('the call beside the default output', hearsAllOnce)
+      await sound.pactl('set-sink-mute', 'speakers', '1')
+      await waitFor('those who play on muted loudspeakers', hearsAllOnce)
+      await sound.pactl('set-sink-mute', 'speakers', '0')
       await sound.pactl('set-default-sink', 'effects')
       await waitFor('the call at the default output', hearsAllOnce)
       await pullOut()

@@ -1,6 +1,6 @@
 import { type Listed, list } from './sound-server'
 
-type Output = Listed & { name: string }
+type Output = Listed & { name: string; driver: string; mute: boolean }
 type Stream = Listed & { sink: number }
 
 interface Everything {
@@ -23,12 +23,16 @@ function exitsOf(output: Output, { sinks, sources, sink_inputs, source_outputs }
   return sinks.filter(({ index }) => streams.some(({ sink }) => sink === index))
 }
 
+/** PulseAudio mutes with an output also what is recorded of it, and PipeWire does so where it is told to. */
+const isSilenced = ({ mute, driver, properties }: Output) =>
+  mute && (driver !== 'PipeWire' || properties?.['monitor.channel-volumes'] === 'true')
+
 /** Tells of each stream whether it is a program's and not heard at `heard`, not even by way of effects and loopbacks. */
 export async function findStreamsElsewhere(heard: string): Promise<Map<number, boolean>> {
   const everything = await list<Everything>()
   /** Loopbacks may go in a circle. */
   const isHeard = (output: Output, passed: Output[] = []): boolean => {
-    if (output.name === heard) return true
+    if (output.name === heard) return !isSilenced(output)
     const exits = exitsOf(output, everything)
     // One that is no device may pass on its sound unseen, as EasyEffects does: to the default output, as a rule.
     if (exits.length === 0) return !output.properties?.['device.api']
