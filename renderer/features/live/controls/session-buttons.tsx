@@ -25,7 +25,8 @@ export function SessionButtons({ session, status, isStopping }: SessionButtonsPr
         label={isPaused ? texts.continue : texts.pause}
         disabled={isStopping}
         data-testid="live-pause"
-        onClick={() => (isPaused ? session.resume() : session.pause())}
+        // Without its promise: a pause ends only when all that was said is text, and whoever goes on before is heard at once.
+        onClick={() => void (isPaused ? session.resume() : session.pause())}
       />
       <QmButton
         size="md"
