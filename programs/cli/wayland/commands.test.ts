@@ -11,16 +11,17 @@ vi.mock('./pasting')
 vi.mock('../selections')
 
 test.each([
-  ['is pasted again when the dictation key was pressed in that moment', true, ''],
+  ['is pasted again each time that the dictation key was pressed in that moment', true, ''],
   ['is reported when nobody pressed a key', false, 'not taken'],
 ])('a text that no program has taken %s', async (_case, isPressed, answer) => {
   const keys = { isHeld: () => false, releasedAt: 0 }
   const bus = { ownerOf: async () => undefined } as unknown as Bus
   const commands = new WaylandCommands({} as XServer, bus, keys as unknown as KeyLender, {} as LentKeyboard)
-  vi.mocked(pasteByDesktop).mockImplementationOnce(async () => {
+  const fail = async () => {
     if (isPressed) keys.releasedAt = Date.now()
     throw new Error('not taken')
-  })
+  }
+  vi.mocked(pasteByDesktop).mockImplementationOnce(fail).mockImplementationOnce(fail)
   const typing = commands.run(CliCommand.Keyboard, KeyboardMode.InputText, { 'type-text': 'Hello.' })
   expect(await typing.catch((error) => error.message)).toBe(answer)
 })

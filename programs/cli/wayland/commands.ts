@@ -123,13 +123,14 @@ export class WaylandCommands {
 
   /** Whoever presses the dictation key again in that very moment makes another command of the keys that paste. */
   private async paste(text: string, deadline: number): Promise<void> {
-    const startedAt = Date.now()
-    try {
-      await pasteByDesktop(this.keyboard, this.selections, text, deadline, this.keys)
-    } catch (error) {
-      if (!this.keys.isHeld() && this.keys.releasedAt < startedAt) throw error
-      await this.waitForHands(deadline)
-      await pasteByDesktop(this.keyboard, this.selections, text, deadline, this.keys)
+    for (;;) {
+      const startedAt = Date.now()
+      try {
+        return await pasteByDesktop(this.keyboard, this.selections, text, deadline, this.keys)
+      } catch (error) {
+        if (!this.keys.isHeld() && this.keys.releasedAt < startedAt) throw error
+        await this.waitForHands(deadline)
+      }
     }
   }
 
