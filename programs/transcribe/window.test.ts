@@ -106,3 +106,36 @@ test.each([
   const seconds = (at: number) => Math.round(at / SAMPLE_RATE)
   expect(heard.map((one) => `${one.language} ${seconds(one.start)}-${seconds(one.end)}`)).toEqual(expected)
 })
+
+test('what was said before the speaker changed the language is kept, though the new one alone is recognised', () => {
+  const at = (start: number, end: number) => ({ start: start * SAMPLE_RATE, end: end * SAMPLE_RATE })
+  const decoder = {
+    language: '',
+    isFrench: false,
+    // It breaks off where somebody goes on in French, and passes over English in French.
+    decode(samples: Float32Array, { language = '' }, { onProgress, onSegment }: DecodeListener) {
+      const start = samples.byteOffset / samples.BYTES_PER_ELEMENT / SAMPLE_RATE
+      const end = start + samples.length / SAMPLE_RATE
+      this.language = language
+      this.isFrench = end > 12
+      const heard = language === 'en' ? at(0, Math.min(end, 12) - start) : at(0, end - start)
+      const tokens = Array(99).fill({ ...heard, id: 0, text: language, probability: 1 })
+      onSegment({ ...heard, tokens, language })
+      onProgress((100 * heard.end) / samples.length)
+    },
+    recognizeLanguages() {
+      const both = [
+        { language: 'en', probability: 0.02 },
+        { language: 'fr', probability: 0.98 },
+      ]
+      return this.isFrench ? both.reverse() : [{ language: 'en', probability: 1 }, both[1]]
+    },
+  }
+  const samples = new Float32Array(24 * SAMPLE_RATE)
+  const listener = { shouldContinue: () => true, onProgress() {} }
+  const heard = hearWindow(decoder as unknown as Decoder, samples, [at(0, 24)], { language: 'en' }, listener, 'en')
+  expect(heard.map(({ start, end, language }) => ({ start, end, language }))).toEqual([
+    { ...at(0, 12), language: 'en' },
+    { ...at(12, 24), language: 'fr' },
+  ])
+})

@@ -63,12 +63,23 @@ export function hearWindow(
       const [first, second] = decoder.recognizeLanguages(among)
       if (!first || !second) return
       if (first.probability >= (spoken < MIXED ? CLEAR_IN_SHORT : CLEAR)) {
-        if (first.language !== decoder.language) hearAnew = () => decode(part, first.language, true)
+        const { language } = decoder
+        const from = heard.at(-1)?.end ?? part.start
+        // The model breaks off where somebody goes on in another language, which alone it recognises then.
+        const isBrokenOff = Math.min(spokenIn(speech, part.start, from), spokenIn(speech, from, part.end)) >= TELLING
+        if (first.language !== language)
+          hearAnew = () =>
+            isBrokenOff
+              ? [...decode({ ...part, end: from }, language), ...decode({ ...part, start: from }, first.language)]
+              : decode(part, first.language, true)
       } else if (isMainAgain()) {
         hearAnew = () => decode(part, mainLanguage)
       } else if (spoken >= MIXED && first.probability + second.probability >= BOTH) {
         const both = [first.language, second.language]
-        hearAnew = () => inHalves(part, samples).flatMap((half) => decode(half, decoder.language, false, both))
+        hearAnew = () => {
+          const anew = inHalves(part, samples).flatMap((half) => decode(half, decoder.language, false, both))
+          return withMissing(anew, heard, speech)
+        }
       }
     }
     const sound = samples.subarray(part.start, part.end)
@@ -99,6 +110,13 @@ function placedIn({ start, end }: Span, segment: DecodedSegment): DecodedSegment
     end: Math.min(start + heard.end, end),
   })
   return { ...place(segment), tokens: segment.tokens.map(place) }
+}
+
+/** Beside a longer sentence in another language, the model passes over a short one that it had heard before. */
+function withMissing(heard: DecodedSegment[], before: DecodedSegment[], speech: readonly Span[]): DecodedSegment[] {
+  const isMissing = ({ start, end }: Span) =>
+    spokenIn(heard, start, end) < (end - start) / 4 && spokenIn(speech, start, end) >= SAMPLE_RATE
+  return [...heard, ...withNews(before).filter(isMissing)].sort((a, b) => a.start - b.start)
 }
 
 function inHalves({ start, end }: Span, samples: Float32Array): Span[] {
