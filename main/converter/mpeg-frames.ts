@@ -61,7 +61,11 @@ function readAacFrame(bytes: Buffer, offset: number): Frame | undefined {
   if (header >>> 20 !== 0xfff || ((header >>> 17) & 3) !== 0) return undefined
   const length = (bytes.readUInt32BE(offset + 3) >>> 13) & 0x1fff
   const [frequency, channels] = [(header >>> 10) & 15, (header >>> 6) & 7]
-  return length > FRAME_HEADER_BYTES ? { bytes: length, format: [frequency, channels].join() } : undefined
+  // Where ffmpeg wrote the headers, all tell of the first format. The sound itself begins with one channel or a pair.
+  const hasChecksum = ((header >>> 16) & 1) === 0
+  const begins = (bytes[offset + FRAME_HEADER_BYTES] ?? 0) >>> 5
+  const heard = [1, 2].includes(channels) && !hasChecksum && begins < 2 ? begins + 1 : channels
+  return length > FRAME_HEADER_BYTES ? { bytes: length, format: [frequency, heard].join() } : undefined
 }
 
 /** Titles and pictures, which may stand before the sound. */

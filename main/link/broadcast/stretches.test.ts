@@ -77,6 +77,26 @@ test.each(['mpegts', 'nut'])(
   },
 )
 
+test.each(['212', '122'])('a broadcast in fragmented MP4 with %s channels is heard to its end', async (row) => {
+  const file = (part: string) => join(CONFIG.dirs.appDir, `${row}.${part}`)
+  const list = ['#EXTM3U', '#EXT-X-VERSION:7', '#EXT-X-TARGETDURATION:3']
+  for (const [index, channels] of [...row].entries()) {
+    const parts = ['-f', 'hls', '-hls_playlist_type', 'vod', '-hls_segment_type', 'fmp4', '-hls_fmp4_init_filename']
+    const output = [...parts, `${row}.${index}.init.mp4`, file(`${index}.m3u8`)]
+    await ffmpeg('-f', 'lavfi', '-i', 'sine=d=3:r=44100', '-ac', channels, ...output)
+    const listed = readFileSync(file(`${index}.m3u8`), 'utf8').match(/^(#EXTINF|#EXT-X-MAP|[^#]).*/gm)!
+    list.push('#EXT-X-DISCONTINUITY', ...listed)
+  }
+  writeFileSync(file('m3u8'), [...list, '#EXT-X-ENDLIST'].join('\n'))
+  await ffmpeg('-i', file('m3u8'), '-c', 'copy', '-f', 'mpegts', file('1'))
+  await joinStretches([file('1')], file('mp4'))
+  await ffmpeg('-i', file('mp4'), '-ac', '1', '-ar', '8000', '-f', 'u8', file('raw'))
+  const sound = readFileSync(file('raw'))
+  const loudness = (second: number) =>
+    sound.subarray(8000 * second, 8000 * (second + 1)).reduce((sum, value) => sum + Math.abs(value - 128), 0)
+  expect(loudness(7) / loudness(1)).toBeCloseTo(1, 1)
+})
+
 test('a stretch whose reading is ended from outside is read once more, and stays when that is ended, too', async () => {
   const file = (name: string) => join(CONFIG.dirs.appDir, name)
   const stretches = [file('long.mp3'), file('short.mp3')]
