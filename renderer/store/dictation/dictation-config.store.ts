@@ -12,12 +12,13 @@ import { ShortcutActionId } from '@shared/dictation/keys'
 import type { DictationHabits, DictationWindowOptions } from '@shared/dictation/system'
 import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
 import { isWhisperModel } from '@shared/models/whisper-models'
-import { RunningStatus, type WhisperLanguage, type WhisperModel } from '@shared/types/enums'
+import { type Language, RunningStatus, type WhisperLanguage, type WhisperModel } from '@shared/types/enums'
 import { deepEqual } from '@shared/utils/deep-equal'
 import { isRecord } from '@shared/utils/is-record'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
+import { useConfigStore } from '../config.store'
 import {
   DEFAULT_GENERAL,
   DEFAULT_SYSTEM,
@@ -186,6 +187,16 @@ export const useDictationConfigStore = create<DictationConfigStore>()(
     },
   ),
 )
+
+/** Until dictation is set up or switched on, it expects the language of the menus. */
+function followMenus({ language }: { language: Language }): void {
+  const { general, system } = useDictationConfigStore.getState()
+  const spoken = language as string as WhisperLanguage
+  if (system.isEnabled || system.lastConfigChangeTime || general.language === spoken) return
+  useDictationConfigStore.setState({ general: { ...general, language: spoken } })
+}
+followMenus(useConfigStore.getState())
+useConfigStore.subscribe(followMenus)
 
 export const getDictationRealtimeConfigSnapshot = (): DictationRealtimeConfig =>
   dictationRealtime.getBaseSnapshot(useDictationConfigStore.getState().realtime)

@@ -1,7 +1,8 @@
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { ShortcutActionId, TriggerType } from '@shared/dictation/keys'
-import { RunningStatus, SherpaOnnxModel, WhisperLanguage, WhisperModel } from '@shared/types/enums'
+import { Language, RunningStatus, SherpaOnnxModel, WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import { beforeEach, expect, test } from 'vitest'
+import { useConfigStore } from '../config.store'
 import { getDictationWindowOptions, useDictationConfigStore } from './dictation-config.store'
 import { useDictationRuntimeStore } from './dictation-runtime.store'
 import { useShortcutStore } from './shortcut.store'
@@ -45,6 +46,14 @@ test('a running engine is marked for a new start when a change concerns it, unti
   expect(config().system.configVersion).toBe(1)
   config().actions.setRealtimeWhisperPreset('meeting')
   expect([runtime().pending, config().system.configVersion]).toEqual([true, 2])
+})
+
+test('until it is set up, dictation expects the language of the menus', () => {
+  useConfigStore.setState({ language: Language.German })
+  expect(config().general.language).toBe(WhisperLanguage.German)
+  config().actions.updateConfig({ language: WhisperLanguage.French })
+  useConfigStore.setState({ language: Language.English })
+  expect(config().general.language).toBe(WhisperLanguage.French)
 })
 
 test('the engine gets the settings of its kind', () => {
