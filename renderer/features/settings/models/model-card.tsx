@@ -76,10 +76,8 @@ export function ModelCard({
   const t = useI18n()
   const titleId = useId()
   // The failure's toast is soon gone, and a long download is seldom watched.
-  const lastAttempt = useDownloadStore(
-    ({ history }) => history.findLast(({ task }) => task.tag === action.model)?.status,
-  )
-  const hasFailed = lastAttempt === 'failed' && !action.status.inDownloading && !action.isDownloaded
+  const lastAttempt = useDownloadStore(({ history }) => history.findLast(({ task }) => task.tag === action.model))
+  const hasFailed = lastAttempt?.status === 'failed' && !action.status.inDownloading && !action.isDownloaded
   return (
     <li
       aria-labelledby={titleId}
@@ -96,7 +94,7 @@ export function ModelCard({
         </div>
         <div className="mt-0.5 space-y-0.5 text-muted-foreground text-xs">
           {children}
-          {hasFailed && <p className="text-destructive">{t(I18nKey.error.downloadFailed)}</p>}
+          {hasFailed && <p className="text-destructive">{t(lastAttempt.reason ?? I18nKey.error.downloadFailed)}</p>}
           {!action.status.inDownloading && !action.isDownloaded && (
             <UnfinishedDownload
               model={action.model}
