@@ -23,7 +23,7 @@ interface Owner {
 
 const groupsOf = (scope: LiveScope) => Object.values(LIVE_GROUPS[scope])
 
-/** Brings a command to the window that runs a source's session, since only that knows how to end and store it. */
+/** Brings a command to the window that runs a source's session, which first sends what it still hears. */
 export class RealtimeSessionControlAction {
   private readonly owners = new Map<LiveScope, Owner>()
   private registrations = 0

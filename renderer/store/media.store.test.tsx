@@ -5,6 +5,7 @@ import { FIRST_LIGHT_ROWS } from '@shared/types/light-row'
 import type { Media, SpeakerTurn } from '@shared/types/records'
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'
+import { NOTE_SIDE_ID } from './media/media-data'
 import {
   applySpeakerDiarizationToSegments,
   formatSpeakerBadgeLabel,
@@ -131,7 +132,7 @@ describe('loading', () => {
     actions.toggleEditing(true)
     expect(await shownAfterEnd()).toEqual([10, true])
     actions.toggleEditing(false)
-    document.body.innerHTML = '<div id="note-side"><button></button><textarea></textarea></div>'
+    document.body.innerHTML = `<div id="${NOTE_SIDE_ID}"><button></button><textarea></textarea></div>`
     document.querySelector('textarea')?.focus()
     expect(await shownAfterEnd()).toEqual([10, false])
     document.querySelector('button')?.focus()

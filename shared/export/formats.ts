@@ -13,7 +13,7 @@ export enum CaptionFormat {
   JSON = 'JSON',
 }
 
-/** In the order in which the formats are offered. */
+/** In the order in which the formats are offered. Pages may write files of these kinds, and have them opened. */
 export const CaptionFormatExtensionMap: Record<CaptionFormat, string> = {
   Markdown: 'md',
   Text: 'txt',

@@ -5,7 +5,7 @@ import type { OperationCollector } from '@shared/log/observe'
 import { FIRST_LIGHT_ROWS, toLightMedia } from '@shared/types/light-row'
 import type { LightMedia, Media } from '@shared/types/records'
 import { useSpaceStore } from '../space.store'
-import type { GetMedia, SetMedia } from './media-data'
+import { type GetMedia, NOTE_SIDE_ID, type SetMedia } from './media-data'
 
 const currentSpaceId = () => useSpaceStore.getState().currentSpaceId
 
@@ -13,7 +13,7 @@ const currentSpaceId = () => useSpaceStore.getState().currentSpaceId
 const staysEditing = ({ media: shown, isEditing }: ReturnType<GetMedia>, next: Media | null) =>
   isEditing && shown?.id === next?.id && shown?.currentRunHistory?.id === next?.currentRunHistory?.id
 
-const WRITING_BESIDE = '#note-side :is(textarea, [contenteditable])'
+const WRITING_BESIDE = `#${NOTE_SIDE_ID} :is(textarea, [contenteditable])`
 
 /** The run that the user edits, asks the Assistant about, or takes notes beside. */
 function findRunAtWork(mediaId: number, { media, isEditing }: ReturnType<GetMedia>): number | undefined {

@@ -3,6 +3,9 @@ import type { LightMedia, Media } from '@shared/types/records'
 
 export type MediaFilteredType = 'all' | AudioFileType
 
+/** The element around what is written beside a transcript. Its feature bears it, and the store looks for it. */
+export const NOTE_SIDE_ID = 'note-side'
+
 export interface MediaFileStatus {
   exists: boolean
   filePath: string

@@ -68,7 +68,7 @@ function tellModelFailure(cause: string, options: NotificationOptions = {}): voi
 
 /**
  * The window's side of one live source. The main process recognises and saves; this side starts and ends it, hears for
- * it where no capture engine does, and makes the note. One lives as long as the window.
+ * it where no capture engine does, and shows what became of it. One lives as long as the window.
  */
 export class LiveSession {
   private run?: Run

@@ -1,4 +1,5 @@
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@renderer/components/layout/tabs'
+import { NOTE_SIDE_ID } from '@renderer/store/media/media-data'
 import { TranscriptionSideType } from '@shared/types/enums'
 import { useEffect } from 'react'
 import { useHistoryState } from 'wouter/use-browser-location'
@@ -15,7 +16,7 @@ export function NoteSide({ sideType, setSideType }: SideChoice) {
 
   return (
     <Tabs
-      id="note-side"
+      id={NOTE_SIDE_ID}
       value={sideType}
       onValueChange={(type) => setSideType(type)}
       className="flex size-full flex-col"
