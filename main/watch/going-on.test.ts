@@ -22,7 +22,7 @@ import { dirname } from 'node:path'
 import { ffmpegAction, type PreparedAudio } from '@main/converter/ffmpeg.action'
 import type { MediaInfo } from '@main/converter/media-info'
 import { CONFIG } from '@main/core/config'
-import { findFile } from '@main/core/same-file'
+import { findFile, readMarks } from '@main/core/same-file'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { modelPathOf } from '@main/engines/shortage'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
@@ -437,6 +437,38 @@ test('a damaged recording that was replaced by a good one is heard when it is tr
   const retried = watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
   await expect(retried).rejects.toThrow(I18nKey.watch.fsErrors.fileNotFound)
   expect(watchTaskDb.findById(task!.id)?.transcripts).toEqual(segmentsOf('hello'))
+})
+
+test('a recording of music stays', async () => {
+  const { id: watchConfigId } = await watch('music', { deleteSourceFile: true })
+  await action.configPause(watchConfigId)
+  const handOne = async (fileName: string, text: string) => {
+    put('music', fileName)
+    const file = await findFile(folderOf(`music/${fileName}`))
+    const words = { status: Status.Completed, transcripts: segmentsOf(text), fileSound: 'heard' }
+    await handOver(watchTaskDb.create({ watchConfigId, ...fieldsOf(file!), ...words }).id)
+  }
+  await handOne('song.mp3', '(upbeat music)')
+  await handOne('talk.mp3', '(laughing) Hello')
+  expect(readdirSync(folderOf('music'))).toEqual(['song.mp3'])
+})
+
+test('a source is deleted also when an earlier one of its name has become a note, or is ignored', async () => {
+  const { id: watchConfigId } = await watch('names', { deleteSourceFile: true })
+  await action.configPause(watchConfigId)
+  for (const fileName of ['noted.mp3', 'ignored.mp3']) {
+    const filePath = folderOf(`names/${fileName}`)
+    for (const day of ['the first one', 'that of the next day']) {
+      writeFileSync(filePath, day)
+      const file = fieldsOf({ path: filePath, ...(await readMarks(filePath))! })
+      const words = { status: Status.Completed, transcripts: segmentsOf(day), fileSound: 'heard' }
+      const { id } = watchTaskDb.create({ watchConfigId, ...file, ...words })
+      await handOver(id)
+      expect(existsSync(filePath)).toBe(false)
+      if (fileName === 'noted.mp3') await action.taskExportToNote(id, 1)
+      else await action.taskAction({ taskId: id, action: 'removeAndIgnore' })
+    }
+  }
 })
 
 test('a source that was to be deleted, and that its user has deleted, stays when it is put back', async () => {

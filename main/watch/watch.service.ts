@@ -22,6 +22,7 @@ import { scanForNewFiles } from './intake/folder-scan'
 import { type FolderWatcher, openFolderWatcher } from './intake/folder-watcher'
 import { fileIntake } from './intake/intake'
 import { applySelection, type Selection } from './intake/selection'
+import { noteOffered } from './intake/undecided'
 import { holdTasks } from './runs/held-tasks'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
@@ -188,7 +189,9 @@ export class WatchService {
   async preResumeCheck(config: WatchConfig): Promise<PreResumeCheckResult> {
     const folder = await fileSystemValidator.validateWatchFolder(config.folderPath)
     if (!folder.valid) return { newFiles: [], deletedTasks: [] }
-    return { newFiles: await scanForNewFiles(config), deletedTasks: await failMissingFiles(config.id) }
+    const newFiles = await scanForNewFiles(config)
+    await noteOffered(config.id, newFiles)
+    return { newFiles, deletedTasks: await failMissingFiles(config.id) }
   }
 
   private async begin(): Promise<void> {
@@ -218,6 +221,7 @@ export class WatchService {
       if (!(await this.open(config)).valid) return this.giveUp(id)
       const newFiles = (await scanForNewFiles(config)).filter(({ path }) => !fileIntake.isUnderWay(path))
       if (newFiles.length > 0) this.offeredFiles.set(id, newFiles)
+      await noteOffered(id, newFiles)
     }
     await goOnWithTasks(id)
     fileSystemValidator.noteUsable(stored, wasLost)

@@ -5,6 +5,7 @@ import { findFile, MOST_READ, readMarks } from '@main/core/same-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
 import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
+import { noteDecided } from '@main/watch/intake/undecided'
 import { listenToOld } from '@main/watch/runs/old-recordings'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
@@ -34,6 +35,7 @@ export function isWhereNamed(folderPath: string, path: string): boolean {
 
 /** The chosen files become tasks. The others are marked, and never offered again. */
 export async function applySelection(config: WatchConfig, selection: Selection): Promise<void> {
+  noteDecided(config.id)
   const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
   const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
   for (const paths of inParts([...selected])) {

@@ -1,17 +1,19 @@
 import { lstat, unlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
-import { isDownloadedFile, isNoteFile } from '@main/core/database/library-paths'
+import { isDownloadedFile } from '@main/core/database/library-paths'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { hold } from '@main/core/open-folder'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
-import { datesOf, isUntouched } from '@main/core/same-file'
+import { datesOf, findFile, isUntouched } from '@main/core/same-file'
+import { isFileOfNote } from '@main/library/own-file'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { HeldUp } from '@main/watch/checks/held-up'
 import { findWhereabouts, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
 import { isWhereNamed } from '@main/watch/intake/selection'
+import { isUndecided } from '@main/watch/intake/undecided'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -26,6 +28,11 @@ import type { StopMode } from './stopped-task'
 import { exportAutomatically } from './task-export'
 
 const underWay = new Set<number>()
+
+/** The model tells of sounds in brackets: "(upbeat music)". Nobody could make that recording again from these. */
+const SOUNDS = /\[[^\]]*\]|\([^)]*\)/g
+const hasWords = ({ transcripts }: TaskRow) =>
+  (transcripts ?? []).some(({ text }) => /[\p{L}\p{N}]/u.test(text.replace(SOUNDS, '')))
 
 /** The run that has heard the recording. The user may stop it, and the application may end. */
 interface Run {
@@ -67,6 +74,7 @@ async function goOn(task: TaskRow, run: Run): Promise<Partial<Failure>> {
   if (fault) return fault
   const mayDelete = () =>
     Boolean(watchConfigDb.findById(config.id)?.deleteSourceFile) && !run.stopMode && !run.isInterrupted
+  if (!hasWords(task)) return { waitsFor: null }
   return { waitsFor: mayDelete() && !(await clearSource(task, config.folderPath, mayDelete)) ? WaitsFor.File : null }
 }
 
@@ -118,11 +126,13 @@ async function clearSource(task: TaskRow, folderPath: string, mayDelete: () => b
     // What a recorder has written into it since has a task of its own.
     if (!(await isAsHeard(filePath))) return !MAY_COME_BACK.includes(await findWhereabouts(task))
     // The library may know it by its real place, and the watched folder be a link to that.
-    const isKept = [filePath, realLocation(filePath) ?? filePath].some(
-      (path) => isNoteFile(path) || isDownloadedFile(path),
-    )
-    if (pathAccess.isProtected(filePath) || isKept || !isWhereNamed(folderPath, filePath)) return true
-    if (await mayBeOld(task)) return true
+    for (const path of new Set([filePath, realLocation(filePath) ?? filePath])) {
+      const file = await findFile(path)
+      // The note of an earlier recording of this name does not play this one.
+      if (isDownloadedFile(path) || (file && (await isFileOfNote(file)))) return true
+    }
+    if (pathAccess.isProtected(filePath) || !isWhereNamed(folderPath, filePath)) return true
+    if (isUndecided(task.watchConfigId, task.fileOrigin) || (await mayBeOld(task))) return true
     if ((await findWritten([filePath])).size > 0) {
       // Its recorder may go on, and the whole must not count as an old one for this part.
       watchTaskDb.update(id, { fileSound: null, updatedAt: task.updatedAt })

@@ -1,17 +1,19 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeEvent } from '@main/core/observe-event'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
 import { HeldUp } from '@main/watch/checks/held-up'
 import { announceFailure, announceTask, type Failure } from '@main/watch/tables/announce'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
-import { WatchTaskStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { FINISHED_WATCH_TASK_STATUSES } from '@shared/types/watch'
 
 /** Between two starts, so that a burst of files does not start all its engines at once. */
 export const TASK_PROCESS_DELAY = 1000
 const EVENT = 'watch.transcription-queue'
+const FULL_DISK_LOOK_MS = 5000
 const DEALT_WITH: readonly WatchTaskStatus[] = [WatchTaskStatus.Cancelling, ...FINISHED_WATCH_TASK_STATUSES]
 
 interface WaitingItem {
@@ -149,10 +151,23 @@ export class TranscriptionQueue {
         } catch (error) {
           const message = tryGetErrorMessage(error)
           operation.end({ status: 'fail', message: 'Task failed', extra: { error: message } })
-          this.markTaskFailed(taskId, message, error instanceof HeldUp ? error.waitsFor : null)
+          const shortage = isDiskFull(error) ? WaitsFor.Room : null
+          await this.noteFailure(taskId, message, error instanceof HeldUp ? error.waitsFor : shortage)
         }
       },
     })
+  }
+
+  /** A full disk does not take that either. Meanwhile the slot is kept, or all others would leave the queue for nothing. */
+  private async noteFailure(taskId: number, message: string, waitsFor: Failure['waitsFor']): Promise<void> {
+    for (;;) {
+      try {
+        return this.markTaskFailed(taskId, message, waitsFor)
+      } catch (error) {
+        if (!isDiskFull(error) || !this.isRunning) throw error
+        await sleep(FULL_DISK_LOOK_MS, undefined, { ref: false })
+      }
+    }
   }
 
   /** Leaves alone what has ended, or is being stopped. */

@@ -280,7 +280,8 @@ export const watchTaskDb = {
           ne(task.id, id),
           or(
             sql`octet_length(${task.fileSound}) > 0`,
-            and(eq(task.status, WatchTaskStatus.Skipped), isLikeIt),
+            // An empty one is that of a source that was deleted, and whose row is ignored since.
+            and(eq(task.status, WatchTaskStatus.Skipped), isNull(task.fileSound), isLikeIt),
             and(eq(task.status, WatchTaskStatus.Completed), isNull(task.fileSound), isAsLong),
           ),
         ),
