@@ -12,7 +12,10 @@ const CAPTION_EXTENSIONS = new Set<string>(Object.values(CaptionFormatExtensionM
 
 const extensionOf = (path: string) => extname(path).slice(1).toLowerCase()
 
-const isIgnoredSystemFile = (path: string) => SYSTEM_FILES.has(basename(path))
+/** Of a disk, or in the home folder. What lies there was thrown away, perhaps by the application itself. */
+const TRASH = /[\\/](\.Trash(es|-\d+)?|\$RECYCLE\.BIN|\.local[\\/]share[\\/]Trash)([\\/]|$)/i
+
+const isIgnoredSystemFile = (path: string) => SYSTEM_FILES.has(basename(path)) || TRASH.test(path)
 
 /** What the application itself puts beside a user's files for a moment. */
 const isOwnHelper = (path: string) =>
