@@ -212,7 +212,7 @@ export const isTouched = (file: FoundFile, { touchedAt }: Pick<FileMarks, 'touch
   typeof touchedAt === 'number' && file.touchedAt !== touchedAt
 
 /** Nothing of it need be read. */
-export const isSurelySame = (file: FoundFile, known: FileMarks) =>
+const isSurelySame = (file: FoundFile, known: FileMarks) =>
   file.bytes === known.bytes &&
   file.changedAt === known.changedAt &&
   file.madeAt === known.madeAt &&

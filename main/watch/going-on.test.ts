@@ -25,6 +25,7 @@ import { CONFIG } from '@main/core/config'
 import { findFile, readMarks } from '@main/core/same-file'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { modelPathOf } from '@main/engines/shortage'
+import { shell } from '@platform/testing'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
@@ -308,7 +309,7 @@ test.runIf(process.platform === 'linux')(
       const filePath = folderOf(`recorders/${fileName}`)
       const { size: fileSize, mtimeMs } = statSync(filePath)
       const file = { filePath, fileName, fileSize, fileHash: '', fileModifiedAt: Math.floor(mtimeMs) }
-      const words = { status: Status.Completed, transcripts: segmentsOf(fileName), fileSound: 'heard' }
+      const words = { status: Status.Completed, transcripts: segmentsOf(fileName) }
       return { id: watchTaskDb.create({ watchConfigId, ...file, ...words }).id, recorder: openSync(filePath, 'a') }
     }) as [Recording, Recording, Recording]
     const [goesOn, onceMore] = recordings
@@ -445,7 +446,7 @@ test('a recording of music stays', async () => {
   const handOne = async (fileName: string, text: string) => {
     put('music', fileName)
     const file = await findFile(folderOf(`music/${fileName}`))
-    const words = { status: Status.Completed, transcripts: segmentsOf(text), fileSound: 'heard' }
+    const words = { status: Status.Completed, transcripts: segmentsOf(text) }
     await handOver(watchTaskDb.create({ watchConfigId, ...fieldsOf(file!), ...words }).id)
   }
   await handOne('song.mp3', '(upbeat music)')
@@ -461,7 +462,7 @@ test('a source is deleted also when an earlier one of its name has become a note
     for (const day of ['the first one', 'that of the next day']) {
       writeFileSync(filePath, day)
       const file = fieldsOf({ path: filePath, ...(await readMarks(filePath))! })
-      const words = { status: Status.Completed, transcripts: segmentsOf(day), fileSound: 'heard' }
+      const words = { status: Status.Completed, transcripts: segmentsOf(day) }
       const { id } = watchTaskDb.create({ watchConfigId, ...file, ...words })
       await handOver(id)
       expect(existsSync(filePath)).toBe(false)
@@ -486,14 +487,46 @@ test('a source that was to be deleted, and that its user has deleted, stays when
   expect(existsSync(file)).toBe(true)
 })
 
-test('a source that may be a declined recording whose sound was cleaned is not deleted', async () => {
-  const filePath = folderOf('cleaned/talk.mp3')
-  const declined = { filePath, fileName: 'talk.mp3', fileHash: 'before', status: Status.Skipped }
-  await hear('cleaned', { deleteSourceFile: true }, () => watchTaskDb.create({ watchConfigId: 1, ...declined }))
-  expect([existsSync(filePath), watchTaskDb.findByFilePath(filePath)]).toMatchObject([
-    true,
-    [{ status: Status.Skipped }, { status: Status.Completed, waitsFor: null }],
+test('beside a recording that was to stay, a source goes to the trash, and is not heard anew when it is taken back', async () => {
+  const inFolder = (name: string) => folderOf(`doubt/${name}`)
+  const settings = { deleteSourceFile: true, recursive: true, recursiveIncludeHidden: true }
+  const config = await watch('doubt', settings)
+  const hearNext = async (name: string) => {
+    put('doubt', name)
+    await expect.poll(() => waitingIn('doubt')).toContain(name)
+    await run(watchTaskDb.findByFilePath(inFolder(name))[0]!.id, config)
+  }
+  await hearNext('deleted.mp3')
+  expect(shell.trashItem).not.toHaveBeenCalledWith(inFolder('deleted.mp3'))
+  const declined = { filePath: inFolder('old.mp3'), fileName: 'old.mp3', fileHash: '', status: Status.Skipped }
+  watchTaskDb.create({ watchConfigId: config.id, ...declined })
+  mkdirSync(inFolder('.Trash-1000/files'), { recursive: true })
+  shell.trashItem.mockImplementationOnce(async (path) => renameSync(path, inFolder('.Trash-1000/files/talk.mp3')))
+  await hearNext('talk.mp3')
+  expect(readdirSync(inFolder('.Trash-1000/files'))).toEqual(['talk.mp3'])
+  renameSync(inFolder('.Trash-1000/files/talk.mp3'), inFolder('talk.mp3'))
+  shell.trashItem.mockRejectedValueOnce(new Error('No trash there'))
+  await hearNext('without a trash.mp3')
+  chmodSync(folderOf('doubt'), 0o777)
+  await hearNext('open to others.mp3')
+  await watchService.lookAfterFolders()
+  expect(readdirSync(folderOf('doubt')).sort()).toEqual([
+    '.Trash-1000',
+    'open to others.mp3',
+    'talk.mp3',
+    'without a trash.mp3',
   ])
+  expect(watchTaskDb.findWaiting(config.id)).toEqual([])
+  expect(watchTaskDb.findPending(config.id)).toEqual([])
+})
+
+test('a source goes to the trash as long as the user has not chosen among the files of its folder', async () => {
+  mkdirSync(folderOf('asked'))
+  put('asked', 'old.mp3')
+  await hear('asked', { deleteSourceFile: true }, async () => {
+    for (const { id } of await action.configList()) await action.configPostCreateCheck(id)
+  })
+  expect(shell.trashItem).toHaveBeenCalledWith(folderOf('asked/talk.mp3'))
 })
 
 test('a source whose card was pulled out while it was heard is deleted once the card is back', async () => {

@@ -21,8 +21,7 @@ import { clearAllTimers } from './intake/file-state'
 import { scanForNewFiles } from './intake/folder-scan'
 import { type FolderWatcher, openFolderWatcher } from './intake/folder-watcher'
 import { fileIntake } from './intake/intake'
-import { applySelection, type Selection } from './intake/selection'
-import { noteOffered } from './intake/undecided'
+import { applySelection, noteOffered, type Selection } from './intake/selection'
 import { holdTasks } from './runs/held-tasks'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
@@ -190,7 +189,7 @@ export class WatchService {
     const folder = await fileSystemValidator.validateWatchFolder(config.folderPath)
     if (!folder.valid) return { newFiles: [], deletedTasks: [] }
     const newFiles = await scanForNewFiles(config)
-    await noteOffered(config.id, newFiles)
+    noteOffered(config.id, newFiles)
     return { newFiles, deletedTasks: await failMissingFiles(config.id) }
   }
 
@@ -221,7 +220,7 @@ export class WatchService {
       if (!(await this.open(config)).valid) return this.giveUp(id)
       const newFiles = (await scanForNewFiles(config)).filter(({ path }) => !fileIntake.isUnderWay(path))
       if (newFiles.length > 0) this.offeredFiles.set(id, newFiles)
-      await noteOffered(id, newFiles)
+      noteOffered(id, newFiles)
     }
     await goOnWithTasks(id)
     fileSystemValidator.noteUsable(stored, wasLost)

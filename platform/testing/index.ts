@@ -2,6 +2,7 @@
  * A desktop in memory, for unit tests: `vi.mock('@platform', () => import('@platform/testing'))`.
  * Import from here to play the user and to see what the code did; the services with side effects are Vitest mocks.
  */
+import { unlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { vi } from 'vitest'
 import { AppEmitter } from '../common/app-events'
@@ -98,7 +99,7 @@ export const shell = {
   openExternal: vi.fn<Shell['openExternal']>(async () => {}),
   openPath: vi.fn<Shell['openPath']>(async () => {}),
   showItemInFolder: vi.fn<Shell['showItemInFolder']>(async () => {}),
-  trashItem: vi.fn<Shell['trashItem']>(async () => {}),
+  trashItem: vi.fn<Shell['trashItem']>((file) => unlink(file)),
 }
 
 export const clipboard = {

@@ -112,7 +112,8 @@ async function isNew(
   } else if (own.fileSize === bytes && !own.waitsFor && (hasNewDates || isUnread)) {
     // It need not be read again for another date.
     const fileHash = isUnread ? await contentOf(file.path, bytes) : own.fileHash
-    watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, fileTouchedAt, fileHash, updatedAt: own.updatedAt })
+    const { updatedAt } = own
+    watchTaskDb.update(own.id, { fileOrigin, fileModifiedAt, fileTouchedAt, fileHash, isCleared: false, updatedAt })
   }
   return false
 }

@@ -30,6 +30,7 @@ export const fieldsOf = ({ path, bytes, changedAt, madeAt, touchedAt, content = 
   fileModifiedAt: changedAt,
   fileTouchedAt: touchedAt ?? null,
   fileHome: home,
+  isCleared: false,
 })
 
 type TaskOfFile = Pick<

@@ -5,8 +5,6 @@ import { findFile, MOST_READ, readMarks } from '@main/core/same-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
 import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
-import { noteDecided } from '@main/watch/intake/undecided'
-import { listenToOld } from '@main/watch/runs/old-recordings'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
@@ -33,9 +31,16 @@ export function isWhereNamed(folderPath: string, path: string): boolean {
   return folder !== undefined && realLocation(path) === join(folder, relative(folderPath, path))
 }
 
+/** Folders with files that nobody has chosen. One that is renamed or converted before the answer comes in as a new one. */
+const undecided = new Set<number>()
+export const hasUndecided = (configId: number) => undecided.has(configId)
+
+export function noteOffered(configId: number, files: readonly ScannedFile[]): void {
+  if (files.length > 0) undecided.add(configId)
+}
+
 /** The chosen files become tasks. The others are marked, and never offered again. */
 export async function applySelection(config: WatchConfig, selection: Selection): Promise<void> {
-  noteDecided(config.id)
   const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
   const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
   for (const paths of inParts([...selected])) {
@@ -43,9 +48,8 @@ export async function applySelection(config: WatchConfig, selection: Selection):
     await createTasksForFiles(config.id, own)
   }
   const declined = [...offered].filter((path) => !selected.has(path))
-  const mayRead = declined.length <= MOST_READ
-  for (const paths of inParts(declined)) await skipFiles(config, paths, mayRead)
-  void listenToOld(config.id)
+  for (const paths of inParts(declined)) await skipFiles(config, paths, declined.length <= MOST_READ)
+  if (selected.size > 0 && declined.length === 0) undecided.delete(config.id)
 }
 
 function* inParts(paths: string[]) {

@@ -4,7 +4,7 @@ import { isDownloadedFile } from '@main/core/database/library-paths'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
-import { hold } from '@main/core/open-folder'
+import { hold, isSharedFolder } from '@main/core/open-folder'
 import { pathAccess } from '@main/core/path-access'
 import { realLocation } from '@main/core/real-location'
 import { datesOf, findFile, isUntouched } from '@main/core/same-file'
@@ -12,17 +12,16 @@ import { isFileOfNote } from '@main/library/own-file'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { HeldUp } from '@main/watch/checks/held-up'
 import { findWhereabouts, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
-import { isWhereNamed } from '@main/watch/intake/selection'
-import { isUndecided } from '@main/watch/intake/undecided'
+import { hasUndecided, isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { shell } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
 import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
-import { mayBeOld } from './old-recordings'
 import { findWritten } from './open-files'
 import type { StopMode } from './stopped-task'
 import { exportAutomatically } from './task-export'
@@ -72,10 +71,9 @@ async function goOn(task: TaskRow, run: Run): Promise<Partial<Failure>> {
   // Whoever misses the source has exported it before.
   const fault = task.waitsFor !== WaitsFor.File && (await exportResult(task, config))
   if (fault) return fault
-  const mayDelete = () =>
-    Boolean(watchConfigDb.findById(config.id)?.deleteSourceFile) && !run.stopMode && !run.isInterrupted
-  if (!hasWords(task)) return { waitsFor: null }
-  return { waitsFor: mayDelete() && !(await clearSource(task, config.folderPath, mayDelete)) ? WaitsFor.File : null }
+  const isWanted = watchConfigDb.findById(config.id)?.deleteSourceFile && !run.stopMode && !run.isInterrupted
+  const mayDelete = isWanted && hasWords(task)
+  return { waitsFor: mayDelete && !(await clearSource(task, config.folderPath)) ? WaitsFor.File : null }
 }
 
 /** Why the export has to wait for its folder, if it has to. */
@@ -112,10 +110,11 @@ async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure
 }
 
 /**
- * Only the very file that was heard goes, and never one that a note or a link plays. Answers false for a source that is
- * away with its disk, or that somebody still has open to write into.
+ * Only the very file that was heard goes, and never one that a note or a link plays. Where others of its folder were to
+ * stay, it goes to the trash. Answers false for a source that is away with its disk, or that somebody still has open to
+ * write into.
  */
-async function clearSource(task: TaskRow, folderPath: string, mayDelete: () => boolean): Promise<boolean> {
+async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> {
   const { id, filePath } = task
   const isAsHeard = async (path: string) => {
     const found = await lstat(path).catch(() => undefined)
@@ -132,26 +131,25 @@ async function clearSource(task: TaskRow, folderPath: string, mayDelete: () => b
       if (isDownloadedFile(path) || (file && (await isFileOfNote(file)))) return true
     }
     if (pathAccess.isProtected(filePath) || !isWhereNamed(folderPath, filePath)) return true
-    if (isUndecided(task.watchConfigId, task.fileOrigin) || (await mayBeOld(task))) return true
-    if ((await findWritten([filePath])).size > 0) {
-      // Its recorder may go on, and the whole must not count as an old one for this part.
-      watchTaskDb.update(id, { fileSound: null, updatedAt: task.updatedAt })
-      return false
-    }
+    if ((await findWritten([filePath])).size > 0) return false
+    // It may be all that is left of one of those, with another name or format, or cut.
+    const isInDoubt = hasUndecided(task.watchConfigId) || watchTaskDb.hasKept(task)
+    // The desktop is given a path, which others could lead elsewhere meanwhile.
+    if (isInDoubt && (await isSharedFolder(dirname(filePath)))) return true
     // Others may put another file in its place, or a link to a folder in that of its own.
     await hold(
       dirname(filePath),
       async ({ place }) => {
         const path = join(place, basename(filePath))
-        // The user may have changed their mind while it was compared with old recordings.
-        if (!(await isAsHeard(path)) || !mayDelete()) return
+        if (!(await isAsHeard(path))) return
         // Should the application end right now, the task must not wait for a file of that name to delete it, too.
-        watchTaskDb.update(id, { waitsFor: null, fileSound: '' })
-        await unlink(path)
+        watchTaskDb.update(id, { waitsFor: null, isCleared: true })
+        await (isInDoubt ? shell.trashItem(filePath) : unlink(path))
       },
       { isGuarded: true },
     )
   } catch (error) {
+    watchTaskDb.update(id, { isCleared: false })
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })
   }

@@ -29,7 +29,7 @@ beforeAll(async () => {
 
 const taskOf = async (id: number) => {
   const file = { path: filePath, ...(await readMarks(filePath))! }
-  return { id, ...fieldsOf(file), status: WatchTaskStatus.Pending } as KnownFile
+  return { id, ...fieldsOf(file), status: WatchTaskStatus.Pending } as Partial<KnownFile> as KnownFile
 }
 
 test.runIf(CONFIG.isLinux).each([

@@ -18,7 +18,6 @@ import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { type Segment, sortSegmentsChronologically } from '@shared/types/segment'
 import type { WatchConfig, WatchTask } from '@shared/types/watch'
 import { handOver } from './hand-over'
-import { soundOf } from './old-recordings'
 import { rerunOnceStill } from './rerun'
 import { dropTaskAudio, prepareSourceAudio } from './source-audio'
 import { finalizeStoppedTask, type StopMode } from './stopped-task'
@@ -162,8 +161,7 @@ export class WatchTaskProcessor {
   private async transcribe(run: Run, task: TaskRow, config: WatchConfig): Promise<Segment[]> {
     const { signal } = run.controller
     const wav = await prepareSourceAudio(task, signal)
-    const fileSound = await soundOf(wav.path, wav.duration)
-    const audio = { fileDuration: wav.duration, wavFilePath: wav.path, fileSound, status: Transcribing, progress: 10 }
+    const audio = { fileDuration: wav.duration, wavFilePath: wav.path, status: Transcribing, progress: 10 }
     this.write(run, task.id, audio, Channel.WatchTaskUpdated)
 
     const params = { ...config.whisperParams, file: wav.path, name: task.fileName }

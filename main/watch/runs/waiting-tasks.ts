@@ -12,7 +12,6 @@ import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import type { PreResumeCheckResult, WatchConfig } from '@shared/types/watch'
 import { findExportFault, handOver } from './hand-over'
-import { listenToOld } from './old-recordings'
 import { transcriptionQueue } from './transcription-queue'
 
 // Why a recording waits, and what wakes it.
@@ -67,7 +66,6 @@ export async function goOnWithWaiting(configId: number): Promise<void> {
 
 /** Asks nobody: the user has decided about these files. */
 export async function goOnWithTasks(configId: number): Promise<void> {
-  void listenToOld(configId)
   await goOnWithWaiting(configId)
   await failMissingFiles(configId, true)
   transcriptionQueue.enqueueKnown(watchTaskDb.findPendingIds(configId))

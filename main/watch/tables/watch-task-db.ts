@@ -1,10 +1,10 @@
-import { extname } from 'node:path'
 import { DB } from '@main/core/database/db'
 import { cachePrepare, newestFirst, notDeleted, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { digestIn } from '@main/core/same-file'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import {
+  FINISHED_WATCH_TASK_STATUSES,
   RUNNING_WATCH_TASK_STATUSES,
   type WatchLossQuery,
   type WatchTask,
@@ -53,12 +53,8 @@ export type KnownFile = Pick<
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
 const WATCH_TASK_PATH_BATCH_SIZE = 50
-/** In another format, one that has failed may be heard after all. */
-const OLD = [WatchTaskStatus.Completed, WatchTaskStatus.Skipped, WatchTaskStatus.Failed, WatchTaskStatus.Cancelled]
-/** Titles hardly ever need more. */
-const TITLE_BYTES = 4096
 const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
-const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, fileSound, ...briefColumns } = shownColumns
+const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, isCleared, ...briefColumns } = shownColumns
 const knownColumns = {
   id: task.id,
   filePath: task.filePath,
@@ -252,45 +248,24 @@ export const watchTaskDb = {
       )
       .all(),
 
-  /** The old ones to whose sound nobody has listened. */
-  findUnheard: (watchConfigId: number, limit: number, status = OLD): KnownFile[] =>
-    DB.select(knownColumns)
-      .from(task)
-      .where(and(matching({ watchConfigId, status }), isNull(task.fileSound)))
-      .limit(limit)
-      .all(),
-
-  /**
-   * The others of its folder, or of its path, whose sources were to stay. Of declined ones without a sound, those of the same
-   * name, in whichever format, or of nearly the same size; of heard ones without a sound, those that are as long.
-   */
-  findOld({ id, watchConfigId, filePath, fileSize, fileDuration }: TaskRow, tolerance: number): KnownFile[] {
-    const name = [...filePath.slice(0, -extname(filePath).length), '.']
-    const isLikeIt = or(
-      sql`substr(${task.filePath}, 1, ${name.length}) = ${name.join('')}`,
-      sql`abs(${task.fileSize} - ${fileSize}) < ${TITLE_BYTES}`,
-    )
-    const isAsLong = sql`abs(${task.fileDuration} - ${fileDuration}) < ${tolerance}`
-    return DB.select(knownColumns)
+  /** Whether its folder has, or had, others whose files were to stay. */
+  hasKept: ({ id, watchConfigId }: TaskRow): boolean =>
+    DB.select({ id: task.id })
       .from(task)
       .where(
         and(
-          matching({ status: OLD }),
-          or(eq(task.watchConfigId, watchConfigId), eq(task.filePath, filePath)),
+          eq(task.watchConfigId, watchConfigId),
           ne(task.id, id),
+          eq(task.isCleared, false),
+          // What waits may still be heard and cleared away.
           or(
-            sql`octet_length(${task.fileSound}) > 0`,
-            // An empty one is that of a source that was deleted, and whose row is ignored since.
-            and(eq(task.status, WatchTaskStatus.Skipped), isNull(task.fileSound), isLikeIt),
-            and(eq(task.status, WatchTaskStatus.Completed), isNull(task.fileSound), isAsLong),
+            eq(task.deleted, true),
+            and(inArray(task.status, [...FINISHED_WATCH_TASK_STATUSES]), isNull(task.waitsFor)),
           ),
         ),
       )
-      .all()
-  },
-
-  findSound: (id: number) =>
-    DB.select({ fileSound: task.fileSound }).from(task).where(eq(task.id, id)).get()?.fileSound,
+      .limit(1)
+      .get() !== undefined,
 
   /** What was written for this task, or for an earlier one of its path; the newest first. */
   findExports: ({ id, filePath }: TaskRow) =>

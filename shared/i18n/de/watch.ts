@@ -84,7 +84,7 @@ export const watch: Translated<'watch'> = {
   dangerSettingsDesc: 'Diese Einstellungen bestimmen, ob Originale bleiben. Schalten Sie sie mit Bedacht ein.',
   deleteSourceFile: 'Original löschen',
   deleteSourceWarning:
-    'Damit wird die ursprüngliche Audio- oder Videodatei nach gelungener Transkription endgültig gelöscht. Das lässt sich nicht rückgängig machen.',
+    'Damit wird die ursprüngliche Audio- oder Videodatei nach gelungener Transkription gelöscht. Das lässt sich vielleicht nicht rückgängig machen.',
   transcribeParams: 'Transkription',
   transcribeParamsDesc: 'Wie Dateien aus diesem Ordner transkribiert werden',
   invalidForm: 'Bitte prüfen Sie die markierten Felder',

@@ -80,7 +80,7 @@ export const watch = {
   dangerSettingsDesc: 'These settings affect how source files are retained, so enable them carefully.',
   deleteSourceFile: 'Delete Source File',
   deleteSourceWarning:
-    'This will permanently delete the original audio/video file after successful transcription. This action cannot be undone.',
+    'This will delete the original audio/video file after successful transcription. It may not be possible to undo this.',
   transcribeParams: 'Transcription',
   transcribeParamsDesc: 'Configure transcription parameters for files detected in this folder',
   invalidForm: 'Please check the highlighted form fields',

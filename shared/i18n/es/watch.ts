@@ -81,7 +81,7 @@ export const watch: Translated<'watch'> = {
   dangerSettingsDesc: 'Estos ajustes deciden si se conservan los originales. Actívalos con cuidado.',
   deleteSourceFile: 'Eliminar el original',
   deleteSourceWarning:
-    'El archivo original de audio o vídeo se eliminará para siempre tras una transcripción correcta. No se puede deshacer.',
+    'El archivo original de audio o vídeo se eliminará tras una transcripción correcta. Es posible que no se pueda deshacer.',
   transcribeParams: 'Transcripción',
   transcribeParamsDesc: 'Cómo se transcriben los archivos de esta carpeta',
   invalidForm: 'Revisa los campos marcados',

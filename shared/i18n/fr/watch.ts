@@ -83,7 +83,7 @@ export const watch: Translated<'watch'> = {
   dangerSettingsDesc: 'Ces réglages décident du sort des fichiers d’origine. Activez-les avec soin.',
   deleteSourceFile: 'Supprimer l’original',
   deleteSourceWarning:
-    'Le fichier audio ou vidéo d’origine sera supprimé définitivement après une transcription réussie. Cette action est irréversible.',
+    'Le fichier audio ou vidéo d’origine sera supprimé après une transcription réussie. Cette action peut être irréversible.',
   transcribeParams: 'Transcription',
   transcribeParamsDesc: 'Comment les fichiers de ce dossier sont transcrits',
   invalidForm: 'Vérifiez les champs signalés',

@@ -80,7 +80,8 @@ export const watch: Translated<'watch'> = {
   dangerSettings: '注意が必要な設定',
   dangerSettingsDesc: '元のファイルの扱いに関わる設定です。よく確認してからオンにしてください。',
   deleteSourceFile: '元のファイルを削除',
-  deleteSourceWarning: '文字起こしが成功すると、元の音声・動画ファイルを完全に削除します。この操作は元に戻せません。',
+  deleteSourceWarning:
+    '文字起こしが成功すると、元の音声・動画ファイルを削除します。この操作は元に戻せないことがあります。',
   transcribeParams: '文字起こし',
   transcribeParamsDesc: 'このフォルダーで見つかったファイルの文字起こし方法を設定します',
   invalidForm: '強調表示された項目を確認してください',

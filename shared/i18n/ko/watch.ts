@@ -79,7 +79,7 @@ export const watch: Translated<'watch'> = {
   dangerSettings: '주의가 필요한 설정',
   dangerSettingsDesc: '원본 파일의 보관에 영향을 주는 설정이니 신중하게 켜세요.',
   deleteSourceFile: '원본 파일 삭제',
-  deleteSourceWarning: '전사에 성공하면 원본 오디오/동영상 파일을 완전히 삭제합니다. 되돌릴 수 없습니다.',
+  deleteSourceWarning: '전사에 성공하면 원본 오디오/동영상 파일을 삭제합니다. 되돌리지 못할 수 있습니다.',
   transcribeParams: '전사',
   transcribeParamsDesc: '이 폴더에서 찾은 파일에 쓸 전사 설정입니다',
   invalidForm: '표시된 항목을 확인해 주세요',

@@ -78,7 +78,7 @@ export const watch: Translated<'watch'> = {
   dangerSettings: '危险操作',
   dangerSettingsDesc: '这些设置影响源文件是否保留，请谨慎开启。',
   deleteSourceFile: '删除源文件',
-  deleteSourceWarning: '转录成功后，会永久删除原始音频或视频文件。此操作不可撤销。',
+  deleteSourceWarning: '转录成功后，会删除原始音频或视频文件。此操作可能无法撤销。',
   transcribeParams: '转录',
   transcribeParamsDesc: '设置此文件夹中新文件的转录参数',
   invalidForm: '请检查标出的项目',

@@ -59,8 +59,8 @@ export const watchTaskSchema = sqliteTable(
     fileTouchedAt: integer('file_touched_at'),
     /** Its folder or disk, as no other card has it. */
     fileHome: text('file_home'),
-    /** See `old-recordings.ts`. Empty once this program has deleted it; nothing where nobody has listened yet. */
-    fileSound: text('file_sound'),
+    /** This program has thrown the file away. What earlier versions have deleted counts as kept. */
+    isCleared: flagColumn('is_cleared'),
     transcripts: jsonColumn<Segment[]>('transcripts'),
   },
   (table) => [
