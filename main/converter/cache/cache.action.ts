@@ -106,9 +106,10 @@ async function clear(dirPath: string, operation: OperationCollector): Promise<Cl
 async function empty(folder: string, place: string, operation: OperationCollector): Promise<ClearResult> {
   let filesDeleted = 0
   const errors: string[] = []
-  const files = folder === CONFIG.dirs.cacheDir ? await audioCacheManager.listNeeded() : []
-  const needed = files.map((file) => join(place, relative(folder, file)))
-  for (const name of (await readdir(place)).filter((entry) => entry !== MARKER)) {
+  const needed = (await audioCacheManager.listNeeded()).map((file) => join(place, relative(folder, file)))
+  // All that we convert lies in the default folder. Whatever came into another one since it was chosen is the user's.
+  const names = folder === CONFIG.dirs.cacheDir ? await readdir(place) : []
+  for (const name of names.filter((entry) => entry !== MARKER)) {
     await removeExcept(needed, join(place, name)).then(
       (isGone) => isGone && filesDeleted++,
       (error) => errors.push(`${name}: ${tryGetErrorMessage(error)}`),

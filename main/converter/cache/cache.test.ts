@@ -1,16 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  renameSync,
-  rmSync,
-  symlinkSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs'
-import { readdir } from 'node:fs/promises'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
@@ -26,8 +15,6 @@ import { seedMedia } from '../../../tests/support/library'
 import { AudioCacheManager, audioCacheManager } from './audio-cache-manager'
 import { cacheAction } from './cache.action'
 import { getDerivedAudioCachePath } from './derived-audio'
-
-vi.mock('node:fs/promises', { spy: true })
 
 const DAY = 24 * 60
 
@@ -199,33 +186,13 @@ describe('the cache folder of the settings', () => {
     await cacheAction.ensureCacheDirectory(folder)
   }
 
-  test('a folder that was empty when chosen is measured and emptied, without following links', async () => {
-    const [folder, elsewhere] = [newFolder(), newFolder()]
+  test('a folder that was empty when chosen is measured, and keeps what the user has put there since', async () => {
+    const folder = newFolder()
     await choose(folder)
-    put(join(folder, 'a'), 3)
-    put(join(folder, 'deep', 'b'), 4)
+    const files = [put(join(folder, 'talk.m4a'), 3), put(join(folder, 'photos', 'one.jpg'), 4)]
     expect(await cacheAction.getCacheSize(folder)).toBe(7)
-    const precious = put(join(elsewhere, 'precious'))
-    symlinkSync(elsewhere, join(folder, 'link'))
-    expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 3 })
     expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 0 })
-    expect(existsSync(precious)).toBe(true)
-  })
-
-  test.runIf(CONFIG.isLinux)('a folder that others put in the place of the cache keeps its files', async () => {
-    const team = newFolder()
-    const [folder, moved] = [join(team, 'cache'), join(team, 'moved')]
-    mkdirSync(folder)
-    await choose(folder)
-    put(join(folder, 'a'))
-    const precious = join(folder, 'precious')
-    vi.mocked(readdir).mockImplementationOnce((...call) => {
-      renameSync(folder, moved)
-      put(precious)
-      return readdir(...call)
-    })
-    expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 1 })
-    expect([precious, join(moved, 'a')].map(existsSync)).toEqual([true, false])
+    expect(files.map(existsSync)).toEqual([true, true])
   })
 
   test('the fixed cache is emptied, but never a folder of documents, of models, or one that nobody chose', async () => {
