@@ -16,6 +16,7 @@ import {
 import { dirname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
 import { runMigrations } from '@main/core/database/migrate'
 import { asidePath } from '@main/core/files'
 import { mediaAction } from '@main/library/media.action'
@@ -285,6 +286,21 @@ test.each([
   const info = saveInfo('talk', more)
   expect(() => checkSaveInfo(info)).toThrow(I18nKey.error.pathNotAllowed)
   expect(await recordingStorageAction.validate(info)).toMatchObject({ messageKey: I18nKey.error.pathNotAllowed })
+})
+
+test('nothing is saved into the empty folder that a disk has left, and the recording is offered', async () => {
+  const disk = join(folder, 'disk')
+  const info = saveInfo('away', { saveLocation: join(disk, 'talks') })
+  const recorder = await record(info)
+  rmSync(info.saveLocation, { recursive: true })
+  configStore.setValue('watchedDisks', [disk])
+  const refusal = I18nKey.recording.errors.saveDirectoryNoPermission
+  await expect(recorder.saveRecordFile()).rejects.toThrow(refusal)
+  await expect(record(info)).rejects.toThrow(refusal)
+  const left = await pendingIds()
+  expect([left.length, readdirSync(disk)]).toEqual([1, []])
+  configStore.setValue('watchedDisks')
+  await recordingRecoveryService.discardSessions(left)
 })
 
 test('a file in place of the folder is refused before anything is made', async () => {

@@ -1,5 +1,6 @@
 import { access, constants, mkdir, stat, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isDiskAway, noteDiskOf } from '@main/core/disks'
 import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { I18nKey } from '@shared/i18n/keys'
@@ -30,6 +31,7 @@ async function findFault(path: string, role: 'target' | 'recovery'): Promise<Ref
     path,
   })
   try {
+    if (await isDiskAway(path)) return refuse(`${role}_not_writable`, notWritable)
     const status = await stat(path).catch(async (error) => {
       if (errorCode(error) !== 'ENOENT') throw error
       await mkdir(path, { recursive: true })
@@ -38,6 +40,7 @@ async function findFault(path: string, role: 'target' | 'recovery'): Promise<Ref
     if (!status.isDirectory()) return refuse(`${role}_not_directory`, notFolder)
     await access(path, constants.W_OK | constants.X_OK)
     await writeProbe(join(path, `.quillmere-write-probe-${process.pid}-${Date.now()}`), 'ok')
+    await noteDiskOf(path)
     return undefined
   } catch (error) {
     // A disk without room for two letters is full, which the user mends in another way than a locked folder.
