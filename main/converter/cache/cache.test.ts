@@ -7,7 +7,9 @@ import { DB } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
 import { linkTranscriptionTaskSchema } from '@main/core/database/schema/link'
 import { pathAccess } from '@main/core/path-access'
+import { readMarks } from '@main/core/same-file'
 import { mediaAction } from '@main/library/media.action'
+import { updateMediaRow } from '@main/library/media-rows'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { LinkTranscriptionTaskStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -150,6 +152,16 @@ describe('sound that was converted for the engines', () => {
     await linkedAs(LinkTranscriptionTaskStatus.Completed)
     await new AudioCacheManager().maintainNow()
     expect(listWavs()).toEqual([...stays, ofNote].sort())
+  })
+
+  test('stays when another recording has taken the name of its own', async () => {
+    const source = put(join(newFolder(), 'REC001.wav'), 1000)
+    const { id } = seedMedia({ filePath: source })
+    updateMediaRow(id, { heardFile: await readMarks(source) })
+    const copy = copyOf(`media-${id}-v2`, 1, 99 * DAY)
+    put(source, 900)
+    await new AudioCacheManager().maintainNow()
+    expect(listWavs()).toEqual([copy])
   })
 
   test('goes with its recording, and so does what was cleaned', async () => {

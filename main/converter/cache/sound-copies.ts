@@ -2,8 +2,15 @@ import { readdir, stat, utimes } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { hasTable } from '@main/core/database/db'
-import { findSourceOf, isLibraryFile, isNoteFile, type SoundOwnerKind } from '@main/core/database/library-paths'
+import {
+  findSourceOf,
+  isLibraryFile,
+  isNoteFile,
+  type SoundOwnerKind,
+  type SoundSource,
+} from '@main/core/database/library-paths'
 import { pathExists } from '@main/core/files'
+import { compare, findFile } from '@main/core/same-file'
 import { isWholeWav } from '../wav-header'
 import { type CacheFile, listFiles, removeFile } from './cache-files'
 import { getDerivedAudioCachePath, getPlayableCopyPath } from './derived-audio'
@@ -33,6 +40,13 @@ function ownerOf(fileName: string): SoundOwner | undefined {
  */
 export type SoundCopyKind = 'only' | 'copy' | 'orphan'
 
+/** Recorders use their names again, so another recording may lie there by now. */
+async function isThere({ path, heardFile }: SoundSource): Promise<boolean> {
+  if (!heardFile) return pathExists(path)
+  const file = await findFile(path).catch(() => undefined)
+  return file !== undefined && (await compare(file, heardFile)) !== 'other'
+}
+
 async function judge(path: string): Promise<SoundCopyKind> {
   const owner = ownerOf(basename(path))
   if (!owner) return 'only'
@@ -40,7 +54,7 @@ async function judge(path: string): Promise<SoundCopyKind> {
   const isOfOtherNote = (source === undefined || owner.kind !== 'media') && isNoteFile(path)
   if (isOfOtherNote) return 'only'
   if (source === undefined) return 'orphan'
-  return source.isHeard || (await pathExists(source.path)) ? 'copy' : 'only'
+  return source.isHeard || (await isThere(source)) ? 'copy' : 'only'
 }
 
 export async function listSoundCopies(cacheDir: string): Promise<(CacheFile & { kind: SoundCopyKind })[]> {

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { sep } from 'node:path'
 import { LinkTranscriptionTaskStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { and, eq, gt, lt, or, sql } from 'drizzle-orm'
+import type { FileMarks } from '../same-file'
 import { DB, hasTable } from './db'
 import { cachePrepare, notDeleted } from './query-helpers'
 import { mediaSchema as media } from './schema/library'
@@ -29,7 +30,7 @@ const statements = cachePrepare(() => {
       .from(watchTask)
       .where(and(eq(watchTask.filePath, path), notDeleted(watchTask)))
       .prepare(),
-    noteSource: DB.select({ path: media.filePath, isHeard: sql<number>`0` })
+    noteSource: DB.select({ path: media.filePath, isHeard: sql<number>`0`, heardFile: media.heardFile })
       .from(media)
       .where(and(eq(media.id, sql.placeholder('id')), notDeleted(media)))
       .prepare(),
@@ -91,10 +92,17 @@ export function holdsLibraryFile(folder: string): boolean {
 
 export type SoundOwnerKind = 'media' | 'watch' | 'link-transcription'
 
+export interface SoundSource {
+  path: string
+  isHeard: boolean
+  /** Of notes only. */
+  heardFile?: FileMarks | null
+}
+
 /** What a note, a watched file's task or a link was heard from; nothing when that one has been removed. */
-export function findSourceOf(kind: SoundOwnerKind, id: string): { path: string; isHeard: boolean } | undefined {
+export function findSourceOf(kind: SoundOwnerKind, id: string): SoundSource | undefined {
   const { noteSource, watchedSource, downloadedSource } = statements()
   const sources = { media: noteSource, watch: watchedSource, 'link-transcription': downloadedSource }
   const row = sources[kind].get({ id })
-  return row && { path: row.path ?? '', isHeard: Boolean(row.isHeard) }
+  return row && { ...row, path: row.path ?? '', isHeard: Boolean(row.isHeard) }
 }
