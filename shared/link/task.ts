@@ -58,6 +58,8 @@ export interface LinkRecognitionResult {
   platform?: string
   /** It was still being broadcast when the link was read, and its recording has not ended. */
   isLive?: true
+  /** The folders in which its recording lies, until that has ended. */
+  recordedIn?: string[]
   /** Absent until the list of formats is known. */
   formats?: LinkMediaFormat[]
   error?: LinkTaskError

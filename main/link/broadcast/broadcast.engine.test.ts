@@ -92,6 +92,8 @@ test('what was recorded outlives the application, which goes on with it, and is 
   await links.stopAll()
   expect(task!.status).toBe(Status.Downloading)
   await live.listAnew()
+  // As when the disk is full.
+  await linkConfigService.updateDownloadConfig({ downloadPath: `${downloads}-2` })
 
   // At the start, all wait for the disk of one.
   const downloadedFilePath = '/dev/shm/talk.mp3'
@@ -110,4 +112,5 @@ test('what was recorded outlives the application, which goes on with it, and is 
   await live.end()
   expect((await wordsOf(resumed!)).length).toBeGreaterThan(0)
   expect(await live.isWholeIn(resumed!.downloadedFilePath!)).toBe(true)
+  expect((await readdir(downloads)).filter((name) => name.includes('.live'))).toEqual([])
 })

@@ -1,4 +1,5 @@
-import { stat } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { realpath, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -49,6 +50,7 @@ export interface Recording {
  */
 export async function recordBroadcast(recording: Recording): Promise<string | undefined> {
   const { task, signal, folder, stem } = recording
+  if (task.recognition?.isLive) await rememberFolder(recording)
   const { recognition } = task
   try {
     if (recognition?.isLive) await recordUntilOver(recording)
@@ -56,7 +58,7 @@ export async function recordBroadcast(recording: Recording): Promise<string | un
     // Whoever ends a recording wants what there is of it. Whatever else broke it off, it goes on with the next attempt.
     if (signal.reason !== 'currentOperation') throw error
   }
-  const stretches = await findStretches(folder, stem)
+  const stretches = await findAll(recording)
   if (stretches.length === 0) {
     signal.throwIfAborted()
     return undefined
@@ -71,9 +73,24 @@ export async function recordBroadcast(recording: Recording): Promise<string | un
   return file
 }
 
+/** The user may choose another folder for downloads before its end, as when a disk is full. */
+async function rememberFolder({ task, folder }: Recording): Promise<void> {
+  const { recordedIn = [], ...recognition } = task.recognition ?? { supported: true }
+  const folders = [...new Set([...recordedIn, await realpath(folder)])]
+  changeTask(task, { recognition: { ...recognition, recordedIn: folders } })
+}
+
+/** The stretches of all folders, in the order in which they were recorded. */
+async function findAll({ task, folder, stem }: Recording): Promise<string[]> {
+  const here = await realpath(folder)
+  const others = (task.recognition?.recordedIn ?? []).filter((other) => other !== here && existsSync(other))
+  const found = await Promise.all([...others, folder].map((each) => findStretches(each, stem)))
+  return found.flat().sort((a, b) => startOfStretch(a) - startOfStretch(b))
+}
+
 async function recordUntilOver(recording: Recording): Promise<void> {
   const { task, signal, formatId, folder, stem, onProgress } = recording
-  const earlier = await findStretches(folder, stem)
+  const earlier = await findAll(recording)
   // Whoever reads the link once more begins once more, and keeps what there is.
   const startedAt = earlier.map(startOfStretch).find((start) => start > (task.recognitionAt ?? 0)) ?? Date.now()
   const endsAt = startedAt + LONGEST_MS

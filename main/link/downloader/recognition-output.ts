@@ -52,7 +52,7 @@ function readFields(text: string): Description | undefined {
 }
 
 /** The formats are read apart, and what goes on the air is said only where it is so. */
-type DescribedField = Exclude<keyof LinkRecognitionResult, 'formats' | 'error' | 'isLive'>
+type DescribedField = Exclude<keyof LinkRecognitionResult, 'formats' | 'error' | 'isLive' | 'recordedIn'>
 type Described = { [Field in DescribedField]: LinkRecognitionResult[Field] } & Pick<LinkRecognitionResult, 'isLive'>
 
 function describe(description: Description, url: string): Described {
