@@ -93,6 +93,11 @@ describe('audio for the engines', () => {
     await expect(refusal).rejects.toThrow('Operation not permitted')
   })
 
+  test.runIf(CONFIG.isLinux)('a file whose end found no room is a failure, whatever ffmpeg calls it', async () => {
+    const tone = '-v error -f lavfi -i sine=d=0.1 -f wav -y /dev/full'.split(' ')
+    await expect(converter.execFfmpeg(tone)).rejects.toMatchObject({ code: 'ENOSPC' })
+  })
+
   test('callers of one name share one conversion, and get it only when it is whole', async () => {
     const convert = async () => statSync(await converter.convertToWavWithName(file('noise.wav'), 42))
     const [first, second] = await Promise.all([convert(), convert()])

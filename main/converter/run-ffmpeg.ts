@@ -11,6 +11,8 @@ import { mediaInput } from './media-input'
 const EXIT_ON_REQUEST = 255
 /** Since version 6.1 this failure ends with the same code. macOS gives it for every folder that it shields. */
 const NOT_PERMITTED = 'Operation not permitted'
+/** Version 5.1 calls it a success when only the end of a file found no room, though none can play an MP4 without it. */
+const UNFINISHED = /^Error (writing trailer|closing file)/m
 const STOP_SIGNALS = ['SIGTERM', 'SIGINT', 'SIGKILL']
 
 export interface FfmpegResult {
@@ -73,10 +75,11 @@ function judge(ended: Ended, args: readonly string[], signal?: AbortSignal): Ffm
   const result = { exitCode, failed, isTerminated, stderr, all }
   const wasAskedToEnd = exitCode === EXIT_ON_REQUEST && !stderr.includes(NOT_PERMITTED)
   if (signal?.aborted || wasAskedToEnd || STOP_SIGNALS.includes(ended.signal ?? '')) throw new ManualStop()
-  if (!failed) return result
+  const said = ownWords(stderr, args)
+  if (!failed && !UNFINISHED.test(said)) return result
   OBS_LOGGER.error({ event: 'ffmpeg.exec', message: 'FFmpeg command failed', context: { args }, extra: result })
   const failure = new Error(stderr || ended.shortMessage)
-  throw tellsOfFullDisk(ownWords(stderr, args)) ? Object.assign(failure, { code: 'ENOSPC' }) : failure
+  throw tellsOfFullDisk(said) ? Object.assign(failure, { code: 'ENOSPC' }) : failure
 }
 
 /** A name or a tag may hold a break that only some programs take for one, and then a line that looks like ffmpeg's own. */
