@@ -1,6 +1,7 @@
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import {
+  CANCEL_DOWNLOAD,
   type DownloadDialogProps,
   SingleDownloadDialog,
 } from '@renderer/features/transcribe/audio/single-download-dialog'
@@ -68,7 +69,7 @@ function CudaDownload({ onClose, onCompleted }: CudaDownloadProps) {
       isProcessing={!isCompleted && percentage >= 100}
       onOpenChange={onClose}
       onCancel={cancel}
-      onConfirmClose={() => confirm(I18nKey.messages.confirm.cancelDownload)}
+      onConfirmClose={() => confirm(CANCEL_DOWNLOAD)}
     />
   )
 }

@@ -156,7 +156,7 @@ describe('the GPU engine', () => {
     await chooseCuda(true)
     await press('Confirm')
     await press('Close')
-    await press('Confirm')
+    await press('Cancel Download')
     expect(bridge.callsTo('whisperUtils.cancelDownloadCUDA')).toHaveLength(1)
     await press('CUDA', 'radio')
     await press('Confirm')

@@ -10,7 +10,7 @@ import { useDownloadProgress } from '@renderer/utils/download-progress'
 import { showFailure } from '@renderer/utils/show-failure'
 import { I18nKey } from '@shared/i18n/keys'
 import { useEffect, useRef, useState } from 'react'
-import { type DownloadDialogProps, SingleDownloadDialog } from './single-download-dialog'
+import { CANCEL_DOWNLOAD, type DownloadDialogProps, SingleDownloadDialog } from './single-download-dialog'
 
 /** Fetches one model for as long as it is mounted, and asks to be closed once the model is there. */
 export function ModelDownloadDialog({ model, onClose }: { model: AuxiliaryModel; onClose: () => void }) {
@@ -50,7 +50,7 @@ export function ModelDownloadDialog({ model, onClose }: { model: AuxiliaryModel;
       failure={hasFailed ? I18nKey.error.downloadFailed : undefined}
       formattedData={formattedData}
       onCancel={() => cancelDownloads([tag])}
-      onConfirmClose={() => confirm(I18nKey.messages.confirm.cancelDownload)}
+      onConfirmClose={() => confirm(CANCEL_DOWNLOAD)}
     />
   )
 }

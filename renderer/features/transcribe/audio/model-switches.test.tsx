@@ -33,9 +33,9 @@ test('the missing model is asked for once, and cancelled only when the user conf
     await user.click(await screen.findByRole('button', { name: 'Close' }))
     await user.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name }))
   }
-  await closeAndAnswer('Cancel')
+  await closeAndAnswer('Continue')
   expect(bridge.callsTo('download.cancel')).toEqual([])
-  await closeAndAnswer('Confirm')
+  await closeAndAnswer('Cancel Download')
   await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull())
   expect(bridge.callsTo('download.cancel')).toEqual([[[5]]])
   expect(downloadCentre).toHaveBeenCalledOnce()

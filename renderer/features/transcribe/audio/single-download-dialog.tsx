@@ -8,6 +8,15 @@ import { useEffect, useEffectEvent } from 'react'
 
 const SHOW_COMPLETED_MS = 1500
 
+const { cancelDownload } = I18nKey.messages.confirm
+/** A button "Cancel" would promise to cancel the download. */
+export const CANCEL_DOWNLOAD = {
+  ...cancelDownload,
+  cancelButton: I18nKey.common.continue,
+  actionButton: cancelDownload.title,
+  actionButtonVariant: 'destructive',
+} as const
+
 export interface DownloadDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
