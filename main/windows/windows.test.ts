@@ -71,7 +71,9 @@ describe('closing the main window', () => {
     await DictationWindowManager.shared.initialize()
     main.close()
     await expect.poll(() => dialog.showMessageBox).toHaveResolved()
-    expect(dialog.showMessageBox.mock.lastCall![0].message).toMatch(/^Dictation is on.*instead\.$/)
+    expect(dialog.showMessageBox.mock.lastCall![0].message).toMatch(
+      /^Dictation is on.*instead\.\nAre you sure you want to quit\?$/,
+    )
     expect(app.quit).not.toHaveBeenCalled()
   })
 })

@@ -66,12 +66,14 @@ export class QuitGuard {
         if (isWorking || losses.dictationKey) {
           collector.addMessage('Quit confirmation required')
           const { quitConfirm } = i18nUtils
-          const { unsavedEdits, unsavedWords, dictationKey } = getI18nTexts(appLanguage.current).backend.quitConfirm
+          const texts = getI18nTexts(appLanguage.current).backend.quitConfirm
+          const { title, unsavedEdits, unsavedWords, dictationKey } = texts
           const reasons = [
             running.edits && unsavedEdits,
             running.words && unsavedWords,
             losses.dictationKey && dictationKey,
-            isWorking && quitConfirm.message,
+            // Some desktops hide the title, and the buttons answer it.
+            isWorking ? quitConfirm.message : title,
           ]
           const message = reasons.filter(Boolean).join('\n')
           const { response } = await dialog.showMessageBox({ ...quitConfirm, message, parent: getMainWindow() })
