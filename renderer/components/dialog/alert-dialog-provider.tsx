@@ -44,6 +44,8 @@ export async function dialogIsFree(): Promise<void> {
 export function AlertDialogProvider({ children }: { children?: ReactNode }) {
   const t = useI18n()
   const { question, ask: showQuestion, answer } = useQuestion<DialogParams, true>()
+  /** Not the box above it, which a press of the space bar would change. */
+  const safeButton = useRef<HTMLButtonElement>(null)
   const origin = useRef<{ asker?: Element | null; dialog?: HTMLElement | null }>({})
   const ask = useCallback<Ask>(
     (params) => {
@@ -88,7 +90,7 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
       {children}
       <AlertDialog open={isOpen} onOpenChange={dismiss}>
         {shown && (
-          <AlertDialogContent finalFocus={finalFocus}>
+          <AlertDialogContent initialFocus={safeButton} finalFocus={finalFocus}>
             <AlertDialogHeader>
               <AlertDialogTitle data-testid="global-alert-dialog-title">{t(shown.title)}</AlertDialogTitle>
               {shown.body && (
@@ -101,6 +103,7 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
             {shown.option && <Option key={question.serial} {...shown.option} />}
             <AlertDialogFooter>
               <QmButton
+                ref={safeButton}
                 size="sm"
                 variant={shown.cancelButtonVariant}
                 label={shown.cancelButton}

@@ -1,3 +1,4 @@
+import { dialogIsFree } from '@renderer/components/dialog/alert-dialog-provider'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ROUTER_PATH } from '@renderer/config/router-path'
 import { ipcAction } from '@renderer/ipc/action'
@@ -111,6 +112,7 @@ export function useWatchIpcEvents(): void {
       },
       [IpcMainSendType.WatchFolderRecovered](event) {
         void onFolderRecovered(event)
+          .then(dialogIsFree)
           .then(() => checkStartupPendingConfigs(event.configId))
           // The bridge logs it. The next start asks.
           .catch(() => {})

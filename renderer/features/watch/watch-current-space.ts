@@ -1,3 +1,4 @@
+import { dialogIsFree } from '@renderer/components/dialog/alert-dialog-provider'
 import { ipcAction } from '@renderer/ipc/action'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { useWatchStore } from '@renderer/store/watch.store'
@@ -24,6 +25,7 @@ async function enter(spaceId: number): Promise<void> {
   await ipcAction.watch.initWatchForSpace(spaceId)
   if (!isCurrent()) return
   await Promise.all([loadConfigs(spaceId), loadTasks()])
+  await dialogIsFree()
   if (isCurrent()) await checkStartupPendingConfigs()
 }
 

@@ -10,7 +10,11 @@ const GlobalDialogs = lazy(async () => ({ default: (await import('./global-dialo
 
 export function MainWindowLayout({ currentPath }: { currentPath: string }) {
   const { openSettingModal } = useWindowActionsSelector()
-  useHotkeys('mod+comma', () => openSettingModal(), { preventDefault: true })
+  useHotkeys('mod+comma', () => openSettingModal(), {
+    preventDefault: true,
+    // They would open behind it, and take its keys.
+    ignoreEventWhen: () => document.querySelector('[role=alertdialog]') !== null,
+  })
   useIdlePreload()
 
   return (
