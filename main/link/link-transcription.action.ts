@@ -77,8 +77,8 @@ export class LinkTranscriptionAction {
         const tasks = (deduplicate ? [...new Set(links)] : links).map((url, index) =>
           newTask(scriptedLinks.createTaskIdForInput(url, index, usedIds), url),
         )
-        const session = this.state.addSession(tasks)
         saveTasksToHistory(tasks, spaceId)
+        const session = this.state.addSession(tasks)
         tell(Channel.LinkTranscriptionSessionCreated, { sessionId: session.sessionId, taskCount: tasks.length })
         operation.end({ status: 'success', message: 'Session created', extra: { taskCount: tasks.length } })
         return session

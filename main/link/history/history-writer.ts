@@ -5,7 +5,7 @@ import { tryGetErrorMessage } from '@shared/log/errors'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { insertTaskRows, type LinkTaskRow, updateTaskRow } from './task-rows'
 
-// A row that cannot be written never holds up the work: it is logged, and the next change tries again.
+// A change that cannot be written never holds up the work: it is logged, and the next one tries again.
 
 function attempt(event: string, task: LinkTask, write: () => void): void {
   try {
@@ -49,12 +49,9 @@ function rowOf(task: LinkTask): Omit<LinkTaskRow, OwnColumn> & Partial<Pick<Link
   }
 }
 
+/** Fails where nothing can be written: a later change finds no row, and the transcript would go with the session. */
 export function saveTasksToHistory(tasks: LinkTask[], spaceId?: number): void {
-  for (const task of tasks) {
-    attempt('save-task-to-history', task, () =>
-      insertTaskRows([{ ...rowOf(task), id: task.id, url: task.url, spaceId }]),
-    )
-  }
+  insertTaskRows(tasks.map((task) => ({ ...rowOf(task), id: task.id, url: task.url, spaceId })))
 }
 
 export function updateTaskInHistory(task: LinkTask): void {

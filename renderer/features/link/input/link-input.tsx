@@ -76,12 +76,9 @@ export function LinkTranscriptionInput({ forceExpanded = false }: { forceExpande
       navigate(ROUTER_PATH.LinkTranscription)
       clear()
     } catch (error) {
-      OBS_LOGGER.error({
-        event: 'link.transcription.start',
-        message: 'Failed to start link transcription',
-        extra: { error: tryGetErrorMessage(error) },
-      })
-      sendError(TEXTS.startFailed)
+      const extra = { error: tryGetErrorMessage(error) }
+      OBS_LOGGER.error({ event: 'link.transcription.start', message: 'Failed to start link transcription', extra })
+      sendError(extra.error === I18nKey.error.diskFull ? extra.error : TEXTS.startFailed)
     } finally {
       setIsLoading(false)
     }
