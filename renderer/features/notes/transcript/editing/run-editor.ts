@@ -153,7 +153,8 @@ export class RunEditor {
   private publish(open: OpenRun): void {
     open.drafts = open.drafts.filter(({ isStored }) => !isStored)
     if (open.drafts.length === 0 && open.changesUnderWay === 0) this.openRuns.delete(open.record.id)
-    useMediaStore.getState().actions.adoptEditedRun(open.record)
+    // Also what could not be stored: whoever exports or copies the transcript wants what is on the screen.
+    useMediaStore.getState().actions.adoptEditedRun(open.drafts.reduce(withDraft, open.record))
   }
 }
 
@@ -163,17 +164,24 @@ async function writeDraft(run: RunHistory, draft: Draft): Promise<RunHistory> {
   return basedOn === run.updatedAt ? { ...run, ...changes } : ipcDB.runHistory.getOne(run.id)
 }
 
-async function storeDraft(run: RunHistory, { kind, index, text }: Draft) {
+async function storeDraft(run: RunHistory, draft: Draft) {
+  const { kind, index, text } = draft
+  const { translation, editTranscripts } = withDraft(run, draft)
   if (kind === 'translation') {
-    const stamp = await ipcDB.runHistory.storeTypedTranslation(run.id, text, index)
-    return { ...stamp, translation: run.translation?.with(index, text) ?? null }
+    return { ...(await ipcDB.runHistory.storeTypedTranslation(run.id, text, index)), translation }
   }
+  const row = editTranscripts?.[index]
+  if (!row) throw new Error(`Invalid segment index: ${index}`)
+  return { ...(await ipcDB.runHistory.storeTypedSegment(run.id, row, index)), editTranscripts }
+}
+
+function withDraft(run: RunHistory, { kind, index, text }: Draft): RunHistory {
+  const lines = run.translation
+  if (kind === 'translation')
+    return lines && index < lines.length ? { ...run, translation: lines.with(index, text) } : run
   const rows = displayedSegments(run)
   const [shown] = applySpeakerDiarizationToSegments(rows.slice(index, index + 1), run.speakerDiarizationResult)
-  if (!shown) throw new Error(`Invalid segment index: ${index}`)
-  const row = { ...shown, text }
-  const stamp = await ipcDB.runHistory.storeTypedSegment(run.id, row, index)
-  return { ...stamp, editTranscripts: rows.with(index, row) }
+  return shown ? { ...run, editTranscripts: rows.with(index, { ...shown, text }) } : run
 }
 
 /** Where a row that the user chose has got to, after the merges and removals that were ahead in the queue. */
