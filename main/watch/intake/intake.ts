@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
 import { OBS_LOGGER } from '@main/core/logger'
 import { readFileState } from '@main/core/same-file'
@@ -8,7 +9,7 @@ import { announceFailure } from '@main/watch/tables/announce'
 import { inSharedWrite } from '@main/watch/tables/shared-write'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { errorCode, isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
@@ -20,6 +21,7 @@ import { createTasksForFiles } from './new-task'
 const WatchEventThrottleDelay = 500
 const WatchEventBatchSize = 50
 const LAST_FILES_MS = 1000
+const TRY_AGAIN_MS = 5000
 
 interface Batch {
   paths: Set<string>
@@ -134,6 +136,10 @@ export class FileIntake {
         context: { configId, filePath },
         extra: { error: tryGetErrorMessage(error) },
       })
+      // Nobody reports the file again, and a full disk passes, as does another program's hold on the library.
+      if (!isDiskFull(error) && !errorCode(error)?.startsWith('SQLITE_BUSY')) return
+      await sleep(TRY_AGAIN_MS, undefined, { ref: false })
+      if (this.underWay.get(filePath)?.report === report) return this.takeIn(filePath, configId, onHidden)
     } finally {
       // A later report of the same file has ended this wait, and goes on with its own.
       if (this.underWay.get(filePath)?.report === report) this.underWay.delete(filePath)
