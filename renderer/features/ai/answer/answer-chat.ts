@@ -2,6 +2,7 @@ import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { messageOfFailure } from '@renderer/services/ai/provider'
 import { observeOperation } from '@renderer/services/log'
+import { SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { resolveAiChatProvider } from '@renderer/store/ai/chat-provider'
 import { useAiStore } from '@renderer/store/ai.store'
 import { useNoteAiChatStore } from '@renderer/store/note-ai-chat.store'
@@ -9,6 +10,7 @@ import { sendError } from '@renderer/utils/notification'
 import { answerText, conversationOf, hasWords } from '@shared/ai/reasoning'
 import type { AiChat, AiChatMessage } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
 import { QUIT } from './stream-controller'
 
@@ -97,7 +99,17 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
   async function store(content: string, isFinished: boolean, reason?: string): Promise<void> {
     const answer = aiChatMessageTemplate.byFinished(chat.id, content, isFinished, reason)
     const { addMessage, refreshChatResponse } = ipcDB.aiChat
-    showChat(await (replacedId ? refreshChatResponse(chat.id, replacedId, answer) : addMessage(chat.id, answer)))
+    const send = () => (replacedId ? refreshChatResponse(chat.id, replacedId, answer) : addMessage(chat.id, answer))
+    for (;;) {
+      try {
+        return showChat(await send())
+      } catch (error) {
+        // It may have cost money, so it stays on the screen until a full disk has room for it.
+        if (signal.aborted || tryGetErrorMessage(error) !== I18nKey.error.diskFull) throw error
+        sendError(I18nKey.error.diskFull, { id: 'answer-not-saved' })
+      }
+      await Promise.race([untilStopped(signal), new Promise((resolve) => setTimeout(resolve, SAVE_AGAIN_MS))])
+    }
   }
 
   const drawing = createDrawing((shown) => actions.onMessageStream(chat.id, shown))
