@@ -34,17 +34,24 @@ function countEnd(event: EndEvent, { task, startedAt }: FileRun, endReason?: Fai
 
 const isNonWhisperFileTranscription = ({ params }: RunHistory) => resolveFileTranscribeEngine(params) !== 'whisper'
 
-/** What was heard waits for room on a full disk, unless the user stops the run or quits. */
-async function storeOnceThereIsRoom<Stored>(run: FileRun, store: () => Promise<Stored>): Promise<Stored> {
+/** What SQLite says when another program, such as a backup, holds the library. */
+const LIBRARY_HELD = 'database is locked'
+
+/** What was heard waits for room on a full disk, and for the library, unless the user stops the run or quits. */
+async function storeOncePossible<Stored>(run: FileRun, store: () => Promise<Stored>): Promise<Stored> {
   let hasSaidSo = false
   for (;;) {
+    let trouble: string
     try {
       return await store()
     } catch (error) {
-      if (run.isHalted || tryGetErrorMessage(error) !== I18nKey.error.diskFull) throw error
+      trouble = tryGetErrorMessage(error)
+      if (run.isHalted || (trouble !== I18nKey.error.diskFull && trouble !== LIBRARY_HELD)) throw error
     }
-    if (!hasSaidSo) sayWhatIsAwaited(WaitsFor.Room)
-    hasSaidSo = true
+    if (!hasSaidSo && trouble !== LIBRARY_HELD) {
+      sayWhatIsAwaited(WaitsFor.Room)
+      hasSaidSo = true
+    }
     await run.wait(SAVE_AGAIN_MS)
   }
 }
@@ -60,7 +67,7 @@ export function successTask(run: FileRun): Promise<void> {
       let trouble: string | undefined
       try {
         if (jsonPath) await executeRetry(() => ipcAction.file.exists(jsonPath))
-        const stored = await storeOnceThereIsRoom(run, () => ipcDB.runHistory.finishRun(id, run.segments, jsonPath))
+        const stored = await storeOncePossible(run, () => ipcDB.runHistory.finishRun(id, run.segments, jsonPath))
         if (stored.isFailed) trouble = I18nKey.error.transcribeFailed
         const message = isWhisper ? 'Whisper task completed' : 'Non-whisper task completed'
         operation.end(trouble ? { status: 'fail', message: 'Transcript unreadable' } : { status: 'success', message })
