@@ -58,6 +58,11 @@ test('a model loads once for all who ask, translates, and gives way to another',
   expect(await second).toEqual(['Zwei.'])
 })
 
+test('an engine at work is never too slow', async () => {
+  const answer = opusMtTranslationService.translate(TEST_TRANSLATOR, ['One. '.repeat(4000)], { timeoutMs: 2000 })
+  expect((await answer)[0]).toHaveLength('Eins. '.length * 4000 - 1)
+})
+
 test('a cut model file says so, and the other type of the model still works', async () => {
   truncateSync(join(weights, 'encoder_model.onnx'), 1000)
   const message = I18nKey.error.loadModelFailed

@@ -1,10 +1,12 @@
 import { OBS_LOGGER } from '@main/core/logger'
+import { onStandstill } from '@main/core/standstill'
 import { type EngineProcess, readTextLines, spawnEngine, waitForExit } from '@main/engines/ml-engine/engine-process'
 import { getBinPath } from '@main/engines/ml-engine/runtime'
 import { requireSessionEngine } from '@main/engines/ml-engine/stream/stream-process'
 import type { OpusMTType } from '@shared/translation/opus-mt'
 import { parseRecord } from '@shared/utils/parse-record'
 
+/** Both count while the engine stands still: a slow computer may take its time. */
 const READY_TIMEOUT_MS = 120_000
 const REQUEST_TIMEOUT_MS = 30_000
 const KILL_AFTER_MS = 3000
@@ -23,7 +25,7 @@ interface EngineMessage {
 interface Waiting<Answer> {
   resolve: (answer: Answer) => void
   reject: (error: Error) => void
-  timer: NodeJS.Timeout
+  stopWatching(): void
 }
 
 interface StartOptions {
@@ -77,11 +79,11 @@ export class MlEngineTranslationBridge {
     })
 
     await new Promise<void>((resolve, reject) => {
-      const timer = setTimeout(() => {
+      const giveUp = () => {
         this.starting = undefined
         reject(new Error(`ml-engine translate ready timeout (${initTimeoutMs}ms)`))
-      }, initTimeoutMs)
-      this.starting = { resolve, reject, timer }
+      }
+      this.starting = { resolve, reject, stopWatching: onStandstill(() => child.pid, initTimeoutMs, giveUp) }
     })
   }
 
@@ -91,11 +93,11 @@ export class MlEngineTranslationBridge {
     if (!child || !this.ready) throw new Error('ml-engine translate bridge 未就绪')
     const id = `tr_${Date.now()}_${this.reqSeq++}`
     return new Promise((resolve, reject) => {
-      const timer = setTimeout(() => {
+      const giveUp = () => {
         this.pending.delete(id)
         reject(new Error(`翻译请求超时 (${timeoutMs}ms)`))
-      }, timeoutMs)
-      this.pending.set(id, { resolve, reject, timer })
+      }
+      this.pending.set(id, { resolve, reject, stopWatching: onStandstill(() => child.pid, timeoutMs, giveUp) })
       child.stdin.write(`${JSON.stringify({ type: 'translate', id, texts })}\n`)
     })
   }
@@ -120,7 +122,7 @@ export class MlEngineTranslationBridge {
     this.starting = undefined
     this.pending.clear()
     for (const one of waiting) {
-      clearTimeout(one?.timer)
+      one?.stopWatching()
       one?.reject(error)
     }
   }
@@ -128,7 +130,7 @@ export class MlEngineTranslationBridge {
   private handleMessage(message: EngineMessage, onProgress: StartOptions['onProgress']): void {
     if (message.type === 'ready') {
       this.ready = true
-      clearTimeout(this.starting?.timer)
+      this.starting?.stopWatching()
       this.starting?.resolve()
       this.starting = undefined
     } else if (message.type === 'progress') {
@@ -145,7 +147,7 @@ export class MlEngineTranslationBridge {
   private settleRequest({ type, id = '', texts = [], message }: EngineMessage): void {
     const request = this.pending.get(id)
     this.pending.delete(id)
-    clearTimeout(request?.timer)
+    request?.stopWatching()
     if (type === 'result') request?.resolve(texts)
     else request?.reject(new Error(message))
   }
