@@ -56,9 +56,10 @@ export abstract class AiSdkCloudTransportProvider extends AiServiceAbstract {
   protected abstract createTransportModel(): Promise<TransportModel>
 
   /** Reasoning is left out, except by kinds that say how it is shown. */
-  protected createStreamProcessor({ onMessage }: ChatCallbacks): PartHandler {
+  protected createStreamProcessor({ onMessage, onThinking }: ChatCallbacks): PartHandler {
     return ({ type, text }) => {
       if (type === 'text-delta') onMessage(text)
+      else onThinking?.()
     }
   }
 

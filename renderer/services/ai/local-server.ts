@@ -36,6 +36,7 @@ export abstract class LocalServerProvider extends AiServiceAbstract {
       for await (const text of this.answer(messages, signal)) {
         if (signal.aborted) return
         if (text) callbacks.onMessage(text)
+        else callbacks.onThinking?.()
       }
       if (signal.aborted) return
       OBS_LOGGER.info({ event, message: 'AI chat completed' })

@@ -7,6 +7,8 @@ import { isRecord } from '@shared/utils/is-record'
 export interface ChatCallbacks {
   /** The next piece of the answer. */
   onMessage(text: string): void
+  /** The service is at work on what is no part of the answer. */
+  onThinking?(): void
   /** The service is busy, and is asked again after so many seconds. */
   onPause?(seconds: number): void
   /** The answer is complete. */
@@ -99,12 +101,16 @@ export abstract class AiServiceAbstract {
       silence.signal.addEventListener('abort', () => reject(new Error(I18nKey.aiChat.failure.silent)))
       const giveUp = () => silence.abort()
       let timer = setTimeout(giveUp, PATIENCE_MS)
+      const onThinking = () => {
+        clearTimeout(timer)
+        timer = setTimeout(giveUp, PATIENCE_MS)
+      }
       const callbacks: ChatCallbacks = {
         onMessage: (text) => {
           answer += text
-          clearTimeout(timer)
-          timer = setTimeout(giveUp, PATIENCE_MS)
+          onThinking()
         },
+        onThinking,
         onClose: () => {
           const text = answer.trim()
           if (text) resolve(text)

@@ -295,6 +295,17 @@ test('an address without models says what to look at', async () => {
   idle.stop()
 })
 
+test.each([
+  [Kind.LlamaCpp, '~hm'],
+  [Kind.Ollama, ''],
+])('thoughts of %s are a sign of life, and no answer', async (kind, thought) => {
+  server.answer = () => [thought, 'so']
+  const { heard, callbacks } = recorder()
+  const onThinking = () => void heard.push('[thinks]')
+  await (await providerOf(kind)).chat(ask('a'), { ...callbacks, onThinking })
+  expect(heard.slice(0, 2)).toEqual(['[thinks]', 'so'])
+})
+
 test('reasoning of DeepSeek stands between tags', async () => {
   server.answer = () => ['~why', '~ not', 'so', '~or', 'no']
   const provider = await providerOf(Kind.DeepSeek)

@@ -187,6 +187,10 @@ export class AiDictationProcessor {
       abort.abort()
     }
     let silence = setTimeout(giveUp, SILENCE_MS)
+    const onThinking = () => {
+      clearTimeout(silence)
+      silence = setTimeout(giveUp, SILENCE_MS)
+    }
     const limit = setTimeout(giveUp, REWRITING_MS)
     try {
       const answering = provider.chatWithAbort(
@@ -195,10 +199,10 @@ export class AiDictationProcessor {
           onMessage(piece) {
             output += piece
             chunkCount += 1
-            clearTimeout(silence)
-            silence = setTimeout(giveUp, SILENCE_MS)
+            onThinking()
             onPiece?.(piece)
           },
+          onThinking,
           onClose() {},
           onError(message) {
             error = message
