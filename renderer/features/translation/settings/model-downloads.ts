@@ -5,6 +5,9 @@ import { inModelFolder, queueDownload } from '@renderer/features/downloads/reque
 import { ipcAction } from '@renderer/ipc/action'
 import { observeOperation } from '@renderer/services/log'
 import { isDownloadRunning, isDownloadWaiting, useDownloadStore } from '@renderer/store/download.store'
+import { useRealtimeAppStore } from '@renderer/store/live/app.store'
+import { useGlobalRealtimeStore } from '@renderer/store/live/global.store'
+import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { isSameOpusModel, ONNX_FOLDER_NAME, type OpusMtModelInfo, opusMtFiles } from '@shared/translation/opus-mt'
@@ -61,10 +64,19 @@ export function downloadModel(model: OpusMtModelInfo): Promise<void> {
 
 export const cancelModel = (model: OpusMtModelInfo) => cancelDownloads(tagsOfModel(model))
 
+/** A service on the network comes next, which nobody has chosen: no live session may send it what is said. */
+export function endLocalLiveTranslation(): void {
+  if (useTranslationStore.getState().translateService !== TranslateService.OpusMT) return
+  useRealtimeMicrophoneStore.getState().actions.setEnableTranslation(false)
+  useRealtimeAppStore.getState().actions.setEnableTranslation(false)
+  useGlobalRealtimeStore.getState().actions.setUI({ isEnableTranslation: false })
+}
+
 /** Another model would translate other languages, so none takes its place by itself. */
 function leaveModel(model: OpusMtModelInfo): void {
   const { translateService, opusMTModel, actions } = useTranslationStore.getState()
   if (!isSameOpusModel(opusMTModel, model)) return
+  endLocalLiveTranslation()
   const isInUse = translateService === TranslateService.OpusMT
   actions.setTranslateService(isInUse ? TranslateService.Google : translateService, null)
 }

@@ -2,6 +2,7 @@ import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
 import { useDownloadStore } from '@renderer/store/download.store'
+import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { DownloadEvent, GlobalEvent } from '@renderer/utils/global-event'
@@ -66,7 +67,8 @@ test('a download takes only the files that are missing', async () => {
   useDownloadStore.setState(useDownloadStore.getInitialState())
 })
 
-test('the chosen model is deleted, and another service takes its place', async () => {
+test('the chosen model is deleted, and another service takes its place, but hears no live session', async () => {
+  useRealtimeMicrophoneStore.setState({ isEnableTranslation: true })
   await open(MODEL_HUB_URL)
   installed = [germanModel]
   await useTranslationStore.getState().actions.reloadDownloadedModels()
@@ -77,4 +79,5 @@ test('the chosen model is deleted, and another service takes its place', async (
     expect(useTranslationStore.getState()).toMatchObject({ translateService: 'Google', opusMTModel: null }),
   )
   expect(bridge.callsTo('translation.deleteModel')).toEqual([[germanModel]])
+  expect(useRealtimeMicrophoneStore.getState().isEnableTranslation).toBe(false)
 })

@@ -12,6 +12,7 @@ import { useState } from 'react'
 import { TranslationServiceConfig } from '../service/translation-service-config'
 import { useServiceKey } from '../service/use-service-key'
 import { TranslationModelStatusIndicator } from '../worker/model-status'
+import { endLocalLiveTranslation } from './model-downloads'
 import { SettingTranslationItems } from './model-list'
 import { TranslationTest } from './translation-test'
 
@@ -64,7 +65,10 @@ export function SettingTranslation() {
           tooltip={opusMT.inBeta}
           dataTestId="translation-local-switch"
           value={enabledOpusMTModel}
-          onChange={setEnabledOpusMTModel}
+          onChange={(isOn) => {
+            if (!isOn) endLocalLiveTranslation()
+            setEnabledOpusMTModel(isOn)
+          }}
         />
         {isLocal && enabledOpusMTModel && opusMTModel && <TranslationModelStatusIndicator />}
         <TranslationTest serviceKey={serviceKey} text={testText} setText={setTestText} />
