@@ -41,6 +41,10 @@ export const confirm: Translated<'confirm'> = {
     title: 'Wirklich löschen?',
     body: 'Das Modell wird entfernt. Sie können es später wieder herunterladen',
   },
+  removeUnpublishedModel: {
+    title: 'Wirklich löschen?',
+    body: 'Dieses Modell lässt sich nicht wieder herunterladen, da es nirgends öffentlich angeboten wird. Ohne eine andere Kopie der Datei ist es verloren.',
+  },
   downloadModel: {
     title: 'Bitte laden Sie zuerst das Modell herunter',
     body: 'Für den Download muss Ihr Gerät mit dem Internet verbunden sein. Möchten Sie das Modell jetzt herunterladen?',

@@ -39,6 +39,10 @@ export const confirm = {
     title: 'Are you sure to delete?',
     body: 'This will remove the current model and can be downloaded back over the network',
   },
+  removeUnpublishedModel: {
+    title: 'Are you sure to delete?',
+    body: 'This model cannot be downloaded again, since it has no public source. Without another copy of its file, it is lost.',
+  },
   downloadModel: {
     title: 'Please download the model first',
     body: 'Downloading a model requires your device to be connected to the internet, do you want to download the model now?',

@@ -41,6 +41,10 @@ export const confirm: Translated<'confirm'> = {
     title: '¿Seguro que quieres eliminarlo?',
     body: 'Se eliminará este modelo; podrás volver a descargarlo',
   },
+  removeUnpublishedModel: {
+    title: '¿Seguro que quieres eliminarlo?',
+    body: 'Este modelo no se puede volver a descargar, porque no se ofrece públicamente. Sin otra copia de su archivo, se perderá.',
+  },
   downloadModel: {
     title: 'Descarga primero el modelo',
     body: 'Para descargar un modelo hace falta conexión a internet. ¿Quieres descargarlo ahora?',

@@ -41,6 +41,10 @@ export const confirm: Translated<'confirm'> = {
     title: 'Voulez-vous vraiment supprimer ?',
     body: 'Ce modèle sera supprimé ; vous pourrez le télécharger de nouveau',
   },
+  removeUnpublishedModel: {
+    title: 'Voulez-vous vraiment supprimer ?',
+    body: 'Ce modèle ne pourra pas être téléchargé de nouveau, car il n’est proposé nulle part publiquement. Sans autre copie de son fichier, il sera perdu.',
+  },
   downloadModel: {
     title: 'Téléchargez d’abord le modèle',
     body: 'Le téléchargement nécessite une connexion à Internet. Voulez-vous télécharger le modèle maintenant ?',

@@ -41,6 +41,10 @@ export const confirm: Translated<'confirm'> = {
     title: '削除しますか？',
     body: 'このモデルを削除します。あとでもう一度ダウンロードできます',
   },
+  removeUnpublishedModel: {
+    title: '削除しますか？',
+    body: 'このモデルは公開されていないため、もう一度ダウンロードすることはできません。ファイルのコピーがほかになければ、失われます。',
+  },
   downloadModel: {
     title: '先にモデルをダウンロードしてください',
     body: 'モデルのダウンロードにはインターネット接続が必要です。今すぐダウンロードしますか？',

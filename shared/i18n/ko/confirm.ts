@@ -41,6 +41,10 @@ export const confirm: Translated<'confirm'> = {
     title: '삭제할까요?',
     body: '이 모델을 삭제합니다. 나중에 다시 다운로드할 수 있습니다',
   },
+  removeUnpublishedModel: {
+    title: '삭제할까요?',
+    body: '이 모델은 공개된 곳이 없어 다시 다운로드할 수 없습니다. 파일의 다른 사본이 없으면 사라집니다.',
+  },
   downloadModel: {
     title: '먼저 모델을 다운로드해 주세요',
     body: '모델을 다운로드하려면 인터넷에 연결되어 있어야 합니다. 지금 다운로드할까요?',

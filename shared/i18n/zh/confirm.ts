@@ -41,6 +41,10 @@ export const confirm: Translated<'confirm'> = {
     title: '确定要删除吗？',
     body: '这将移除当前模型，之后可通过网络重新下载',
   },
+  removeUnpublishedModel: {
+    title: '确定要删除吗？',
+    body: '此模型没有公开的下载来源，无法重新下载。如果没有该文件的其他副本，它将永久丢失。',
+  },
   downloadModel: {
     title: '请先下载模型',
     body: '下载模型需要设备连接互联网，是否立即下载？',

@@ -6,12 +6,15 @@ import { useConfigStore } from '@renderer/store/config.store'
 import { modelHeldText } from '@renderer/store/running-work'
 import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
+import { isDownloadable } from '@shared/models/publishers'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
 import { WhisperModel } from '@shared/types/enums'
 
 /** Takes the id of a model of any family, and asks first. */
 export async function deleteModel(model: string): Promise<void> {
-  if (!(await showConfirm({ ...I18nKey.confirm.removeModel, actionButtonVariant: 'destructive' }))) return
+  const canReturn = !isWhisperModel(model) || isDownloadable(WhisperModelData[model].url)
+  const question = canReturn ? I18nKey.confirm.removeModel : I18nKey.confirm.removeUnpublishedModel
+  if (!(await showConfirm({ ...question, actionButtonVariant: 'destructive' }))) return
   // What the main process uses, it names itself when it refuses.
   const heldText = modelHeldText(model)
   if (heldText) return void showAlert(heldText)

@@ -10,7 +10,13 @@ import { useGlobalRealtimeStore } from '@renderer/store/live/global.store'
 import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { I18nKey } from '@shared/i18n/keys'
-import { isSameOpusModel, ONNX_FOLDER_NAME, type OpusMtModelInfo, opusMtFiles } from '@shared/translation/opus-mt'
+import {
+  isOpusMtPublished,
+  isSameOpusModel,
+  ONNX_FOLDER_NAME,
+  type OpusMtModelInfo,
+  opusMtFiles,
+} from '@shared/translation/opus-mt'
 import { TranslateService } from '@shared/translation/services'
 
 export const tagsOfModel = (model: OpusMtModelInfo) => opusMtFiles(model, CONFIG.opusMtUrl).map(({ tag }) => tag)
@@ -82,7 +88,9 @@ function leaveModel(model: OpusMtModelInfo): void {
 }
 
 export async function deleteModel(model: OpusMtModelInfo): Promise<void> {
-  if (!(await showConfirm({ ...I18nKey.confirm.removeModel, actionButtonVariant: 'destructive' }))) return
+  const canReturn = isOpusMtPublished(model.model, CONFIG.opusMtUrl)
+  const question = canReturn ? I18nKey.confirm.removeModel : I18nKey.confirm.removeUnpublishedModel
+  if (!(await showConfirm({ ...question, actionButtonVariant: 'destructive' }))) return
   await observeOperation({
     event: 'download.opusmt.delete-model',
     context: { ...model },
