@@ -27,11 +27,11 @@ export const confirm: Translated<'confirm'> = {
   },
   removeMedia: {
     title: 'Wirklich löschen?',
-    body: 'Es werden nur die Daten und Protokolle dieses Transkripts gelöscht, nicht die ursprüngliche Mediendatei',
+    body: 'Das Transkript wird gelöscht, mit allem, was Sie daneben geschrieben haben, und den Chats darüber. Die ursprüngliche Mediendatei bleibt.',
   },
   removeMediaWithFile: {
     title: 'Wirklich löschen?',
-    body: 'Die Transkriptionsdaten und die ursprüngliche Mediendatei werden unwiderruflich gelöscht. Fortfahren?',
+    body: 'Das Transkript wird unwiderruflich gelöscht, mit allem, was Sie daneben geschrieben haben, den Chats darüber und der ursprünglichen Mediendatei.',
   },
   watchCopyToNotesSourceDeleted: {
     title: 'Quelldatei gelöscht',

@@ -27,11 +27,11 @@ export const confirm: Translated<'confirm'> = {
   },
   removeMedia: {
     title: '¿Seguro que quieres eliminarlo?',
-    body: 'Solo se eliminan los datos y registros de esta transcripción, no el archivo multimedia original',
+    body: 'Se elimina la transcripción, con lo que hayas escrito junto a ella y las conversaciones sobre ella. El archivo multimedia original se conserva.',
   },
   removeMediaWithFile: {
     title: '¿Seguro que quieres eliminarlo?',
-    body: 'Se eliminarán los datos de la transcripción y el archivo multimedia original (no se puede deshacer). ¿Continuar?',
+    body: 'Se elimina la transcripción, con lo que hayas escrito junto a ella, las conversaciones sobre ella y el archivo multimedia original. No se puede deshacer.',
   },
   watchCopyToNotesSourceDeleted: {
     title: 'Archivo de origen eliminado',

@@ -27,11 +27,11 @@ export const confirm: Translated<'confirm'> = {
   },
   removeMedia: {
     title: 'Voulez-vous vraiment supprimer ?',
-    body: 'Seuls les données et les journaux de cette transcription seront supprimés, pas le fichier multimédia d’origine',
+    body: 'La transcription est supprimée, avec ce que vous avez écrit à côté et les discussions à son sujet. Le fichier multimédia d’origine est conservé.',
   },
   removeMediaWithFile: {
     title: 'Voulez-vous vraiment supprimer ?',
-    body: 'Les données de transcription et le fichier multimédia d’origine seront supprimés définitivement. Continuer ?',
+    body: 'La transcription est supprimée définitivement, avec ce que vous avez écrit à côté, les discussions à son sujet et le fichier multimédia d’origine.',
   },
   watchCopyToNotesSourceDeleted: {
     title: 'Fichier source supprimé',

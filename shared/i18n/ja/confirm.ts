@@ -27,11 +27,11 @@ export const confirm: Translated<'confirm'> = {
   },
   removeMedia: {
     title: '削除しますか？',
-    body: '削除されるのは、この文字起こしのデータとログのみです。元のメディアファイルは削除されません',
+    body: '文字起こしと、その横に書いたメモ、それについてのチャットが削除されます。元のメディアファイルは残ります。',
   },
   removeMediaWithFile: {
     title: '削除しますか？',
-    body: '文字起こしのデータと元のメディアファイルを削除します（元に戻せません）。続けますか？',
+    body: '文字起こしと、その横に書いたメモ、それについてのチャット、元のメディアファイルが削除されます。元に戻せません。',
   },
   watchCopyToNotesSourceDeleted: {
     title: '元のファイルは削除されています',

@@ -27,11 +27,11 @@ export const confirm: Translated<'confirm'> = {
   },
   removeMedia: {
     title: '삭제할까요?',
-    body: '이 전사에서 생성된 데이터와 로그만 삭제되며 원본 미디어 파일은 삭제되지 않습니다',
+    body: '전사와 그 옆에 적은 메모, 이에 대한 채팅이 삭제됩니다. 원본 미디어 파일은 남습니다.',
   },
   removeMediaWithFile: {
     title: '삭제할까요?',
-    body: '전사 데이터와 원본 미디어 파일이 삭제되며 되돌릴 수 없습니다. 계속할까요?',
+    body: '전사와 그 옆에 적은 메모, 이에 대한 채팅, 원본 미디어 파일이 삭제되며 되돌릴 수 없습니다.',
   },
   watchCopyToNotesSourceDeleted: {
     title: '원본 파일이 삭제되었습니다',

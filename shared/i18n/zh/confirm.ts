@@ -27,11 +27,11 @@ export const confirm: Translated<'confirm'> = {
   },
   removeMedia: {
     title: '确定要删除吗？',
-    body: '此操作仅删除该转录生成的数据和日志，不会删除原始媒体文件',
+    body: '该转录、你写在旁边的备注和相关对话都会被删除，原始媒体文件会保留。',
   },
   removeMediaWithFile: {
     title: '确定要删除吗？',
-    body: '这将删除转录数据和原始媒体文件（不可撤销）。是否继续？',
+    body: '该转录、你写在旁边的备注、相关对话和原始媒体文件都会被删除，且不可撤销。',
   },
   watchCopyToNotesSourceDeleted: {
     title: '源文件已删除',
