@@ -24,7 +24,8 @@ export const space: Translated<'space'> = {
     moveToSpace: 'In Bereich verschieben',
   },
   selectWorkspace: 'Bereich wählen',
-  dialogSubtitle: 'Ein Bereich hält die Notizen zu einem Projekt oder Thema zusammen.',
+  dialogSubtitle:
+    'Ein Bereich hält die Notizen zu einem Projekt oder Thema zusammen. Seine überwachten Ordner ruhen, solange Sie in einem anderen sind.',
   createNewSpace: 'Neuer Bereich',
   editSpace: 'Bereich bearbeiten',
   addSpace: 'Bereich anlegen',
@@ -48,5 +49,6 @@ export const space: Translated<'space'> = {
   spaceNameExists: 'Ein anderer Bereich heißt schon so.',
   spaceDescriptionTooLong: 'Die Beschreibung darf höchstens 50 Zeichen haben.',
   confirmDelete: 'Diesen Bereich löschen?',
-  confirmDeleteMessage: 'Seine Notizen bleiben: Sie kommen in den Standardbereich.',
+  confirmDeleteMessage:
+    'Seine Notizen bleiben: Sie kommen in den Standardbereich. Seine überwachten Ordner werden pausiert.',
 }

@@ -22,7 +22,8 @@ export const space = {
     moveToSpace: 'Move to space',
   },
   selectWorkspace: 'Choose space',
-  dialogSubtitle: 'A space keeps the notes of one project or subject together.',
+  dialogSubtitle:
+    'A space keeps the notes of one project or subject together. Its watched folders rest while you are in another one.',
   createNewSpace: 'New space',
   editSpace: 'Edit space',
   addSpace: 'Create space',
@@ -45,5 +46,5 @@ export const space = {
   spaceNameExists: 'Another space has this name.',
   spaceDescriptionTooLong: 'The description can have 50 characters at most.',
   confirmDelete: 'Delete this space?',
-  confirmDeleteMessage: 'Its notes are kept: they move to the default space.',
+  confirmDeleteMessage: 'Its notes are kept: they move to the default space. Its watched folders are paused.',
 }

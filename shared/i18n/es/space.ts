@@ -24,7 +24,8 @@ export const space: Translated<'space'> = {
     moveToSpace: 'Mover a un espacio',
   },
   selectWorkspace: 'Elegir un espacio',
-  dialogSubtitle: 'Un espacio reúne las notas de un proyecto o tema.',
+  dialogSubtitle:
+    'Un espacio reúne las notas de un proyecto o tema. Sus carpetas vigiladas descansan mientras estás en otro.',
   createNewSpace: 'Nuevo espacio',
   editSpace: 'Editar el espacio',
   addSpace: 'Crear el espacio',
@@ -47,5 +48,6 @@ export const space: Translated<'space'> = {
   spaceNameExists: 'Otro espacio tiene este nombre.',
   spaceDescriptionTooLong: 'La descripción puede tener 50 caracteres como mucho.',
   confirmDelete: '¿Eliminar este espacio?',
-  confirmDeleteMessage: 'Sus notas se conservan: pasan al espacio predeterminado.',
+  confirmDeleteMessage:
+    'Sus notas se conservan: pasan al espacio predeterminado. Sus carpetas vigiladas quedan en pausa.',
 }

@@ -24,7 +24,8 @@ export const space: Translated<'space'> = {
     moveToSpace: 'Déplacer vers un espace',
   },
   selectWorkspace: 'Choisir un espace',
-  dialogSubtitle: 'Un espace réunit les notes d’un même projet ou sujet.',
+  dialogSubtitle:
+    'Un espace réunit les notes d’un même projet ou sujet. Ses dossiers surveillés sont en pause tant que vous êtes dans un autre.',
   createNewSpace: 'Nouvel espace',
   editSpace: 'Modifier l’espace',
   addSpace: 'Créer l’espace',
@@ -47,5 +48,6 @@ export const space: Translated<'space'> = {
   spaceNameExists: 'Un autre espace porte déjà ce nom.',
   spaceDescriptionTooLong: 'La description peut avoir 50 caractères au plus.',
   confirmDelete: 'Supprimer cet espace ?',
-  confirmDeleteMessage: 'Ses notes sont gardées : elles passent dans l’espace par défaut.',
+  confirmDeleteMessage:
+    'Ses notes sont gardées : elles passent dans l’espace par défaut. Ses dossiers surveillés sont mis en pause.',
 }

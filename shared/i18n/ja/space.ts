@@ -24,7 +24,8 @@ export const space: Translated<'space'> = {
     moveToSpace: 'スペースに移動',
   },
   selectWorkspace: 'スペースを選択',
-  dialogSubtitle: 'スペースを使うと、プロジェクトやテーマごとにノートをまとめられます。',
+  dialogSubtitle:
+    'スペースを使うと、プロジェクトやテーマごとにノートをまとめられます。別のスペースにいる間、フォルダーの監視は休止します。',
   createNewSpace: '新しいスペース',
   editSpace: 'スペースを編集',
   addSpace: 'スペースを作成',
@@ -47,5 +48,5 @@ export const space: Translated<'space'> = {
   spaceNameExists: '同じ名前のスペースがあります。',
   spaceDescriptionTooLong: '説明は 50 文字までです。',
   confirmDelete: 'このスペースを削除しますか？',
-  confirmDeleteMessage: 'ノートは削除されず、既定のスペースに移動します。',
+  confirmDeleteMessage: 'ノートは削除されず、既定のスペースに移動します。フォルダーの監視は一時停止します。',
 }

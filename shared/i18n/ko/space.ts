@@ -23,7 +23,8 @@ export const space: Translated<'space'> = {
     moveToSpace: '스페이스로 이동',
   },
   selectWorkspace: '스페이스 선택',
-  dialogSubtitle: '스페이스는 한 프로젝트나 주제의 노트를 모아 둡니다.',
+  dialogSubtitle:
+    '스페이스는 한 프로젝트나 주제의 노트를 모아 둡니다. 다른 스페이스에 있는 동안에는 폴더 감시가 쉽니다.',
   createNewSpace: '새 스페이스',
   editSpace: '스페이스 편집',
   addSpace: '스페이스 만들기',
@@ -46,5 +47,5 @@ export const space: Translated<'space'> = {
   spaceNameExists: '같은 이름의 스페이스가 있습니다.',
   spaceDescriptionTooLong: '설명은 50자까지 쓸 수 있습니다.',
   confirmDelete: '이 스페이스를 삭제할까요?',
-  confirmDeleteMessage: '노트는 삭제되지 않고 기본 스페이스로 옮겨집니다.',
+  confirmDeleteMessage: '노트는 삭제되지 않고 기본 스페이스로 옮겨집니다. 폴더 감시는 일시 정지됩니다.',
 }

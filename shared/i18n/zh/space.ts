@@ -22,7 +22,7 @@ export const space: Translated<'space'> = {
     moveToSpace: '移动到空间',
   },
   selectWorkspace: '选择空间',
-  dialogSubtitle: '空间可以把同一项目或主题的笔记放在一起。',
+  dialogSubtitle: '空间可以把同一项目或主题的笔记放在一起。你在其他空间时，它的文件夹监控会暂停。',
   createNewSpace: '新建空间',
   editSpace: '编辑空间',
   addSpace: '创建空间',
@@ -45,5 +45,5 @@ export const space: Translated<'space'> = {
   spaceNameExists: '已有同名的空间。',
   spaceDescriptionTooLong: '描述最多 50 个字符。',
   confirmDelete: '删除此空间？',
-  confirmDeleteMessage: '其中的笔记会保留，并移到默认空间。',
+  confirmDeleteMessage: '其中的笔记会保留，并移到默认空间。其中的文件夹监控会暂停。',
 }
