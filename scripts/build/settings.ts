@@ -1,14 +1,15 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { type Flavour, readBuildSettings, SECRET_SETTINGS } from '@shared/build-settings'
 import { version } from '../../package.json'
-import { cacheFolder } from '../setup/folders.mjs'
+import { ROOT } from '../setup/folders.mjs'
 
-/** Made once for this user, so that a new build does not have to unpack its programs again. */
+/** Lies with the builds: a new one would not fit the programs of a build of which only the rest is made anew. */
 export function keptHandshake(): string {
-  const path = cacheFolder('engine-handshake')
+  const path = join(ROOT, 'dist', 'engine-handshake')
   if (!existsSync(path)) {
-    mkdirSync(cacheFolder(), { recursive: true })
+    mkdirSync(dirname(path), { recursive: true })
     writeFileSync(`${path}.${process.pid}`, randomBytes(32).toString('hex'), { mode: 0o600 })
     renameSync(`${path}.${process.pid}`, path)
   }
