@@ -33,21 +33,20 @@ function serviceActions(set: SetServices, get: () => AiServiceData) {
     const load = ++newestLoad
     const aiServices = await ipcDB.aiService.getAll()
     if (load !== newestLoad) return
-    // Where there is no built-in service to fall back on, what the user has set up is also what they want to use.
-    const fallback = CONFIG.hasAccount ? undefined : aiServices[0]
-    const aiService = aiServices.find(({ id }) => id === get().aiService?.id) ?? fallback ?? null
+    const aiService = aiServices.find(({ id }) => id === get().aiService?.id) ?? null
     void AiServiceProvider.shared.initProvider(aiServices, aiService).catch(() => {})
     set({ aiServices, aiService })
   }
 
+  async function useAiService(service: AiServiceRecord | null): Promise<void> {
+    log('use', 'AI service selected', service?.id ?? null)
+    AiServiceProvider.shared.useProvider(service)
+    set({ aiService: service })
+  }
+
   return {
     loadList,
-
-    async useAiService(service: AiServiceRecord | null): Promise<void> {
-      log('use', 'AI service selected', service?.id ?? null)
-      AiServiceProvider.shared.useProvider(service)
-      set({ aiService: service })
-    },
+    useAiService,
 
     async updateAiService(id: number, changes: AiServiceChanges): Promise<void> {
       log('update', 'AI service updated', id, { fields: Object.keys(changes) })
@@ -66,6 +65,8 @@ function serviceActions(set: SetServices, get: () => AiServiceData) {
       log('add', 'AI service added', null, { service: service.service })
       const added = await ipcDB.aiService.addOne(service)
       await loadList()
+      // Only this is a choice: when one goes, none of the others may get what was meant for it.
+      if (!CONFIG.hasAccount && !get().aiService) await useAiService(added)
       return added
     },
   }

@@ -67,6 +67,14 @@ async function* brokenAnswer(_request?: unknown, word = 'half') {
   throw new Error('cut')
 }
 
+test('when the service in use is deleted, no other one gets what was meant for it', async () => {
+  const { actions, aiService } = useAiServiceStore.getState()
+  await actions.addAiService({ name: 'other', service: AiServiceType.Ollama, baseUrl: server.url, model: 'small' })
+  await actions.removeAiService(aiService!.id)
+  await exchange('Hello')
+  expect(server.questions()).toEqual([])
+})
+
 test('a question is stored, bound to the chosen service and answered, and blanks are not', async () => {
   await send(' \n')
   await exchange(' Hello ')
