@@ -71,6 +71,12 @@ test.each([
   expect([read, errors.length, isReady]).toEqual([found, errorCount, found.length > 0 && errorCount === 0])
 })
 
+test('the picture of a link comes from an address that pages can reach', async () => {
+  actions.addTasks([aLink('a', { recognition: { supported: true, thumbnail: 'https://media.example/a.jpg' } })])
+  const { container } = show(<LinkTranscriptionPage />)
+  await waitFor(() => expect(container.querySelector('img')?.getAttribute('src')).toMatch(/^\/@local\//))
+})
+
 describe('the link input', () => {
   const installed = (isInstalled: boolean) => ({
     installed: isInstalled,

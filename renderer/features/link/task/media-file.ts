@@ -4,6 +4,7 @@ import { localServer } from '@renderer/utils/media-url'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { LINK_TRANSCRIPTION_START_TRANSCRIPTION_ERROR_MESSAGE } from '@shared/link/task'
+import { toPageAddress } from '@shared/page-address'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { useState } from 'react'
 import type { LinkTaskInfo } from './task-info'
@@ -65,7 +66,7 @@ export function useTaskFile({ status, downloadedFilePath }: Pick<LinkTaskInfo, '
 export function resolveLinkTranscriptionThumbnailUrl(thumbnail?: string | null): string | undefined {
   const address = thumbnail?.replace(/^http:\/\//, 'https://')
   if (!address) return undefined
-  return /^https?:\/\//i.test(address) ? localServer.getLinkTranscriptionThumbnailUrl(address) : address
+  return /^https?:\/\//i.test(address) ? toPageAddress(localServer.getLinkTranscriptionThumbnailUrl(address)) : address
 }
 
 /** The picture's address until it has failed to load, and whether it is there. */
