@@ -8,7 +8,8 @@ import { promisify } from 'node:util'
 import { crc32 } from 'node:zlib'
 import type { Entry, Options, ZipFile } from 'yauzl'
 import { asidePath, isInside, isOutOfReach } from './files'
-import { hold, removeTree } from './open-folder'
+import { hold } from './open-folder'
+import { removeTree } from './remove'
 
 const FILE_KIND_MASK = 0o170000
 const LINK = 0o120000

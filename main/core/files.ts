@@ -3,7 +3,8 @@ import { constants } from 'node:fs'
 import { access, lstat, mkdir, open, readdir, rename, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, isAbsolute, join, relative, sep } from 'node:path'
 import { errorCode } from '@shared/log/errors'
-import { type Held, isForeign, removeFile, removeTree } from './open-folder'
+import { type Held, isForeign } from './open-folder'
+import { removeFile, removeTree } from './remove'
 
 const ASIDE_PREFIX = '.partial-'
 /** The whole form of our own names: a user's folder may begin in the same way. */

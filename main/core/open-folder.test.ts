@@ -5,7 +5,8 @@ import { join } from 'node:path'
 import koffi from 'koffi'
 import { expect, test, vi } from 'vitest'
 import { CONFIG } from './config'
-import { hold, readText, removeTree } from './open-folder'
+import { hold, readText } from './open-folder'
+import { removeTree } from './remove'
 
 vi.mock('@platform', () => import('@platform/testing'))
 vi.mock('node:fs/promises', { spy: true })

@@ -1,8 +1,7 @@
 import { type BigIntStats, constants, type Stats } from 'node:fs'
-import { type FileHandle, lstat, open, readdir, readlink, rmdir, stat, unlink } from 'node:fs/promises'
-import { dirname, isAbsolute, join, sep } from 'node:path'
+import { type FileHandle, lstat, open, readlink, stat } from 'node:fs/promises'
+import { dirname, isAbsolute, sep } from 'node:path'
 import { I18nKey } from '@shared/i18n/keys'
-import { errorCode } from '@shared/log/errors'
 import { isWritableByOthers } from './own-group'
 
 // Where other accounts may write too, they can rename what lies there between any two steps of ours, and put a link to
@@ -124,29 +123,4 @@ export function openFile(path: string): Promise<FileHandle> {
 export async function readText(path: string): Promise<string> {
   const file = await openFile(path)
   return file.readFile('utf8').finally(() => file.close())
-}
-
-const whenGone = (error: unknown): true => {
-  if (errorCode(error) === 'ENOENT') return true
-  throw error
-}
-
-/** Removes a file or a link. Node's own `rm` would empty a folder that has just taken its place. */
-export async function removeFile(path: string): Promise<void> {
-  await unlink(path).catch(whenGone)
-}
-
-/**
- * Removes a file, a link or a folder with all that is in it, and nothing that lies elsewhere. Answers false when
- * `mayEmpty` refuses the very folder that would be emptied.
- */
-export function removeTree(path: string, mayEmpty = async (_folder: Held) => true): Promise<boolean> {
-  const remove = async (entry: Held) => {
-    const isFolder = entry.found.isDirectory()
-    if (isFolder && !(await mayEmpty(entry))) return false
-    if (isFolder) for (const name of await readdir(entry.place)) await removeTree(join(entry.place, name))
-    await (isFolder ? rmdir(path) : unlink(path))
-    return true
-  }
-  return hold(path, remove, { endsAtLink: true }).catch(whenGone)
 }

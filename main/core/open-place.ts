@@ -2,8 +2,9 @@ import { mkdir, open, readlink, symlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from './config'
 import { asidePath, pathExists, writeAside } from './files'
-import { type Held, hold, holdFolder, linkToOpen, removeFile } from './open-folder'
+import { type Held, hold, holdFolder, linkToOpen } from './open-folder'
 import { realLocation } from './real-location'
+import { removeFile } from './remove'
 
 /** Where a file really lies, as the system spells it: a disk without capitals keeps the spelling of whoever came first. */
 export async function placeOf(path: string): Promise<string> {

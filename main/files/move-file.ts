@@ -1,7 +1,7 @@
 import { cp, mkdir, rename } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isOutOfReach, writeAside } from '@main/core/files'
-import { removeTree } from '@main/core/open-folder'
+import { removeTree } from '@main/core/remove'
 import { errorCode } from '@shared/log/errors'
 
 /** Moves a file or folder, also to another volume. A file at the new path is replaced. */

@@ -3,7 +3,7 @@ import { readdir } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
-import { removeFile } from '@main/core/open-folder'
+import { removeFile } from '@main/core/remove'
 import type { LinkMediaFormat, LinkTask } from '@shared/link/task'
 import { cutToFit, UNSAFE_IN_FILE_NAMES } from '@shared/utils/file-stem'
 

@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises'
-import { type Held, removeTree } from '@main/core/open-folder'
+import type { Held } from '@main/core/open-folder'
+import { removeTree } from '@main/core/remove'
 import { PUBLISHED_MODELS } from '@shared/models/publishers'
 import { SHERPA_ONNX_REQUIRED_FILES } from '@shared/models/required-files'
 import { OpusMTModelData } from '@shared/translation/opus-mt'

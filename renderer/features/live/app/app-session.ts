@@ -6,7 +6,7 @@ import {
   resolveRealtimeStopSaveNotificationKey,
 } from '@renderer/config/recording'
 import { chooseLiveEngine } from '@renderer/features/live/session/engines'
-import { LiveSession } from '@renderer/features/live/session/live-session'
+import { PageSession } from '@renderer/features/live/session/page-session'
 import { confirmDualAudioCapture } from '@renderer/features/recording/checks/dual-audio-notice'
 import { validateRecordingStorageBeforeStart } from '@renderer/features/recording/checks/storage-check'
 import { chosenMicrophone } from '@renderer/features/recording/microphone/chosen-microphone'
@@ -39,7 +39,7 @@ async function prepare(): Promise<SaveInfo | undefined> {
 }
 
 /** Listens to one program or screen, and to the microphone while that is on. A film is kept if the settings say so. */
-export const appSession: LiveSession = new LiveSession({
+export const appSession: PageSession = new PageSession({
   scope: 'app',
   recorder: appRecorder,
   startRecorder: (events) =>

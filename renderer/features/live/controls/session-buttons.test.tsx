@@ -3,12 +3,12 @@ import { show } from '@renderer/testing/screen'
 import { RunningStatus } from '@shared/types/enums'
 import { fireEvent, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import type { LiveSession } from '../session/live-session'
+import type { PageSession } from '../session/page-session'
 import { SessionButtons } from './session-buttons'
 
 test('who goes on while the last words before a pause are still written is heard at once', async () => {
   installBridge()
-  const session = { pause: () => new Promise(() => {}), resume: vi.fn() } as unknown as LiveSession
+  const session = { pause: () => new Promise(() => {}), resume: vi.fn() } as unknown as PageSession
   const buttons = (status: RunningStatus) => <SessionButtons session={session} status={status} isStopping={false} />
   const { rerender } = await show(buttons(RunningStatus.Running))
   fireEvent.click(screen.getByTestId('live-pause'))

@@ -2,12 +2,12 @@ import { QmButton } from '@renderer/components/button/qm-button'
 import { useInheritedFocus } from '@renderer/features/recording/views/use-inherited-focus'
 import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus } from '@shared/types/enums'
-import type { LiveSession } from '../session/live-session'
+import type { PageSession } from '../session/page-session'
 
 const texts = I18nKey.common
 
 interface SessionButtonsProps {
-  session: LiveSession
+  session: PageSession
   status: RunningStatus
   isStopping: boolean
 }

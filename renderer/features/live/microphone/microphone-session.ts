@@ -12,7 +12,7 @@ import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { SaveInfo } from '@shared/types/recording'
 import { chooseLiveEngine } from '../session/engines'
-import { LiveSession } from '../session/live-session'
+import { PageSession } from '../session/page-session'
 
 export const microphoneRecorder = new MicrophoneRecorder()
 
@@ -30,7 +30,7 @@ async function prepare(): Promise<SaveInfo | undefined> {
 }
 
 /** Listens to the chosen microphone. */
-export const microphoneSession = new LiveSession({
+export const microphoneSession = new PageSession({
   scope: 'microphone',
   recorder: microphoneRecorder,
   startRecorder: (events) =>

@@ -2,7 +2,7 @@ import { useMicrophoneRouting } from '@renderer/features/recording/microphone/us
 import { useDevicesActionsSelector, useDevicesDataSelector } from '@renderer/store/devices.store'
 import { isLiveStatus } from '@renderer/store/live/live-fields'
 import { useRealtimeMicrophoneData } from '@renderer/store/live/microphone.store'
-import { useLiveSession } from '../session/use-live-session'
+import { usePageSession } from '../session/use-page-session'
 import { microphoneRecorder, microphoneSession } from './microphone-session'
 
 const recorderApp = {
@@ -15,7 +15,7 @@ export function useMicrophoneSession(): void {
   const { status, audioPath, isStarting } = runningInfo
   const { inputDevice } = useDevicesDataSelector()
   const { getCurrentDeviceId } = useDevicesActionsSelector()
-  useLiveSession(microphoneSession, { status, audioPath, isStarting, isAsrModel })
+  usePageSession(microphoneSession, { status, audioPath, isStarting, isAsrModel })
   useMicrophoneRouting({
     scope: 'microphone',
     active: isLiveStatus(status),

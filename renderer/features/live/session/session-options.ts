@@ -6,7 +6,7 @@ import type { LiveScope } from '@shared/types/live-scope'
 import type { SaveInfo } from '@shared/types/recording'
 import type { LiveEngine } from './engines'
 
-export interface LiveSessionStore {
+export interface PageSessionStore {
   setRunningInfo(change: Partial<LiveRunningInfo>): void
   setRecordingTime(text: string, milliseconds: number): void
   /** Forgets the session before. */
@@ -14,14 +14,14 @@ export interface LiveSessionStore {
 }
 
 /** What one source's screen brings to its sessions. */
-export interface LiveSessionOptions {
+export interface PageSessionOptions {
   scope: LiveScope
   /** Hears for the session where no capture engine does. */
   recorder: BaseRecorder
   startRecorder(events: RecorderEvents): Promise<void>
   /** A translation key. */
   explainRecorderFailure(error: unknown): string
-  store(): LiveSessionStore
+  store(): PageSessionStore
   chooseEngine(): LiveEngine
   /** Makes the screen's own checks, and says where the recording goes. Without an answer there is no start. */
   prepare(): Promise<SaveInfo | undefined>

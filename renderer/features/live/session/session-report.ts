@@ -2,7 +2,7 @@ import { ANALYTICS_EVENT, trackAnalyticsEvent } from '@renderer/services/analyti
 import { OBS_LOGGER } from '@renderer/services/log'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { LiveEngine } from './engines'
-import type { LiveSessionOptions } from './session-options'
+import type { PageSessionOptions } from './session-options'
 
 const ANALYTICS_NAMES = { microphone: 'REALTIME_MICROPHONE', app: 'REALTIME_APP', global: 'GLOBAL_REALTIME' } as const
 
@@ -13,7 +13,7 @@ export class SessionReport {
   private startedAt?: number
 
   constructor(
-    private readonly options: Pick<LiveSessionOptions, 'scope' | 'describeSource'>,
+    private readonly options: Pick<PageSessionOptions, 'scope' | 'describeSource'>,
     private readonly engine: LiveEngine,
   ) {}
 

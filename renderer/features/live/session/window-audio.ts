@@ -2,7 +2,7 @@ import { REALTIME_BROWSER_PCM_SAMPLE_RATE } from '@renderer/config/recording'
 import { sendChunksInOrder } from '@renderer/features/recording/recorder/chunk-sender'
 import { RunningStatus } from '@shared/types/enums'
 import type { LiveEngine } from './engines'
-import type { LiveSessionOptions } from './session-options'
+import type { PageSessionOptions } from './session-options'
 import type { SessionReport } from './session-report'
 
 const PROBE_INTERVAL_MS = 1000
@@ -83,7 +83,7 @@ interface HearingEvents extends Pick<WindowAudioEvents, 'onHeldBack' | 'onGoingO
 }
 
 /** Starts the window's recorder for a session. It fails with a translation key. */
-export async function hearInWindow(options: LiveSessionOptions, run: Hearer, events: HearingEvents): Promise<void> {
+export async function hearInWindow(options: PageSessionOptions, run: Hearer, events: HearingEvents): Promise<void> {
   const { recorder, startRecorder, explainRecorderFailure, store } = options
   const { report } = run
   const { group } = run.engine

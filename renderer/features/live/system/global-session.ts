@@ -3,7 +3,7 @@ import {
   resolveRealtimeStopSaveNotificationKey,
 } from '@renderer/config/recording'
 import { chooseLiveEngine } from '@renderer/features/live/session/engines'
-import { LiveSession } from '@renderer/features/live/session/live-session'
+import { PageSession } from '@renderer/features/live/session/page-session'
 import { confirmDualAudioCapture } from '@renderer/features/recording/checks/dual-audio-notice'
 import { validateRecordingStorageBeforeStart } from '@renderer/features/recording/checks/storage-check'
 import { chosenMicrophone } from '@renderer/features/recording/microphone/chosen-microphone'
@@ -46,7 +46,7 @@ async function prepare(): Promise<SaveInfo | undefined> {
 }
 
 /** Listens to everything that the computer plays, and to the microphone while that is on. */
-export const globalSession = new LiveSession({
+export const globalSession = new PageSession({
   scope: 'global',
   recorder: globalRecorder,
   startRecorder: (events) =>

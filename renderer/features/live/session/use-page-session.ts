@@ -3,7 +3,7 @@ import { isCaptureEnginePath } from '@renderer/features/recording/microphone/use
 import { registerQuitStep } from '@renderer/services/pending-saves'
 import type { LiveRunningInfo } from '@renderer/store/live/live-fields'
 import { useEffect } from 'react'
-import type { LiveSession } from './live-session'
+import type { PageSession } from './page-session'
 import { shouldEnableRealtimeSessionControlBridge, useRealtimeSessionControlBridge } from './use-session-control-bridge'
 
 interface SessionState extends Pick<LiveRunningInfo, 'status' | 'audioPath'> {
@@ -13,7 +13,7 @@ interface SessionState extends Pick<LiveRunningInfo, 'status' | 'audioPath'> {
 }
 
 /** Keeps a session in touch with the rest of the application. The component must stay as long as the session may run. */
-export function useLiveSession(session: LiveSession, state: SessionState): void {
+export function usePageSession(session: PageSession, state: SessionState): void {
   const { scope, store } = session.options
   const enabled = shouldEnableRealtimeSessionControlBridge(state)
   useEffect(() => session.listen(), [session])

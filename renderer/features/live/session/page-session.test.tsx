@@ -16,7 +16,7 @@ import type { SaveInfo } from '@shared/types/recording'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resolveSessionStatus } from '../controls/ui-status'
 import { chooseLiveEngine } from './engines'
-import { LiveSession } from './live-session'
+import { PageSession } from './page-session'
 
 vi.mock('@renderer/utils/notification')
 vi.mock('@renderer/components/dialog/alert-dialog-provider')
@@ -73,7 +73,7 @@ function open(audioPath?: string) {
   useRealtimeMicrophoneStore.setState({ model: 'en-zipformer-onnx', isAsrModel: true })
   store().actions.resetSession()
   const microphone = new Microphone()
-  const session = new LiveSession({
+  const session = new PageSession({
     scope: 'microphone',
     recorder: microphone as unknown as BaseRecorder,
     startRecorder: microphone.start,

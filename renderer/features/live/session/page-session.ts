@@ -28,7 +28,7 @@ import type { SaveInfo } from '@shared/types/recording'
 import { withTimeout } from '@shared/utils/with-timeout'
 import type { LiveEngine } from './engines'
 import { tellInterruption } from './interruption'
-import type { LiveSessionOptions, LiveSessionStore } from './session-options'
+import type { PageSessionOptions, PageSessionStore } from './session-options'
 import { SessionReport } from './session-report'
 import { hearInWindow } from './window-audio'
 
@@ -70,13 +70,13 @@ function tellModelFailure(cause: string, options: NotificationOptions = {}): voi
  * The window's side of one live source. The main process recognises and saves; this side starts and ends it, hears for
  * it where no capture engine does, and shows what became of it. One lives as long as the window.
  */
-export class LiveSession {
+export class PageSession {
   private run?: Run
   private saving?: Promise<void>
   private readonly modelNotice = createNotification(runModel)
   private readonly saveNotice = createNotification(saveRecording)
 
-  constructor(readonly options: LiveSessionOptions) {}
+  constructor(readonly options: PageSessionOptions) {}
 
   /** Does nothing while one runs. The one before is stored first, since the main process keeps only one text. */
   async start(): Promise<void> {
@@ -213,7 +213,7 @@ export class LiveSession {
     }
   }
 
-  private get store(): LiveSessionStore {
+  private get store(): PageSessionStore {
     return this.options.store()
   }
 
