@@ -1,11 +1,12 @@
 import { readdir } from 'node:fs/promises'
 import { dirname, extname, join } from 'node:path'
+import { COUNTED_SOUND, IN_ONE_FORMAT, isChanging } from '@main/converter/changing-sound'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { joinPieces } from '@main/converter/join-pieces'
 import { mediaInput } from '@main/converter/media-input'
 import { describeFile } from '@main/converter/run-ffmpeg'
 import { writeAsideByProgram } from '@main/core/open-place'
 import { removeFile } from '@main/core/remove'
-import { COUNTED_SOUND, IN_ONE_FORMAT, isChanging, joinPieces } from './broadcast/stretches'
 import type { DownloaderEnd } from './downloader/run-downloader'
 import { isYtDlpTemporaryOrIntermediateFile, resolveDownloadedFileLookupBase, toOutputTemplate } from './file-names'
 
