@@ -1,4 +1,4 @@
-import { mkdir, readdir, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, stat } from 'node:fs/promises'
 import { join, relative } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
@@ -12,9 +12,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { audioCacheManager } from './audio-cache-manager'
 
-/** Only a folder that holds this file is ever emptied. A folder gets it when it is chosen while still empty. */
-const MARKER = '.quillmere-cache'
-const { cacheNotAFolder, cacheNotOurs } = I18nKey.settings.general
+const { cacheNotAFolder, cacheHoldsModels } = I18nKey.settings.general
 
 interface ClearResult {
   success: boolean
@@ -47,7 +45,6 @@ export class CacheAction {
         try {
           const folder = pathAccess.assertUsableFolder(dirPath)
           const created = (await mkdir(folder, { recursive: true })) !== undefined
-          if ((await readdir(folder)).length === 0) await writeFile(join(folder, MARKER), '', { flag: 'wx' })
           operation.end({ status: 'success', message: 'Ensure cache directory', context: { created } })
         } catch (cause) {
           const error = tryGetErrorMessage(cause)
@@ -97,10 +94,13 @@ async function clear(dirPath: string, operation: OperationCollector): Promise<Cl
     return { success: true, filesDeleted: 0 }
   }
   if (!(await stat(folder)).isDirectory()) return refuse(cacheNotAFolder)
-  // Others may put a link to another folder in its place at any moment.
-  return holdFolder(folder, async (place) =>
-    (await isOwnCache(folder, place)) ? empty(folder, place, operation) : refuse(cacheNotOurs),
-  )
+  // All that we convert lies in the default folder. What lies in another one is the user's.
+  if (folder !== CONFIG.dirs.cacheDir) {
+    operation.end({ status: 'success', message: 'Chosen folder left alone', context: { filesDeleted: 0 } })
+    return { success: true, filesDeleted: 0 }
+  }
+  if (isInside(folder, configStore.getModelSaveLocation())) return refuse(cacheHoldsModels)
+  return holdFolder(folder, (place) => empty(folder, place, operation))
 }
 
 /** `place` leads to the open folder. */
@@ -108,9 +108,7 @@ async function empty(folder: string, place: string, operation: OperationCollecto
   let filesDeleted = 0
   const errors: string[] = []
   const needed = (await audioCacheManager.listNeeded()).map((file) => join(place, relative(folder, file)))
-  // All that we convert lies in the default folder. Whatever came into another one since it was chosen is the user's.
-  const names = folder === CONFIG.dirs.cacheDir ? await readdir(place) : []
-  for (const name of names.filter((entry) => entry !== MARKER)) {
+  for (const name of await readdir(place)) {
     await removeExcept(needed, join(place, name)).then(
       (isGone) => isGone && filesDeleted++,
       (error) => errors.push(`${name}: ${tryGetErrorMessage(error)}`),
@@ -139,11 +137,6 @@ async function removeExcept(needed: string[], path: string): Promise<boolean> {
   }
   await removeTree(path)
   return true
-}
-
-async function isOwnCache(folder: string, place: string): Promise<boolean> {
-  if (pathAccess.isProtected(folder) || isInside(folder, configStore.getModelSaveLocation())) return false
-  return folder === CONFIG.dirs.cacheDir || pathExists(join(place, MARKER))
 }
 
 async function isWritable(folder: string): Promise<boolean> {

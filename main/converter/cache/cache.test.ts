@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, wr
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
 import { DB } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
 import { linkTranscriptionTaskSchema } from '@main/core/database/schema/link'
@@ -198,25 +199,24 @@ describe('the cache folder of the settings', () => {
     await cacheAction.ensureCacheDirectory(folder)
   }
 
-  test('a folder that was empty when chosen is measured, and keeps what the user has put there since', async () => {
+  test('a chosen folder is measured, and keeps all that lies in it', async () => {
     const folder = newFolder()
-    await choose(folder)
     const files = [put(join(folder, 'talk.m4a'), 3), put(join(folder, 'photos', 'one.jpg'), 4)]
+    await choose(folder)
     expect(await cacheAction.getCacheSize(folder)).toBe(7)
     expect(await cacheAction.clearCacheDirectory(folder)).toEqual({ success: true, filesDeleted: 0 })
     expect(files.map(existsSync)).toEqual([true, true])
   })
 
-  test('the fixed cache is emptied, but never a folder of documents, of models, or one that nobody chose', async () => {
-    const [documents, foreign] = [newFolder(), newFolder()]
-    const folders = [CONFIG.dirs.cacheDir, documents, CONFIG.dirs.modelLocation, foreign]
-    await choose(CONFIG.dirs.modelLocation)
-    put(join(foreign, '.quillmere-cache'))
-    const files = folders.map((folder) => put(join(folder, 'file')))
-    await choose(documents)
-    const results = await Promise.all(folders.map((folder) => cacheAction.clearCacheDirectory(folder)))
-    expect(results.map(({ success }) => success)).toEqual([true, false, false, false])
-    expect(files.map(existsSync)).toEqual([false, true, true, true])
+  test('the fixed cache is emptied, unless the models were put there', async () => {
+    const { cacheDir } = CONFIG.dirs
+    const file = put(join(cacheDir, 'file'))
+    configStore.setValue('modelSaveLocation', join(cacheDir, 'models'))
+    expect(await cacheAction.clearCacheDirectory(cacheDir)).toMatchObject({ success: false })
+    expect(existsSync(file)).toBe(true)
+    configStore.setValue('modelSaveLocation')
+    expect(await cacheAction.clearCacheDirectory(cacheDir)).toMatchObject({ success: true })
+    expect(existsSync(file)).toBe(false)
   })
 
   test('a file is no folder', async () => {

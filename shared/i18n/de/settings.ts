@@ -16,19 +16,21 @@ export const settings: Translated<'settings'> = {
     recordingFrameRate: 'Bildrate',
     cacheSaveLocation: 'Cache-Ordner',
     cacheSaveLocationTooltip:
-      'Der Ordner, den „Cache leeren“ leert. Umgewandelter Ton und andere temporäre Dateien liegen immer im Standardordner.',
+      'Umgewandelter Ton und andere temporäre Dateien liegen immer im Standardordner, und „Cache leeren“ löscht nur diese. Ein anderer Ordner, den Sie hier wählen, behält alle seine Dateien.',
     modifyCacheLocation: 'Cache-Ordner ändern',
     modifyCacheLocationConfirm:
-      'Wählen Sie einen leeren Ordner: Quillmere leert nie einen, in dem schon andere Dateien lagen. Dorthin wird nichts verschoben.',
+      'Dorthin wird nichts verschoben, und „Cache leeren“ löscht dort nichts: Umgewandelter Ton bleibt im Standardordner.',
     modifyCacheLocationSuccess: 'Cache-Ordner geändert',
     cacheDirectoryInvalid: 'Dieser Ordner ist nicht geeignet. Wählen Sie einen, in den Sie schreiben dürfen.',
     taskRunningWarning: 'Der Cache-Ordner lässt sich nicht ändern, solange Aufgaben laufen oder warten.',
     taskRunningClearWarning: 'Der Cache lässt sich nicht leeren, solange Aufgaben laufen oder warten.',
     clearCache: 'Cache leeren',
-    clearCacheConfirm: 'Alles im Cache-Ordner wird gelöscht. Ihre Notizen und Modelle bleiben.',
+    clearCacheConfirm:
+      'Umgewandelter Ton und andere temporäre Dateien werden gelöscht. Ihre Notizen, Ihre Modelle und die Dateien in einem eigenen Ordner bleiben.',
     clearCacheSuccess: 'Cache geleert',
     clearCacheFailed: 'Der Cache konnte nicht geleert werden. {{error}}',
-    cacheNotOurs: 'Quillmere leert nur einen Ordner, der leer war, als Sie ihn gewählt haben.',
+    cacheHoldsModels:
+      'Im Cache-Ordner liegen die Modelle, deshalb wurde er nicht geleert. Wählen Sie für sie zuerst einen anderen Ordner.',
     cacheNotAFolder: 'Dieser Pfad ist kein Ordner.',
   },
   recordingAndSave: {

@@ -15,19 +15,21 @@ export const settings = {
     recordingFrameRate: 'Frame rate',
     cacheSaveLocation: 'Cache folder',
     cacheSaveLocationTooltip:
-      'The folder that “Clear cache” empties. Converted audio and other temporary files are always kept in the default one.',
+      'Converted audio and other temporary files are always kept in the default folder, and “Clear cache” deletes only those. Another folder that you choose here keeps all its files.',
     modifyCacheLocation: 'Change cache folder',
     modifyCacheLocationConfirm:
-      'Choose an empty folder: Quillmere never clears one that already held other files. Nothing is moved there.',
+      'Nothing is moved there, and “Clear cache” deletes nothing in it: converted audio stays in the default folder.',
     modifyCacheLocationSuccess: 'Cache folder changed',
     cacheDirectoryInvalid: 'This folder cannot be used. Choose one that you can write to.',
     taskRunningWarning: 'The cache folder cannot be changed while tasks are running or waiting.',
     taskRunningClearWarning: 'The cache cannot be cleared while tasks are running or waiting.',
     clearCache: 'Clear cache',
-    clearCacheConfirm: 'Everything in the cache folder will be deleted. Your notes and models are kept.',
+    clearCacheConfirm:
+      'Converted audio and other temporary files will be deleted. Your notes, your models and the files in a folder of your own are kept.',
     clearCacheSuccess: 'Cache cleared',
     clearCacheFailed: 'The cache could not be cleared. {{error}}',
-    cacheNotOurs: 'Quillmere only empties a folder that was empty when you chose it.',
+    cacheHoldsModels:
+      'The models are kept in the cache folder, so it was not emptied. Choose another folder for them first.',
     cacheNotAFolder: 'This path is not a folder.',
   },
   recordingAndSave: {

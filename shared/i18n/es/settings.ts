@@ -16,19 +16,21 @@ export const settings: Translated<'settings'> = {
     recordingFrameRate: 'Fotogramas por segundo',
     cacheSaveLocation: 'Carpeta de la caché',
     cacheSaveLocationTooltip:
-      'La carpeta que vacía «Vaciar la caché». El audio convertido y otros archivos temporales están siempre en la predeterminada.',
+      'El audio convertido y otros archivos temporales están siempre en la carpeta predeterminada, y «Vaciar la caché» solo elimina esos. Otra carpeta que elijas aquí conserva todos sus archivos.',
     modifyCacheLocation: 'Cambiar la carpeta de la caché',
     modifyCacheLocationConfirm:
-      'Elige una carpeta vacía: Quillmere nunca vacía una que ya tenía otros archivos. No se mueve nada a ella.',
+      'No se mueve nada a ella, y «Vaciar la caché» no elimina nada en ella: el audio convertido se queda en la carpeta predeterminada.',
     modifyCacheLocationSuccess: 'Carpeta de la caché cambiada',
     cacheDirectoryInvalid: 'Esta carpeta no se puede usar. Elige una en la que puedas escribir.',
     taskRunningWarning: 'La carpeta de la caché no se puede cambiar mientras haya tareas en curso o en espera.',
     taskRunningClearWarning: 'La caché no se puede vaciar mientras haya tareas en curso o en espera.',
     clearCache: 'Vaciar la caché',
-    clearCacheConfirm: 'Se eliminará todo lo que hay en la carpeta de la caché. Tus notas y modelos se conservan.',
+    clearCacheConfirm:
+      'Se eliminarán el audio convertido y otros archivos temporales. Tus notas, tus modelos y los archivos de una carpeta tuya se conservan.',
     clearCacheSuccess: 'Caché vaciada',
     clearCacheFailed: 'No se pudo vaciar la caché. {{error}}',
-    cacheNotOurs: 'Quillmere solo vacía una carpeta que estaba vacía cuando la elegiste.',
+    cacheHoldsModels:
+      'Los modelos están en la carpeta de la caché, por eso no se ha vaciado. Elige antes otra carpeta para ellos.',
     cacheNotAFolder: 'Esta ruta no es una carpeta.',
   },
   recordingAndSave: {

@@ -16,19 +16,21 @@ export const settings: Translated<'settings'> = {
     recordingFrameRate: 'Images par seconde',
     cacheSaveLocation: 'Dossier du cache',
     cacheSaveLocationTooltip:
-      'Le dossier que vide « Vider le cache ». Le son converti et les autres fichiers temporaires restent toujours dans le dossier par défaut.',
+      'Le son converti et les autres fichiers temporaires restent toujours dans le dossier par défaut, et « Vider le cache » ne supprime qu’eux. Un autre dossier choisi ici garde tous ses fichiers.',
     modifyCacheLocation: 'Changer le dossier du cache',
     modifyCacheLocationConfirm:
-      'Choisissez un dossier vide : Quillmere ne vide jamais un dossier qui contenait déjà d’autres fichiers. Rien n’y est déplacé.',
+      'Rien n’y est déplacé, et « Vider le cache » n’y supprime rien : le son converti reste dans le dossier par défaut.',
     modifyCacheLocationSuccess: 'Dossier du cache changé',
     cacheDirectoryInvalid: 'Ce dossier ne convient pas. Choisissez-en un où vous pouvez écrire.',
     taskRunningWarning: 'Le dossier du cache ne peut pas être changé tant que des tâches sont en cours ou en attente.',
     taskRunningClearWarning: 'Le cache ne peut pas être vidé tant que des tâches sont en cours ou en attente.',
     clearCache: 'Vider le cache',
-    clearCacheConfirm: 'Tout le contenu du dossier du cache sera supprimé. Vos notes et vos modèles restent.',
+    clearCacheConfirm:
+      'Le son converti et les autres fichiers temporaires seront supprimés. Vos notes, vos modèles et les fichiers d’un dossier à vous restent.',
     clearCacheSuccess: 'Cache vidé',
     clearCacheFailed: 'Le cache n’a pas pu être vidé. {{error}}',
-    cacheNotOurs: 'Quillmere ne vide qu’un dossier qui était vide quand vous l’avez choisi.',
+    cacheHoldsModels:
+      'Les modèles se trouvent dans le dossier du cache, il n’a donc pas été vidé. Choisissez d’abord un autre dossier pour eux.',
     cacheNotAFolder: 'Ce chemin n’est pas un dossier.',
   },
   recordingAndSave: {

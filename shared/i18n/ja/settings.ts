@@ -16,19 +16,21 @@ export const settings: Translated<'settings'> = {
     recordingFrameRate: 'フレームレート',
     cacheSaveLocation: 'キャッシュフォルダー',
     cacheSaveLocationTooltip:
-      '「キャッシュを消去」で空にするフォルダーです。変換した音声などの一時ファイルは、常に既定のフォルダーに保存されます。',
+      '変換した音声などの一時ファイルは常に既定のフォルダーに保存され、「キャッシュを消去」で削除されるのはそれだけです。ここで別のフォルダーを選んでも、その中のファイルは削除されません。',
     modifyCacheLocation: 'キャッシュフォルダーを変更',
     modifyCacheLocationConfirm:
-      '空のフォルダーを選んでください。すでにほかのファイルがあったフォルダーは消去の対象になりません。既存のファイルは移動しません。',
+      'ファイルの移動は行われず、「キャッシュを消去」でもこのフォルダーの中は削除されません。変換した音声は既定のフォルダーに残ります。',
     modifyCacheLocationSuccess: 'キャッシュフォルダーを変更しました',
     cacheDirectoryInvalid: 'このフォルダーは使えません。書き込めるフォルダーを選んでください。',
     taskRunningWarning: '実行中または待機中のタスクがあるため、キャッシュフォルダーを変更できません。',
     taskRunningClearWarning: '実行中または待機中のタスクがあるため、キャッシュを消去できません。',
     clearCache: 'キャッシュを消去',
-    clearCacheConfirm: 'キャッシュフォルダーの内容をすべて削除します。ノートとモデルは残ります。',
+    clearCacheConfirm:
+      '変換した音声などの一時ファイルを削除します。ノート、モデル、自分で選んだフォルダーのファイルは残ります。',
     clearCacheSuccess: 'キャッシュを消去しました',
     clearCacheFailed: 'キャッシュを消去できませんでした。{{error}}',
-    cacheNotOurs: '選んだときに空だったフォルダーだけを消去できます。',
+    cacheHoldsModels:
+      'キャッシュフォルダーにモデルが保存されているため、消去しませんでした。先にモデルの保存先を変更してください。',
     cacheNotAFolder: 'このパスはフォルダーではありません。',
   },
   recordingAndSave: {

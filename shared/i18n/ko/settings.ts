@@ -16,19 +16,20 @@ export const settings: Translated<'settings'> = {
     recordingFrameRate: '프레임 속도',
     cacheSaveLocation: '캐시 폴더',
     cacheSaveLocationTooltip:
-      '“캐시 지우기”로 비우는 폴더입니다. 변환한 오디오와 다른 임시 파일은 항상 기본 폴더에 보관합니다.',
+      '변환한 오디오와 다른 임시 파일은 항상 기본 폴더에 보관하며, “캐시 지우기”는 그 파일만 삭제합니다. 여기에서 다른 폴더를 선택해도 그 안의 파일은 그대로 남습니다.',
     modifyCacheLocation: '캐시 폴더 변경',
     modifyCacheLocationConfirm:
-      '빈 폴더를 선택하세요. Quillmere는 다른 파일이 있던 폴더를 비우지 않습니다. 기존 파일은 옮겨지지 않습니다.',
+      '파일을 옮기지 않으며, “캐시 지우기”로 이 폴더의 파일을 삭제하지도 않습니다. 변환한 오디오는 기본 폴더에 남습니다.',
     modifyCacheLocationSuccess: '캐시 폴더를 변경했습니다',
     cacheDirectoryInvalid: '이 폴더는 사용할 수 없습니다. 쓸 수 있는 폴더를 선택해 주세요.',
     taskRunningWarning: '진행 중이거나 대기 중인 작업이 있으면 캐시 폴더를 변경할 수 없습니다.',
     taskRunningClearWarning: '진행 중이거나 대기 중인 작업이 있으면 캐시를 지울 수 없습니다.',
     clearCache: '캐시 지우기',
-    clearCacheConfirm: '캐시 폴더의 모든 내용을 삭제합니다. 노트와 모델은 그대로 남습니다.',
+    clearCacheConfirm:
+      '변환한 오디오와 다른 임시 파일을 삭제합니다. 노트, 모델, 직접 선택한 폴더의 파일은 그대로 남습니다.',
     clearCacheSuccess: '캐시를 지웠습니다',
     clearCacheFailed: '캐시를 지우지 못했습니다. {{error}}',
-    cacheNotOurs: 'Quillmere는 선택할 때 비어 있던 폴더만 비웁니다.',
+    cacheHoldsModels: '캐시 폴더에 모델이 있어 비우지 않았습니다. 먼저 모델을 둘 다른 폴더를 선택해 주세요.',
     cacheNotAFolder: '이 경로는 폴더가 아닙니다.',
   },
   recordingAndSave: {
