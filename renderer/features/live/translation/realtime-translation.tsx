@@ -44,7 +44,7 @@ function RealtimeTranslationContent({ serviceKey, hasFailed, isInline }: Content
   )
   return (
     <>
-      <TranslationServiceConfig serviceKey={serviceKey} isMultiline={!isInline} />
+      <TranslationServiceConfig isLive serviceKey={serviceKey} isMultiline={!isInline} />
       {isLocal && <TranslationModelStatusIndicator />}
       {hasFailed && (
         <p role="alert" className="text-destructive text-xs">

@@ -1,5 +1,6 @@
 import '@renderer/testing/texts'
 import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
@@ -9,8 +10,9 @@ import { I18nKey } from '@shared/i18n/keys'
 import type { ManualTranslationJobSnapshot } from '@shared/translation/jobs'
 import { TranslateService } from '@shared/translation/services'
 import type { TranslationMeta } from '@shared/types/records'
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { useServiceOptions } from '../service/use-service-options'
 import { resolveManualTranslationAction, resolveManualTranslationNotice } from './action-rules'
 import { Translation } from './translation'
 
@@ -114,6 +116,17 @@ test('a note is translated and stopped, and a failure is told where it is looked
   expect(getState().activeJobs.next).toBeUndefined()
   choose(TranslateService.Bing)
   expect(screen.queryByRole('alert')).toBeNull()
+})
+
+test.each([
+  ['a note', false],
+  ['live sessions', true],
+])('a service that takes the place of a local model for %s: what is said goes there: %s', (_case, isLive) => {
+  useRealtimeMicrophoneStore.setState({ isEnableTranslation: true })
+  choose(TranslateService.OpusMT)
+  const { result } = renderHook(() => useServiceOptions(isLive))
+  act(() => result.current.choose(TranslateService.Google))
+  expect(useRealtimeMicrophoneStore.getState().isEnableTranslation).toBe(isLive)
 })
 
 test('a translation that has ended a moment ago is replaced only after a yes', async () => {

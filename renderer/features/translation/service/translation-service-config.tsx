@@ -45,6 +45,8 @@ interface TranslationServiceConfigProps {
   isMultiline?: boolean
   /** Also says that a local model is ready. */
   isShowLoaded?: boolean
+  /** For live sessions too. */
+  isLive?: boolean
   /** What a test of the key translates. */
   sample?: string
 }
@@ -53,12 +55,13 @@ interface TranslationServiceConfigProps {
 export function TranslationServiceConfig({
   serviceKey,
   isShowLoaded,
+  isLive,
   sample = '',
   ...rest
 }: TranslationServiceConfigProps) {
   const { translateService, targetLang, yandexFolderId, azureTranslatorRegion } = useTranslateDataSelector()
   const { setTargetLang, setYandexFolderId, setAzureTranslatorRegion } = useTranslateActionsSelector()
-  const { options, hintFor, choose, value } = useServiceOptions()
+  const { options, hintFor, choose, value } = useServiceOptions(isLive)
   const isLocal = translateService === TranslateService.OpusMT
   const languages = useTranslatorLanguageOptions(isLocal ? TranslateService.Google : translateService)
   const plainText = { autoComplete: 'off', autoCorrect: 'off', autoCapitalize: 'off' }

@@ -6,6 +6,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { parseModelKey, toModelKey } from '@shared/translation/opus-mt'
 import { KEYED_SERVICES, TranslateService } from '@shared/translation/services'
 import { Cloud, Cpu, Globe, Languages } from 'lucide-react'
+import { endLocalLiveTranslation } from './live-consent'
 import { opusMtTitle } from './model-title'
 
 const { opusMT, settings, apiKeyNotConfigured } = I18nKey.translation
@@ -13,8 +14,8 @@ const { opusMT, settings, apiKeyNotConfigured } = I18nKey.translation
 const WITHOUT_KEY = [TranslateService.Google, TranslateService.Bing, TranslateService.Microsoft]
 const ICONS: Partial<Record<TranslateService, OptionIcon>> = { [TranslateService.DeepL]: Languages }
 
-/** The services and the models on this computer, with the choice among them. */
-export function useServiceOptions() {
+/** The services and the models on this computer, with the choice among them. Only a live one counts for what is said. */
+export function useServiceOptions(isLive = false) {
   const t = useI18n()
   const { translateService, opusMTModel, opusMTModelDownloaded, enabledOpusMTModel, keyFingerprints } =
     useTranslateDataSelector()
@@ -65,6 +66,7 @@ export function useServiceOptions() {
 
   function choose(value: string): void {
     const model = parseModelKey(value)
+    if (!model && !isLive) endLocalLiveTranslation()
     if (model) setTranslateService(TranslateService.OpusMT, model)
     else setTranslateService(value as TranslateService)
   }

@@ -5,9 +5,6 @@ import { inModelFolder, queueDownload } from '@renderer/features/downloads/reque
 import { ipcAction } from '@renderer/ipc/action'
 import { observeOperation } from '@renderer/services/log'
 import { isDownloadRunning, isDownloadWaiting, useDownloadStore } from '@renderer/store/download.store'
-import { useRealtimeAppStore } from '@renderer/store/live/app.store'
-import { useGlobalRealtimeStore } from '@renderer/store/live/global.store'
-import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { I18nKey } from '@shared/i18n/keys'
 import {
@@ -18,6 +15,7 @@ import {
   opusMtFiles,
 } from '@shared/translation/opus-mt'
 import { TranslateService } from '@shared/translation/services'
+import { endLocalLiveTranslation } from '../service/live-consent'
 
 export const tagsOfModel = (model: OpusMtModelInfo) => opusMtFiles(model, CONFIG.opusMtUrl).map(({ tag }) => tag)
 
@@ -69,14 +67,6 @@ export function downloadModel(model: OpusMtModelInfo): Promise<void> {
 }
 
 export const cancelModel = (model: OpusMtModelInfo) => cancelDownloads(tagsOfModel(model))
-
-/** A service on the network comes next, which nobody has chosen: no live session may send it what is said. */
-export function endLocalLiveTranslation(): void {
-  if (useTranslationStore.getState().translateService !== TranslateService.OpusMT) return
-  useRealtimeMicrophoneStore.getState().actions.setEnableTranslation(false)
-  useRealtimeAppStore.getState().actions.setEnableTranslation(false)
-  useGlobalRealtimeStore.getState().actions.setUI({ isEnableTranslation: false })
-}
 
 /** Another model would translate other languages, so none takes its place by itself. */
 function leaveModel(model: OpusMtModelInfo): void {
