@@ -38,10 +38,13 @@ const line = (data: object) => `${JSON.stringify(data)}\n`
 const chunk = (delta: object, finish_reason: string | null = null) =>
   `data: ${JSON.stringify({ id: 'c', object: 'chat.completion.chunk', choices: [{ index: 0, delta, finish_reason }] })}\n\n`
 
-/** A piece that begins with "~" is reasoning, where the protocol has a place for it. */
+/** A piece that begins with "~" is reasoning, where the protocol has a place for it. With "~~" it has the newer name. */
 const PROTOCOLS: Record<string, Protocol> = {
   '/chat/completions': {
-    frame: (piece) => chunk(piece.startsWith('~') ? { reasoning_content: piece.slice(1) } : { content: piece }),
+    frame(piece) {
+      const [, mark = '', text = ''] = /^(~*)(.*)$/s.exec(piece) ?? []
+      return chunk({ [['content', 'reasoning_content', 'reasoning'][mark.length] ?? '']: text })
+    },
     end: `${chunk({}, 'stop')}data: [DONE]\n\n`,
     refusal: (message) => ({ error: { message, type: 'invalid_request_error' } }),
   },

@@ -68,11 +68,12 @@ const inPieces =
 /** Some services give their reasoning apart from the answer, or the answer in parts, which the protocol does not know. */
 type Delta = Omit<OpenAI.ChatCompletionChunk.Choice.Delta, 'content'> & {
   reasoning_content?: string | null
+  reasoning?: string | null
   content?: string | { text?: string }[] | null
 }
 
 function* partsOf({ choices }: OpenAI.ChatCompletionChunk): Iterable<StreamPart> {
-  const { reasoning_content: reasoning, content }: Delta = choices?.[0]?.delta ?? {}
+  const { reasoning_content: thought, reasoning = thought, content }: Delta = choices?.[0]?.delta ?? {}
   const text = Array.isArray(content) ? content.map((part) => part.text ?? '').join('') : content
   if (reasoning) yield { type: 'reasoning-delta', text: reasoning }
   if (text) yield { type: 'text-delta', text }

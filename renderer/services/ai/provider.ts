@@ -124,6 +124,11 @@ export abstract class AiServiceAbstract {
     })
   }
 
+  /** A server of the user's own may have to load its model first, and would begin anew if it were given up. */
+  get mayLoadFirst(): boolean {
+    return !this.kind.hasApiKey || this.kind.isCustom
+  }
+
   /** A translation key. */
   getServiceName(): string {
     return this.kind.name

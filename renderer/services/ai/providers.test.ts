@@ -297,6 +297,7 @@ test('an address without models says what to look at', async () => {
 
 test.each([
   [Kind.LlamaCpp, '~hm'],
+  [Kind.VLLM, '~~hm'],
   [Kind.Ollama, ''],
 ])('thoughts of %s are a sign of life, and no answer', async (kind, thought) => {
   server.answer = () => [thought, 'so']

@@ -186,7 +186,7 @@ export class AiDictationProcessor {
       error = I18nKey.aiChat.failure.silent
       abort.abort()
     }
-    let silence = setTimeout(giveUp, SILENCE_MS)
+    let silence = setTimeout(giveUp, provider.mayLoadFirst ? REWRITING_MS : SILENCE_MS)
     const onThinking = () => {
       clearTimeout(silence)
       silence = setTimeout(giveUp, SILENCE_MS)

@@ -144,6 +144,19 @@ test.each([
   expect([typed(), saved()]).toEqual([['deer ada'], [expect.objectContaining({ content: 'deer ada' })]])
 })
 
+test('a server of the user’s own may load its model for a minute before it says a word', async () => {
+  const chatWithAbort = async (_messages: AiMessage[], { onMessage }: { onMessage(text: string): void }) => {
+    await new Promise((resolve) => setTimeout(resolve, 60_000))
+    onMessage('Dear Ada')
+  }
+  vi.spyOn(AiServiceProvider.shared, 'getProvider').mockReturnValue({ mayLoadFirst: true, chatWithAbort } as never)
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  stopByKey('deer ada')
+  await vi.advanceTimersByTimeAsync(60_100)
+  expect(typed()).toEqual(['Dear Ada'])
+})
+
 test('text that the main process has typed itself is only kept, and silence is not', async () => {
   const stopped = (state: object) =>
     bridge.emit(Channel.DictationStateChanged, { type: 'stopped', state: { status: 'idle', ...state } })
