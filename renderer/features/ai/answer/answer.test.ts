@@ -67,12 +67,15 @@ async function* brokenAnswer(_request?: unknown, word = 'half') {
   throw new Error('cut')
 }
 
-test('when the service in use is deleted, no other one gets what was meant for it', async () => {
+test('when the service in use is deleted, no other one gets what was meant for it before it is chosen', async () => {
   const { actions, aiService } = useAiServiceStore.getState()
-  await actions.addAiService({ name: 'other', service: AiServiceType.Ollama, baseUrl: server.url, model: 'small' })
+  const service = { name: 'other', service: AiServiceType.Ollama, baseUrl: server.url, model: 'small' }
+  const other = await actions.addAiService(service)
   await actions.removeAiService(aiService!.id)
   await exchange('Hello')
   expect(server.questions()).toEqual([])
+  await (await operations()).chooseService(other.id)
+  expect(useAiServiceStore.getState().aiService?.id).toBe(other.id)
 })
 
 test('a question is stored, bound to the chosen service and answered, and blanks are not', async () => {

@@ -1,6 +1,7 @@
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { selectedServiceId } from '@renderer/store/ai/new-chats'
+import { useAiServiceStore } from '@renderer/store/ai-service.store'
 import type { AiChat } from '@shared/ai/records'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
 import { useMemo } from 'react'
@@ -80,6 +81,10 @@ function chatOperations(chat: AiChat) {
 
     async chooseService(serviceId: number): Promise<void> {
       showChat(await ipcDB.aiChat.updateAiService(chat.id, serviceId))
+      const { aiServices, actions } = useAiServiceStore.getState()
+      const chosen = aiServices.find(({ id }) => id === serviceId)
+      // The one in use was deleted, and later chats would have none.
+      if (selectedServiceId() === null && chosen) await actions.useAiService(chosen)
     },
 
     stop: () => streamController.abortStream(chat.id),
