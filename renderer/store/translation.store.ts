@@ -110,7 +110,7 @@ function translationActions(set: StoreApi<TranslationStore>['setState'], get: St
       if (isRuntimeStateEqual(state, get().opusMtRuntimeState)) return
       set({
         opusMtRuntimeState: state,
-        opusMtModelLoadProgress: state.status === 'idle' ? null : state.progress,
+        opusMtModelLoadProgress: state.status === 'idle' || state.status === 'error' ? null : state.progress,
         opusMtModelIsReady: state.status === 'active' || state.status === 'translating',
       })
     },
