@@ -53,7 +53,7 @@ export interface ConfigValues extends SharedSettings {
   pickedFolders?: string[]
   /** Each place that this data folder has been used in, the present one last. */
   places?: Places[]
-  /** Watched folders that were the top of a disk. */
+  /** The tops of the disks that held folders in use. */
   watchedDisks?: string[]
   devtools?: boolean
   hasSeenWelcome?: boolean

@@ -1,5 +1,7 @@
 import { readdir, realpath, stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { app } from '@platform'
+import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { configStore } from './config-store'
 import { isInside } from './files'
@@ -35,6 +37,25 @@ export async function isDiskAway(path: string): Promise<boolean> {
     if (seen.has(top) || (await readdir(top).catch(() => [])).length === 0) return true
   }
   return false
+}
+
+/** Folders that were picked while their disk was away. */
+const wanted = new Set<string>()
+
+app.on('paths-chosen', async (paths, how) => {
+  if (how !== 'drop') for (const path of paths) if (await isDiskAway(path)) wanted.add(path)
+})
+
+/** For what the user has us write. Its disk may never come back, so whoever then picks the folder itself gets it. */
+export async function isDiskMissing(path: string): Promise<boolean> {
+  const around = [...wanted].filter((folder) => isInside(folder, path))
+  if (await isDiskAway(path)) return around.length === 0
+  for (const folder of around) wanted.delete(folder)
+  return false
+}
+
+export async function assertDisk(path: string): Promise<void> {
+  if (await isDiskMissing(path)) throw new Error(I18nKey.error.diskMissing)
 }
 
 /** For a folder that is no longer used. */

@@ -1,8 +1,9 @@
 import { lstat, mkdir, readFile, stat } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { isAnswering } from '@main/core/disk-turns'
+import { assertDisk, noteDiskOf } from '@main/core/disks'
 import { digestOfFile, pathExists, writeFileAtomic } from '@main/core/files'
 import { pathAccess } from '@main/core/path-access'
 import { warmupAsrModel } from '@main/engines/ml-engine/asr-warmup'
@@ -69,7 +70,10 @@ export class FileAction {
   }
 
   async writeTextFile(path: string, text: string): Promise<void> {
-    await writeFileAtomic(pathAccess.assertWritable(path), text)
+    const target = pathAccess.assertWritable(path)
+    await assertDisk(target)
+    await writeFileAtomic(target, text)
+    await noteDiskOf(dirname(target))
   }
 
   async saveBufferFile(path: string, bytes: Uint8Array | ArrayBuffer): Promise<void> {

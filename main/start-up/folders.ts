@@ -2,6 +2,7 @@ import { mkdir } from 'node:fs/promises'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { lookInTurn } from '@main/core/disk-turns'
+import { assertDisk } from '@main/core/disks'
 import { sweepAside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -14,7 +15,11 @@ export async function initFolderTask(): Promise<void> {
     for (const folder of folders) await mkdir(folder, { recursive: true })
     // It lies in the user's Music folder, which may be on a drive that isn't there, or hangs. So nobody waits for it, and
     // who needs it makes it, or says why not.
-    void lookInTurn(audioLocation, () => mkdir(audioLocation, { recursive: true })).catch((error) => {
+    const makeFolder = async () => {
+      await assertDisk(audioLocation)
+      await mkdir(audioLocation, { recursive: true })
+    }
+    void lookInTurn(audioLocation, makeFolder).catch((error) => {
       const context = { audioLocation, error: tryGetErrorMessage(error) }
       OBS_LOGGER.warn({ event: 'init-folder-task', message: 'No folder for recordings yet', context })
     })

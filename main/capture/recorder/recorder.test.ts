@@ -294,7 +294,7 @@ test('nothing is saved into the empty folder that a disk has left, and the recor
   const recorder = await record(info)
   rmSync(info.saveLocation, { recursive: true })
   configStore.setValue('watchedDisks', [disk])
-  const refusal = I18nKey.recording.errors.saveDirectoryNoPermission
+  const refusal = I18nKey.error.diskMissing
   await expect(recorder.saveRecordFile()).rejects.toThrow(refusal)
   await expect(record(info)).rejects.toThrow(refusal)
   const left = await pendingIds()

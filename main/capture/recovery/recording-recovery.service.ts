@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdir } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { isDiskAway } from '@main/core/disks'
+import { assertDisk } from '@main/core/disks'
 import { isInside, pathExists, sizeOfFile, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -11,7 +11,6 @@ import { lendFile } from '@main/core/open-place'
 import { belowChosen } from '@main/core/real-location'
 import { removeFile, removeTree } from '@main/core/remove'
 import { AUDIO_ARCHIVE_PRESETS, DEFAULT_AUDIO_ARCHIVE_PRESET } from '@shared/constants/audio-archive'
-import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { RecordingMode } from '@shared/types/enums'
 import type {
@@ -57,11 +56,6 @@ function convertRecording(
     : ffmpegAction.convertToAudioArchive(inputPath, outputPath, preset)
 }
 
-/** In the empty folder that a disk leaves, the recording would be hidden once that is back. */
-async function assertDiskIsThere(path: string): Promise<void> {
-  if (await isDiskAway(path)) throw new Error(I18nKey.recording.errors.saveDirectoryNoPermission)
-}
-
 /**
  * Makes the final file from the temporary one, whatever that holds. Answers the path that was free for it. Where others
  * may write to the save folder, a link of theirs in it would have one of the user's own recordings saved there.
@@ -72,7 +66,7 @@ export async function makeFinalFile(
   finalFilePath: string,
   nameOf?: typeof recoveredName,
 ): Promise<string> {
-  await assertDiskIsThere(finalFilePath)
+  await assertDisk(finalFilePath)
   const sound = belowChosen(USER_DATA_FOLDER, belowChosen(kind.saveLocation, tempFilePath))
   return lendFile(sound, (source) =>
     writeUnderFreeName(finalFilePath, (path) => convertRecording(kind, source, path), nameOf),
@@ -313,7 +307,7 @@ export class RecordingRecoveryService {
 
   private async convertAnew(session: RecordingRecoverySession, targetDirectory?: string): Promise<string> {
     const target = targetDirectory ? join(targetDirectory, session.finalFileName) : session.finalFilePath
-    await assertDiskIsThere(target)
+    await assertDisk(target)
     await mkdir(dirname(target), { recursive: true })
     // Should this be killed, the next start sweeps there.
     await this.update(session.sessionId, () => ({ status: 'finalizing', outputFolder: dirname(target) }))

@@ -65,5 +65,6 @@ export const error: Translated<'error'> = {
   memoryFull:
     'Für dieses Modell reicht der Arbeitsspeicher nicht. Wählen Sie ein kleineres, oder schließen Sie andere Programme.',
   diskFull: 'Der Datenträger ist voll. Geben Sie Speicherplatz frei und versuchen Sie es erneut.',
+  diskMissing: 'Das Laufwerk mit dem gewählten Ordner ist nicht verbunden',
   pathNotAllowed: 'Quillmere hat keinen Zugriff auf diese Datei oder diesen Ordner. Bitte wählen Sie sie erneut aus.',
 }

@@ -59,5 +59,6 @@ export const error: Translated<'error'> = {
   copyFailed: 'No se pudo copiar el texto',
   memoryFull: 'No hay memoria suficiente para este modelo. Elige uno más pequeño o cierra otros programas.',
   diskFull: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',
+  diskMissing: 'La unidad con la carpeta elegida no está conectada',
   pathNotAllowed: 'Quillmere no tiene acceso a este archivo o carpeta. Vuelve a elegirlo.',
 }

@@ -58,5 +58,6 @@ export const error: Translated<'error'> = {
   copyFailed: 'テキストをコピーできませんでした',
   memoryFull: 'このモデルにはメモリが足りません。より小さいモデルを選ぶか、ほかのプログラムを閉じてください。',
   diskFull: 'ディスクがいっぱいです。空き容量を確保してから、もう一度お試しください。',
+  diskMissing: '選んだフォルダーのあるドライブが接続されていません',
   pathNotAllowed: 'Quillmere はこのファイルまたはフォルダーにアクセスできません。もう一度選択してください。',
 }
