@@ -51,10 +51,13 @@ test.each([
   expect(fetch).not.toHaveBeenCalled()
 })
 
-test('a picture is passed on, also after a redirect', async () => {
+test('a picture is passed on to be kept, also after a redirect', async () => {
   const fetch = remoteAnswers(redirect('/b.png'), image())
   const answer = await ask('http://172.32.0.1/a.png')
-  expect([await answer.text(), answer.headers.get('cache-control')]).toEqual(['pixels', 'public, max-age=3600'])
+  expect([await answer.text(), answer.headers.get('cache-control')]).toEqual([
+    'pixels',
+    'private, max-age=31536000, immutable',
+  ])
   expect(String(fetch.mock.lastCall?.[0])).toBe('http://172.32.0.1/b.png')
 })
 

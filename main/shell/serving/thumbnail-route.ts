@@ -12,6 +12,9 @@ const REQUEST_HEADERS = {
   accept: 'image/avif,image/webp,image/apng,image/svg+xml,image/*,*/*;q=0.8',
 }
 
+/** The browser keeps it: a site is asked once, not whenever somebody looks at the list. */
+const KEPT = 'private, max-age=31536000, immutable'
+
 /** Checks again at the moment of connecting, since a name may answer differently the second time. */
 const publicOnly = new Agent({ connect: { lookup: lookUpPublicOnly } })
 
@@ -23,7 +26,10 @@ export async function serveThumbnail(request: Request): Promise<Response> {
   const timer = setTimeout(() => timeLimit.abort(), THUMBNAIL_TIMEOUT_MS)
   try {
     const remote = await fetchThumbnail(url, timeLimit.signal)
-    return remote.ok ? await passImage(remote) : empty(remote.status)
+    if (!remote.ok) return empty(remote.status)
+    const picture = await passImage(remote)
+    picture.headers.set('cache-control', KEPT)
+    return picture
   } catch (error) {
     if ([error, (error as Error).cause].some((reason) => reason instanceof PrivateAddressError)) return empty(400)
     const { aborted } = timeLimit.signal
