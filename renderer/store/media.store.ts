@@ -48,6 +48,8 @@ function mediaActions(set: SetMedia, get: GetMedia) {
     setSearchListVal: (searchListVal: string) => set({ searchListVal }),
     setSearch: (changes: Partial<MediaSearch>) => set({ search: { ...get().search, ...changes } }),
     setFilteredType: (mediaFilteredType: MediaFilteredType) => set({ mediaFilteredType }),
+    /** Shows this type, unless all are shown: to leave "All" would hide the notes of other types. */
+    includeType: (type: MediaFilteredType) => set(get().mediaFilteredType === 'all' ? {} : { mediaFilteredType: type }),
     setSortBy: (mediaSortBy: MediaSortBy) => set({ mediaSortBy }),
     toggleEditing: (isEditing?: boolean) => set({ isEditing: isEditing ?? !get().isEditing }),
 

@@ -55,10 +55,8 @@ export async function startTask(media: Pick<MediaRow, 'id' | 'filePath'>, params
 }
 
 export async function jumpToMediaPage({ id, fileType }: Pick<MediaRow, 'id' | 'fileType'>): Promise<void> {
-  const { mediaFilteredType, actions } = useMediaStore.getState()
-  const { setFilteredType, loadList } = actions
-  // "All" shows it as well. To leave that would hide the notes of other kinds.
-  if (mediaFilteredType !== 'all') setFilteredType(fileType)
+  const { includeType, loadList } = useMediaStore.getState().actions
+  includeType(fileType)
   await loadList(id)
   navigate(ROUTER_PATH.Media)
 }
