@@ -2,7 +2,7 @@ import { useRealtimeAppStore } from '@renderer/store/live/app.store'
 import { useGlobalRealtimeStore } from '@renderer/store/live/global.store'
 import { isLiveStatus, type LiveRunningInfo } from '@renderer/store/live/live-fields'
 import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
-import { useWindowsStore } from '@renderer/store/windows.store'
+import type { useWindowsStore } from '@renderer/store/windows.store'
 import { RecordingStatus } from '@shared/types/enums'
 import { useQmRecordingAppStore } from './app.store'
 import { useQmRecordingMicrophoneStore } from './microphone.store'
@@ -11,13 +11,20 @@ import type { RecordingFields } from './recording-fields'
 const isOver = ({ status, isStarting, isStopping }: LiveRunningInfo) =>
   !isLiveStatus(status) && !isStarting && !isStopping
 
-/** What could not be saved leaves its dialog open, which would hide the note. */
-export function closeEndedDialogs(): void {
-  const { actions } = useWindowsStore.getState()
-  if (isOver(useRealtimeMicrophoneStore.getState().runningInfo)) actions.setRealtimeMicrophoneModal(false)
-  if (isOver(useRealtimeAppStore.getState().runningInfo)) actions.setRealtimeAppModal(false)
-  if (isOver(useGlobalRealtimeStore.getState().runningInfo)) actions.setGlobalModal(false)
+/**
+ * What could not be saved leaves its dialog open, which would hide the note. One that was not open `before` belongs to
+ * whoever is about to record again.
+ */
+export function closeEndedDialogs(before: ReturnType<typeof useWindowsStore.getState>): void {
+  const { actions } = before
+  const isLeft = (isOpen: boolean, { runningInfo }: { runningInfo: LiveRunningInfo }) => isOpen && isOver(runningInfo)
+  if (isLeft(before.realtimeMicrophoneModal, useRealtimeMicrophoneStore.getState())) {
+    actions.setRealtimeMicrophoneModal(false)
+  }
+  if (isLeft(before.realtimeAppModal, useRealtimeAppStore.getState())) actions.setRealtimeAppModal(false)
+  if (isLeft(before.globalRealtimeModal, useGlobalRealtimeStore.getState())) actions.setGlobalModal(false)
   const hasStopped = ({ recordingStatus }: RecordingFields) => recordingStatus === RecordingStatus.Stopped
-  if (hasStopped(useQmRecordingMicrophoneStore.getState())) actions.setRecordMicroModal(false)
-  if (hasStopped(useQmRecordingAppStore.getState())) actions.setRecordAppModal(false)
+  if (before.recordMicroModal && hasStopped(useQmRecordingMicrophoneStore.getState()))
+    actions.setRecordMicroModal(false)
+  if (before.recordAppModal && hasStopped(useQmRecordingAppStore.getState())) actions.setRecordAppModal(false)
 }

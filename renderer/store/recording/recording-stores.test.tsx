@@ -94,13 +94,16 @@ test('recovering opens the note, and leaves what failed selected', async () => {
   expect(await checkPendingSessions()).toBe(true)
   expect(recovery()).toMatchObject({ hasCheckedStartup: true, isDialogOpen: true, selectedSessionIds: ['a', 'b', 'c'] })
   const loadList = vi.spyOn(useMediaStore.getState().actions, 'loadList').mockResolvedValue(undefined as never)
-  const { setRealtimeMicrophoneModal, setRecordMicroModal } = useWindowsStore.getState().actions
+  const { setRealtimeMicrophoneModal, setRecordMicroModal, setRecordAppModal } = useWindowsStore.getState().actions
   setRealtimeMicrophoneModal(true)
   setRecordMicroModal(true)
   useQmRecordingMicrophoneStore.setState({ recordingStatus: RecordingStatus.Recording })
-  await recoverSelected()
-  // The dialog of what was recovered would hide it; another recording still runs.
-  expect(useWindowsStore.getState()).toMatchObject({ realtimeMicrophoneModal: false, recordMicroModal: true })
+  const recovering = recoverSelected()
+  setRecordAppModal(true)
+  await recovering
+  // The dialog of what was recovered would hide it; another recording still runs, and one is about to.
+  const open = { recordMicroModal: true, recordAppModal: true }
+  expect(useWindowsStore.getState()).toMatchObject({ realtimeMicrophoneModal: false, ...open })
   expect([loadList.mock.lastCall, location.pathname]).toEqual([[7], ROUTER_PATH.Media])
   expect(recovery()).toMatchObject({ isDialogOpen: true, selectedSessionIds: ['b'], actionLoading: undefined })
   expect([pendingIds(), bridge.callsTo('utils.openPath')]).toEqual([['b'], []])

@@ -2,6 +2,7 @@ import { ipcAction } from '@renderer/ipc/action'
 import { useAnimationStore } from '@renderer/store/animation.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
+import { useWindowsStore } from '@renderer/store/windows.store'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
 import { openExportedNote } from '@renderer/utils/open-exported-note'
 import { I18nKey } from '@shared/i18n/keys'
@@ -41,7 +42,7 @@ export function resolveSelectedSessionIds(pending: PendingRecording[], preferred
 
 /** The note, and also the folder when the user has chosen one. */
 const showRecovered =
-  (action: RecoveryAction) =>
+  (action: RecoveryAction, dialogsBefore = useWindowsStore.getState()) =>
   async ({ recovered }: RecoveryResult): Promise<void> => {
     const [first] = recovered
     if (!first) return
@@ -49,7 +50,7 @@ const showRecovered =
     const animationActions = useAnimationStore.getState().actions
     // Its stores are many, and the first screen does without them.
     const { closeEndedDialogs } = await import('./ended-dialogs')
-    closeEndedDialogs()
+    closeEndedDialogs(dialogsBefore)
     await openExportedNote({
       mediaId: first.mediaId,
       noteSideType: undefined,
