@@ -1,4 +1,5 @@
 import '@renderer/testing/texts'
+import { QmModal } from '@renderer/components/dialog/qm-modal'
 import { PageActivityProvider } from '@renderer/components/layout/page-activity'
 import { initConfig } from '@renderer/config/config'
 import { noMedia } from '@renderer/store/media/media-data'
@@ -84,6 +85,11 @@ test('keys are left alone in a field, in a dialog and while the page is in the b
   }
   screen.getByRole('dialog').blur()
   rerender(page(false))
+  await userEvent.keyboard('{ArrowRight}')
+  rerender(page(true))
+  render(<QmModal opened title="Question" />)
+  await userEvent.click(document.querySelector('.qm-dialog-overlay-motion')!)
+  expect(document.activeElement).toBe(document.body)
   await userEvent.keyboard('{ArrowRight}')
   expect(label()).toBe('00:00:03 / 00:01:00')
 })

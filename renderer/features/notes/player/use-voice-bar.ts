@@ -1,4 +1,5 @@
 import { usePageActive } from '@renderer/components/layout/page-activity'
+import { getDragLockSnapshot } from '@renderer/components/notification/drag-lock'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { shouldHandlePlaybackPageHotkey } from '@renderer/services/playback/page-hotkeys'
 import { playbackController } from '@renderer/services/playback/playback-controller'
@@ -57,7 +58,11 @@ export function useVoiceBarHotkeys({ onTogglePause, onSkip, onChangeVolume }: Pl
   const options = {
     enabled: usePageActive(),
     preventDefault: true,
-    ignoreEventWhen: (event: KeyboardEvent) => event.defaultPrevented || !shouldHandlePlaybackPageHotkey(event.target),
+    ignoreEventWhen: (event: KeyboardEvent) =>
+      event.defaultPrevented ||
+      !shouldHandlePlaybackPageHotkey(event.target) ||
+      // After a click beside a dialog, no element has the keys.
+      getDragLockSnapshot().dialogCount > 0,
   }
   // Rounded, or ten steps down from a half would leave a trace of sound.
   const stepVolume = (step: number) =>
