@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { get } from 'node:http'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -180,6 +180,8 @@ test('killed at any moment, it leaves no process and starts again with settings 
     await app.kill()
   }
   await expect.poll(() => app.leftProcesses()).toEqual([])
+  // After some writes that a full disk refuses, the browser throws away all that pages have stored.
+  rmSync(join(app.userData, 'browser', 'Default', 'Local Storage'), { recursive: true })
 
   await app.start()
   expect(await app.action('feature.getTrayEnabled')).toBe(true)

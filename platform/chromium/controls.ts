@@ -16,6 +16,8 @@ export interface PageControls {
   cut(box: Bounds, cornerRadius: number, color: number): void
   /** Readies the browser to capture the source that the application chooses, and answers its kind. */
   chooseCapture(request: DisplayMediaRequest): Promise<'screen' | 'window' | undefined>
+  /** The page has stored these texts, or removed those that are nothing. */
+  store(changes: Record<string, string | null>): void
 }
 
 /** The title bar, or an edge or corner by its compass points. */
@@ -33,6 +35,7 @@ export interface PageSettings {
 }
 
 export const SOCKET_PATH = '/@shell/socket'
+export const STORED_PATH = '/@shell/stored'
 /** The code with which a page closes its socket when it is unloaded. A crashed page closes it with another. */
 export const PAGE_LEFT = 4000
 export const FILE_HOLDER = '__shellFile'

@@ -373,7 +373,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     expect(await fetched('quillmere://web/a')).toBe('http://localhost:1117/files?path=%2Fa ')
     expect(await fetched('http://localhost:1117/x', { method: 'POST', body: 'hi' })).toBe('http://localhost:1117/x hi')
     expect(await run(child, `fetch('/..%2Fsecret').then((answer) => answer.status)`)).toBe(404)
-    await run(anchor, `localStorage.kept = 'main'`)
+    await run(anchor, `localStorage.setItem('kept', 'main')`)
     expect(await run(child, 'localStorage.kept')).toBeUndefined()
   })
 
@@ -550,7 +550,7 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     const storage = descendantsOf(process.pid).find(({ command }) => command.includes('StorageService'))
     const signal = (name: NodeJS.Signals) => storage && process.kill(storage.pid, name)
     signal('SIGSTOP')
-    await run(anchor, `localStorage.kept = 'still here'`)
+    await run(anchor, `localStorage.setItem('kept', 'still here')`)
     setTimeout(signal, 300, 'SIGCONT')
     await Promise.all([next(host.app, 'window-all-closed'), anchor.close()])
     anchor = await open()

@@ -12,6 +12,7 @@ import { Browser } from './browser/browser'
 import { type BrowserSetup, findBrowser } from './browser/command'
 import { PROFILE_FOLDER } from './browser/profile'
 import type { Tab } from './browser/tab'
+import { PageStorage } from './page-storage'
 import { BLANK_PATH, PageServer } from './serving/page-server'
 import type { PageRoutes } from './serving/routes'
 
@@ -25,6 +26,7 @@ export interface RuntimeOptions extends StartOptions {
 /** What a started host runs on: the page server, the browser and, on Linux, the X server. */
 export class Runtime {
   readonly desktop: Promise<X11Desktop | undefined>
+  readonly storage: PageStorage
   /** Why the browser did not start, or that it ended unasked. */
   failure?: string
   private readonly setup: Omit<BrowserSetup, 'executable'>
@@ -51,6 +53,7 @@ export class Runtime {
     const mark = createHash('sha256').update(userData).digest('hex').slice(0, 12)
     const blankUrl = `${PAGE_ORIGIN}${BLANK_PATH}${mark}`
     const profileDir = path.join(userData, PROFILE_FOLDER)
+    this.storage = new PageStorage(path.join(profileDir, 'stored.json'))
     this.setup = { profileDir, port: server.port, blankUrl, isHeadless }
     const hasX11 = process.platform === 'linux' && !isHeadless
     // A turn later: the browser takes longest, so it is started first.
@@ -105,6 +108,7 @@ export class Runtime {
     const browser = await this.browser.catch(() => undefined)
     await browser?.close()
     this.server.close()
+    await this.storage.save()
   }
 
   private launch(): Promise<Browser> {

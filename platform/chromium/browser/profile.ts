@@ -1,4 +1,4 @@
-import { cpSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { tryConnect } from '../../common/single-instance'
@@ -32,34 +32,9 @@ export async function prepareProfile(profileDir: string): Promise<void> {
     if (!earlier) {
       // A lock left under another host name would be respected for ever.
       for (const name of ['SingletonLock', 'DevToolsActivePort']) rmSync(path.join(profileDir, name), { force: true })
-      return keepSettings(profileDir)
+      return
     }
     earlier.destroy()
     await sleep(50)
   }
-}
-
-/**
- * The browser holds the user's settings, and throws them all away after nine writes in a row that a full disk refused.
- * Those of the last start then take their place.
- */
-function keepSettings(profileDir: string): void {
-  const storage = path.join(profileDir, 'Default', 'Local Storage', 'leveldb')
-  const copy = path.join(profileDir, 'kept-settings')
-  const [from, to] = holdsSettings(storage) ? [storage, copy] : [copy, storage]
-  if (!holdsSettings(from)) return
-  try {
-    rmSync(`${to}.new`, { recursive: true, force: true })
-    cpSync(from, `${to}.new`, { recursive: true })
-    rmSync(to, { recursive: true, force: true })
-    renameSync(`${to}.new`, to)
-  } catch {
-    // On a disk that is still full, the copy from before stays.
-  }
-}
-
-/** An emptied storage has only its version in it, in some fifty bytes. */
-function holdsSettings(folder: string): boolean {
-  const names = existsSync(folder) ? readdirSync(folder) : []
-  return names.some((name) => /\.(log|ldb)$/.test(name) && statSync(path.join(folder, name)).size > 500)
 }

@@ -4,6 +4,7 @@ import { routeScreenCapture } from './capture'
 import { makeMovable } from './frameless'
 import { cutToShape } from './shape'
 import { PageSocket } from './socket'
+import { keepStored } from './storage'
 import { keepBrowserOut } from './tame-browser'
 
 /** Runs in every document before its own scripts. Frames and strangers get nothing. */
@@ -12,6 +13,7 @@ export function connect(settings: PageSettings): PageShell | undefined {
   const socket = new PageSocket(settings)
   const { control } = socket
 
+  keepStored(settings, control)
   keepBrowserOut(control)
   routeScreenCapture(control)
   if (settings.isMovable) makeMovable(control, settings.isResizable)

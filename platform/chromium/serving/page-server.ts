@@ -7,7 +7,7 @@ import { PAGE_HOST, PAGE_ORIGIN } from '@shared/page-address'
 import type { WebSocket, WebSocketServer } from 'ws'
 import type { HostLog } from '../../common/app-events'
 import type { StartOptions } from '../../types/app'
-import { SOCKET_PATH } from '../controls'
+import { SOCKET_PATH, STORED_PATH } from '../controls'
 import { tunnelToDevServer } from './dev-server'
 import type { PageRoutes } from './routes'
 
@@ -20,6 +20,8 @@ export interface WindowDoor {
   take(socket: WebSocket, loadId: string): void
   /** The browser has lost the server's cookie, as it does when its network process ends. */
   renewCookie(): void
+  /** What the page has stored. */
+  getStored(): unknown
 }
 
 const isOurHost = (host: string) => host === PAGE_HOST || host.endsWith(`.${PAGE_HOST}`)
@@ -73,6 +75,10 @@ export class PageServer {
       // The window keeps the empty page that it begins with.
       response.writeHead(204).end()
     } else if (url && this.isFromOurPages(request)) {
+      if (url.pathname === STORED_PATH) {
+        response.end(JSON.stringify(this.doorOf(url)?.getStored() ?? {}))
+        return
+      }
       await this.routes.answer(this.options, url, request, response)
     } else {
       response.writeHead(403).end()
@@ -92,7 +98,7 @@ export class PageServer {
   private async upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void> {
     socket.on('error', () => socket.destroy())
     const url = addressOf(request)
-    const door = this.doors.get(url?.searchParams.get('key') ?? '')
+    const door = this.doorOf(url)
     const isOurs = this.isFromOurPages(request)
     if (!isOurs) door?.renewCookie()
     if (!url || !isOurs || request.headers.origin !== url.origin) return refuse(socket)
@@ -109,6 +115,10 @@ export class PageServer {
   private socketServer(): Promise<WebSocketServer> {
     this.sockets ??= import('ws').then((ws) => new ws.WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE }))
     return this.sockets
+  }
+
+  private doorOf(url?: URL): WindowDoor | undefined {
+    return this.doors.get(url?.searchParams.get('key') ?? '')
   }
 
   private isFromOurPages({ headers }: IncomingMessage): boolean {

@@ -13,6 +13,7 @@ export class WindowControls {
   constructor(
     private readonly window: HostWindow,
     private readonly context: WindowContext,
+    private readonly host: string,
   ) {}
 
   readonly run = (name: string, args: unknown[]): unknown => {
@@ -38,6 +39,7 @@ export class WindowControls {
     },
     cut: (...shape) => void this.window.tab.then(({ native }) => native?.cut(...shape)),
     chooseCapture: (request: DisplayMediaRequest) => this.context.session.chooseCapture(request, this.context.runtime),
+    store: (changes) => this.context.runtime.storage.change(this.host, changes),
   }
 
   private openWindow(url: string, features: string): void {

@@ -34,11 +34,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     super()
     const partition = window.options.partition?.toLowerCase().replace(/^persist:|[^a-z0-9]/g, '')
     this.host = partition ? `${partition}.${PAGE_HOST}` : PAGE_HOST
-    this.controls = new WindowControls(window, context)
+    this.controls = new WindowControls(window, context, this.host)
     this.connection = new PageConnection(window, context.receiver, this.controls.run, context.app)
     context.runtime.server.doors.set(this.key, {
       take: (socket, loadId) => this.connection.take(socket, loadId),
       renewCookie: () => this.inBackground('It got no new cookie', (tab) => this.giveCookie(tab)),
+      getStored: () => context.runtime.storage.get(this.host),
     })
     this.prepared = window.tab.then((tab) => this.prepare(tab).then(() => tab))
     this.prepared.catch(() => {})
