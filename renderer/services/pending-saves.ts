@@ -1,5 +1,6 @@
 import { listenManyIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 
@@ -8,6 +9,15 @@ export type PendingSaveFlusher = () => Promise<unknown> | undefined
 
 /** What could not be saved, as on a full disk, is tried again so often. */
 export const SAVE_AGAIN_MS = 5000
+
+/** What SQLite says while another program, such as a backup, holds the library, and while its disk is locked. */
+const LIBRARY_HELD = /database is locked|readonly database|disk I\/O error/
+
+/** Whether a save that failed may succeed later, with nothing else changed. */
+export function canSaveLater(thrown: unknown): boolean {
+  const message = tryGetErrorMessage(thrown)
+  return message === I18nKey.error.diskFull || LIBRARY_HELD.test(message)
+}
 
 const flushers = new Set<PendingSaveFlusher>()
 

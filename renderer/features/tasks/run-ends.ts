@@ -2,7 +2,7 @@ import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { ANALYTICS_EVENT, describeTranscription, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
-import { SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
+import { canSaveLater, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { dispatchAutoSummary } from '@renderer/store/ai/ai-summary-task'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
@@ -34,23 +34,18 @@ function countEnd(event: EndEvent, { task, startedAt }: FileRun, endReason?: Fai
 
 const isNonWhisperFileTranscription = ({ params }: RunHistory) => resolveFileTranscribeEngine(params) !== 'whisper'
 
-/** What SQLite says when another program, such as a backup, holds the library. */
-const LIBRARY_HELD = 'database is locked'
-
 /** What was heard waits for room on a full disk, and for the library, unless the user stops the run or quits. */
 async function storeOncePossible<Stored>(run: FileRun, store: () => Promise<Stored>): Promise<Stored> {
   let hasSaidSo = false
   for (;;) {
-    let trouble: string
     try {
       return await store()
     } catch (error) {
-      trouble = tryGetErrorMessage(error)
-      if (run.isHalted || (trouble !== I18nKey.error.diskFull && trouble !== LIBRARY_HELD)) throw error
-    }
-    if (!hasSaidSo && trouble !== LIBRARY_HELD) {
-      sayWhatIsAwaited(WaitsFor.Room)
-      hasSaidSo = true
+      if (run.isHalted || !canSaveLater(error)) throw error
+      if (!hasSaidSo && tryGetErrorMessage(error) === I18nKey.error.diskFull) {
+        sayWhatIsAwaited(WaitsFor.Room)
+        hasSaidSo = true
+      }
     }
     await run.wait(SAVE_AGAIN_MS)
   }

@@ -2,7 +2,7 @@ import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { messageOfFailure } from '@renderer/services/ai/provider'
 import { observeOperation } from '@renderer/services/log'
-import { SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
+import { canSaveLater, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { resolveAiChatProvider } from '@renderer/store/ai/chat-provider'
 import { useAiStore } from '@renderer/store/ai.store'
 import { useNoteAiChatStore } from '@renderer/store/note-ai-chat.store'
@@ -104,9 +104,10 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
       try {
         return showChat(await send())
       } catch (error) {
-        // It may have cost money, so it stays on the screen until a full disk has room for it.
-        if (signal.aborted || tryGetErrorMessage(error) !== I18nKey.error.diskFull) throw error
-        sendError(I18nKey.error.diskFull, { id: 'answer-not-saved' })
+        // It may have cost money, so it stays on the screen until there is room for it.
+        if (signal.aborted || !canSaveLater(error)) throw error
+        if (tryGetErrorMessage(error) === I18nKey.error.diskFull)
+          sendError(I18nKey.error.diskFull, { id: 'answer-not-saved' })
       }
       await Promise.race([untilStopped(signal), new Promise((resolve) => setTimeout(resolve, SAVE_AGAIN_MS))])
     }
