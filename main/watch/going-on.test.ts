@@ -396,6 +396,14 @@ async function hear(folder: string, settings: Partial<NewWatchConfig>, meanwhile
   await run(watchTaskDb.findPending(config.id)[0]!.id, config, meanwhile)
 }
 
+/** The same for the next file of a folder that is watched already. */
+async function hearNext(folder: string, name: string): Promise<void> {
+  put(folder, name)
+  await expect.poll(() => waitingIn(folder)).toContain(name)
+  const { id, watchConfigId } = watchTaskDb.findById(watchTaskDb.findByFilePath(folderOf(`${folder}/${name}`))[0]!.id)!
+  await run(id, (await action.configGet(watchConfigId))!)
+}
+
 test('a recording that is only marked while it is heard, as by backups, is not heard again', async () => {
   mkdirSync(folderOf('team'))
   chmodSync(folderOf('team'), 0o777)
@@ -491,24 +499,19 @@ test('beside a recording that was to stay, a source goes to the trash, and is no
   const inFolder = (name: string) => folderOf(`doubt/${name}`)
   const settings = { deleteSourceFile: true, recursive: true, recursiveIncludeHidden: true }
   const config = await watch('doubt', settings)
-  const hearNext = async (name: string) => {
-    put('doubt', name)
-    await expect.poll(() => waitingIn('doubt')).toContain(name)
-    await run(watchTaskDb.findByFilePath(inFolder(name))[0]!.id, config)
-  }
-  await hearNext('deleted.mp3')
+  await hearNext('doubt', 'deleted.mp3')
   expect(shell.trashItem).not.toHaveBeenCalledWith(inFolder('deleted.mp3'))
   const declined = { filePath: inFolder('old.mp3'), fileName: 'old.mp3', fileHash: '', status: Status.Skipped }
   watchTaskDb.create({ watchConfigId: config.id, ...declined })
   mkdirSync(inFolder('.Trash-1000/files'), { recursive: true })
   shell.trashItem.mockImplementationOnce(async (path) => renameSync(path, inFolder('.Trash-1000/files/talk.mp3')))
-  await hearNext('talk.mp3')
+  await hearNext('doubt', 'talk.mp3')
   expect(readdirSync(inFolder('.Trash-1000/files'))).toEqual(['talk.mp3'])
   renameSync(inFolder('.Trash-1000/files/talk.mp3'), inFolder('talk.mp3'))
   shell.trashItem.mockRejectedValueOnce(new Error('No trash there'))
-  await hearNext('without a trash.mp3')
+  await hearNext('doubt', 'without a trash.mp3')
   chmodSync(folderOf('doubt'), 0o777)
-  await hearNext('open to others.mp3')
+  await hearNext('doubt', 'open to others.mp3')
   await watchService.lookAfterFolders()
   expect(readdirSync(folderOf('doubt')).sort()).toEqual([
     '.Trash-1000',
@@ -518,6 +521,39 @@ test('beside a recording that was to stay, a source goes to the trash, and is no
   ])
   expect(watchTaskDb.findWaiting(config.id)).toEqual([])
   expect(watchTaskDb.findPending(config.id)).toEqual([])
+})
+
+test('on a card, whose trash takes its own room, only what may be a recording that was to stay goes there', async () => {
+  // On any other disk than that of the files.
+  vi.stubEnv('HOME', '/dev')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  mkdirSync(folderOf('card'))
+  put('card', 'old.wav')
+  const { id } = await watch('card', { deleteSourceFile: true })
+  const { newFiles } = await action.configPostCreateCheck(id)
+  await action.configProcessExistingFiles(id, [], newFiles)
+  const isInTrash = async (name: string) => {
+    await hearNext('card', name)
+    return shell.trashItem.mock.calls.some(([path]) => path === folderOf(`card/${name}`))
+  }
+  expect([await isInTrash('new.mp3'), await isInTrash('old.mp3')]).toEqual([false, true])
+  rmSync(folderOf('card/old.wav'))
+  expect(await isInTrash('cut.mp3')).toBe(true)
+  await watchService.stop()
+  await action.initWatchForSpace(1)
+  expect(await isInTrash('next.mp3')).toBe(false)
+  expect(readdirSync(folderOf('card'))).toEqual([])
+})
+
+test('what was there before its folder was added, as in the trash, and has come since goes to the trash', async () => {
+  const { id: watchConfigId } = await watch('added again', { deleteSourceFile: true })
+  await action.configPause(watchConfigId)
+  put('added again', 'talk.mp3')
+  const file = await findFile(folderOf('added again/talk.mp3'))
+  const words = { status: Status.Completed, transcripts: segmentsOf('hello') }
+  const birth = { fileOrigin: Date.UTC(2024, 0, 5) + 1 }
+  await handOver(watchTaskDb.create({ watchConfigId, ...fieldsOf(file!), ...words, ...birth }).id)
+  expect(shell.trashItem).toHaveBeenCalledWith(file!.path)
 })
 
 test('a source goes to the trash as long as the user has not chosen among the files of its folder', async () => {

@@ -23,6 +23,7 @@ import { type FolderWatcher, openFolderWatcher } from './intake/folder-watcher'
 import { fileIntake } from './intake/intake'
 import { applySelection, noteOffered, type Selection } from './intake/selection'
 import { holdTasks } from './runs/held-tasks'
+import { forgetGone } from './runs/kept-recordings'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
@@ -218,6 +219,7 @@ export class WatchService {
       // Without need it would change the folder's place in the list.
       const config = (status === Paused && watchConfigDb.updateStatus(id, Active, null)) || stored
       if (!(await this.open(config)).valid) return this.giveUp(id)
+      await forgetGone(config)
       const newFiles = (await scanForNewFiles(config)).filter(({ path }) => !fileIntake.isUnderWay(path))
       if (newFiles.length > 0) this.offeredFiles.set(id, newFiles)
       noteOffered(id, newFiles)

@@ -1,7 +1,7 @@
 import { dirname, join, relative } from 'node:path'
 import { isInside } from '@main/core/files'
 import { realLocation } from '@main/core/real-location'
-import { findFile, MOST_READ, readMarks } from '@main/core/same-file'
+import { findFile, findFiles, MOST_READ, readMarks } from '@main/core/same-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
 import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
@@ -43,13 +43,15 @@ export function noteOffered(configId: number, files: readonly ScannedFile[]): vo
 export async function applySelection(config: WatchConfig, selection: Selection): Promise<void> {
   const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
   const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
+  const isAllThere = (await findFiles([...offered])).size === offered.size
   for (const paths of inParts([...selected])) {
     const own = paths.filter((path) => isOwnMedia(config, path))
     await createTasksForFiles(config.id, own)
   }
   const declined = [...offered].filter((path) => !selected.has(path))
   for (const paths of inParts(declined)) await skipFiles(config, paths, declined.length <= MOST_READ)
-  if (selected.size > 0 && declined.length === 0) undecided.delete(config.id)
+  // What has another name by now was not in the list.
+  if (isAllThere) undecided.delete(config.id)
 }
 
 function* inParts(paths: string[]) {

@@ -12,7 +12,7 @@ import { isFileOfNote } from '@main/library/own-file'
 import { fileSystemValidator } from '@main/watch/checks/file-system-validator'
 import { HeldUp } from '@main/watch/checks/held-up'
 import { findWhereabouts, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
-import { hasUndecided, isWhereNamed } from '@main/watch/intake/selection'
+import { isWhereNamed } from '@main/watch/intake/selection'
 import { announceTask, type Failure } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
@@ -22,6 +22,7 @@ import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
+import { mayBeKept } from './kept-recordings'
 import { findWritten } from './open-files'
 import type { StopMode } from './stopped-task'
 import { exportAutomatically } from './task-export'
@@ -72,8 +73,10 @@ async function goOn(task: TaskRow, run: Run): Promise<Partial<Failure>> {
   const fault = task.waitsFor !== WaitsFor.File && (await exportResult(task, config))
   if (fault) return fault
   const isWanted = watchConfigDb.findById(config.id)?.deleteSourceFile && !run.stopMode && !run.isInterrupted
-  const mayDelete = isWanted && hasWords(task)
-  return { waitsFor: mayDelete && !(await clearSource(task, config.folderPath)) ? WaitsFor.File : null }
+  // It stays, but nobody has left it out.
+  if (isWanted && !hasWords(task)) watchTaskDb.noteCleared(task, true)
+  else if (isWanted && !(await clearSource(task, config))) return { waitsFor: WaitsFor.File }
+  return { waitsFor: null }
 }
 
 /** Why the export has to wait for its folder, if it has to. */
@@ -110,12 +113,12 @@ async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure
 }
 
 /**
- * Only the very file that was heard goes, and never one that a note or a link plays. Where others of its folder were to
- * stay, it goes to the trash. Answers false for a source that is away with its disk, or that somebody still has open to
+ * Only the very file that was heard goes, and never one that a note or a link plays. Where it may be
+ * one that was to stay, it goes to the trash. Answers false for a source that is away with its disk, or that somebody still has open to
  * write into.
  */
-async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> {
-  const { id, filePath } = task
+async function clearSource(task: TaskRow, config: WatchConfig): Promise<boolean> {
+  const { filePath } = task
   const isAsHeard = async (path: string) => {
     const found = await lstat(path).catch(() => undefined)
     const file = found?.isFile() && { path, ...datesOf(found) }
@@ -130,10 +133,9 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
       // The note of an earlier recording of this name does not play this one.
       if (isDownloadedFile(path) || (file && (await isFileOfNote(file)))) return true
     }
-    if (pathAccess.isProtected(filePath) || !isWhereNamed(folderPath, filePath)) return true
+    if (pathAccess.isProtected(filePath) || !isWhereNamed(config.folderPath, filePath)) return true
     if ((await findWritten([filePath])).size > 0) return false
-    // It may be all that is left of one of those, with another name or format, or cut.
-    const isInDoubt = hasUndecided(task.watchConfigId) || watchTaskDb.hasKept(task)
+    const isInDoubt = await mayBeKept(task, config)
     // The desktop is given a path, which others could lead elsewhere meanwhile.
     if (isInDoubt && (await isSharedFolder(dirname(filePath)))) return true
     // Others may put another file in its place, or a link to a folder in that of its own.
@@ -143,13 +145,13 @@ async function clearSource(task: TaskRow, folderPath: string): Promise<boolean> 
         const path = join(place, basename(filePath))
         if (!(await isAsHeard(path))) return
         // Should the application end right now, the task must not wait for a file of that name to delete it, too.
-        watchTaskDb.update(id, { waitsFor: null, isCleared: true })
+        watchTaskDb.noteCleared(task, true)
         await (isInDoubt ? shell.trashItem(filePath) : unlink(path))
       },
       { isGuarded: true },
     )
   } catch (error) {
-    watchTaskDb.update(id, { isCleared: false })
+    watchTaskDb.noteCleared(task, false)
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.warn({ event: 'watch.task.delete-source', message: 'The source stays', context: { filePath }, extra })
   }

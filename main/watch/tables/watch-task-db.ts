@@ -23,7 +23,8 @@ import {
   isNull,
   like,
   lte,
-  ne,
+  not,
+  notInArray,
   or,
   type SQL,
   sql,
@@ -76,6 +77,11 @@ const knownColumns = {
 /** Nearly all rows are live, and many are of one folder. The plus keeps SQLite from searching by that. */
 const isLiveRow = sql`+${task.deleted} = 0`
 const isOfFolder = sql`+${task.watchConfigId} = ${sql.placeholder('watchConfigId')}`
+
+/** Longer than an empty list. Reads no text. */
+const hasTranscript = sql`coalesce(octet_length(${task.transcripts}), 0) > 2`
+const isOfRecording = ({ filePath, fileHash }: TaskRow) =>
+  and(eq(task.filePath, filePath), eq(task.fileHash, fileHash)) as SQL
 
 const statements = cachePrepare(() => ({
   byId: DB.select()
@@ -242,30 +248,40 @@ export const watchTaskDb = {
         and(
           matching({ watchConfigId, status: WatchTaskStatus.Completed }),
           taskId === undefined ? undefined : eq(task.id, taskId),
-          // Longer than an empty list. Reads no text.
-          sql`octet_length(${task.transcripts}) > 2`,
+          hasTranscript,
         ),
       )
       .all(),
 
-  /** Whether its folder has, or had, others whose files were to stay. */
-  hasKept: ({ id, watchConfigId }: TaskRow): boolean =>
-    DB.select({ id: task.id })
+  /** Those of a folder whose files were to stay, but for rows of one recording. */
+  findKept: (watchConfigId: number, except?: TaskRow, limit = -1): KnownFile[] =>
+    DB.select(knownColumns)
       .from(task)
       .where(
         and(
           eq(task.watchConfigId, watchConfigId),
-          ne(task.id, id),
           eq(task.isCleared, false),
+          except && not(isOfRecording(except)),
           // What waits may still be heard and cleared away.
           or(
             eq(task.deleted, true),
             and(inArray(task.status, [...FINISHED_WATCH_TASK_STATUSES]), isNull(task.waitsFor)),
           ),
+          // Nobody has left out a silent one.
+          or(
+            notInArray(task.status, [WatchTaskStatus.Completed, WatchTaskStatus.Failed]),
+            eq(task.fileDuration, 0),
+            hasTranscript,
+          ),
         ),
       )
-      .limit(1)
-      .get() !== undefined,
+      .limit(limit)
+      .all(),
+
+  /** It may have removed rows, too. */
+  noteCleared(recording: TaskRow, isCleared: boolean): void {
+    DB.update(task).set({ waitsFor: null, isCleared }).where(isOfRecording(recording)).run()
+  },
 
   /** What was written for this task, or for an earlier one of its path; the newest first. */
   findExports: ({ id, filePath }: TaskRow) =>

@@ -59,7 +59,10 @@ export const watchTaskSchema = sqliteTable(
     fileTouchedAt: integer('file_touched_at'),
     /** Its folder or disk, as no other card has it. */
     fileHome: text('file_home'),
-    /** This program has thrown the file away. What earlier versions have deleted counts as kept. */
+    /**
+     * Nothing of it was to stay: this program has thrown the file away, or heard no words in it. What earlier versions have
+     * deleted counts as kept.
+     */
     isCleared: flagColumn('is_cleared'),
     transcripts: jsonColumn<Segment[]>('transcripts'),
   },

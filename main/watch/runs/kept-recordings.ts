@@ -1,0 +1,58 @@
+import { stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { dirname, extname } from 'node:path'
+import { isSureBirth } from '@main/core/recording-home'
+import { findFiles, isAsDated } from '@main/core/same-file'
+import { findWhereabouts, marksOfTask } from '@main/watch/intake/known-files'
+import { hasUndecided } from '@main/watch/intake/selection'
+import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import type { WatchConfig } from '@shared/types/watch'
+
+// A recording that was to stay (left out, failed, or heard before its folder's sources were to go) can come in as a new one:
+// renamed, cut, in another format. It is then heard like any other, and may be all that is left.
+
+/** Everywhere else, a trash takes the room of the disk itself, which on a card is that of the next recordings. */
+async function hasHomeTrash(folder: string): Promise<boolean> {
+  const [place, home] = await Promise.all([folder, homedir()].map((path) => stat(path).catch(() => undefined)))
+  return !place || !home || place.dev === home.dev
+}
+
+async function findGone(kept: KnownFile[]): Promise<KnownFile[]> {
+  const files = await findFiles(kept.map(({ filePath }) => filePath))
+  const gone: KnownFile[] = []
+  for (const known of kept) {
+    const file = files.get(known.filePath)
+    if (file && isAsDated(file, marksOfTask(known, file))) continue
+    if (['gone', 'overwritten'].includes(await findWhereabouts(known))) gone.push(known)
+  }
+  return gone
+}
+
+const withoutFormat = ({ filePath }: KnownFile) => filePath.slice(0, filePath.length - extname(filePath).length)
+const isInOtherFormat = (one: KnownFile, other: KnownFile) =>
+  one.filePath !== other.filePath && withoutFormat(one) === withoutFormat(other)
+
+/** It was on this disk before the folder was added, and was renamed, moved there or taken back out of the trash since. */
+function wasThereBefore({ fileOrigin, fileTouchedAt }: TaskRow, { createdAt }: WatchConfig): boolean {
+  const addedAt = Date.parse(createdAt)
+  return isSureBirth(fileOrigin ?? 0) && (fileOrigin ?? 0) < addedAt && (fileTouchedAt ?? 0) > addedAt
+}
+
+/** Whether a source may be one that was to stay. */
+export async function mayBeKept(task: TaskRow, config: WatchConfig): Promise<boolean> {
+  if (hasUndecided(config.id) || wasThereBefore(task, config)) return true
+  if (await hasHomeTrash(dirname(task.filePath))) return watchTaskDb.findKept(config.id, task, 1).length > 0
+  const kept = watchTaskDb.findKept(config.id, task)
+  return kept.some((known) => isInOtherFormat(known, task)) || (await findGone(kept)).length > 0
+}
+
+/**
+ * For a disk that was just found. What has gone from a card since the last time was deleted by its recorder or its user, and
+ * would send all that comes to the trash of that card.
+ */
+export async function forgetGone({ id, folderPath, deleteSourceFile }: WatchConfig): Promise<void> {
+  if (!deleteSourceFile || (await hasHomeTrash(folderPath))) return
+  for (const { id: taskId, updatedAt } of await findGone(watchTaskDb.findKept(id))) {
+    watchTaskDb.update(taskId, { isCleared: true, updatedAt })
+  }
+}
