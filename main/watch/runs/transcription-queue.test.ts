@@ -1,11 +1,17 @@
 import { runMigrations } from '@main/core/database/migrate'
 import { globalTranscriptionLimiter as limiter } from '@main/engines/transcription-limiter'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { WatchTaskStatus } from '@shared/types/record-status'
+import { I18nKey } from '@shared/i18n/keys'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { TASK_PROCESS_DELAY, TranscriptionQueue } from './transcription-queue'
 
 vi.mock('@platform', () => import('@platform/testing'))
+// Only the global timers can be wound on.
+vi.mock('node:timers/promises', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  setTimeout: (delay: number) => new Promise((resolve) => setTimeout(resolve, delay)),
+}))
 beforeAll(async () => {
   await runMigrations()
   vi.useFakeTimers()
@@ -42,4 +48,28 @@ test('the more urgent task goes first, one starts a second, and any slot that is
   expect(started).toEqual(['urgent', 'first', 'broken'])
   expect(watchTaskDb.findById(broken!)).toMatchObject({ status: WatchTaskStatus.Failed, errorMessage: 'no words' })
   expect(limiter.getStatus().active).toBe(0)
+})
+
+test('on a full disk, which takes not even the failure, the others stay in line, and the task waits for room', async () => {
+  const diskFull = Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' })
+  const started: number[] = []
+  const queue = new TranscriptionQueue()
+  queue.setTaskHandler(async (id) => {
+    started.push(id)
+    if (started.length === 1) throw diskFull
+  })
+  const [first, next] = ['first on a full disk', 'next'].map(addTask)
+  const write = vi.spyOn(watchTaskDb, 'update').mockImplementationOnce(() => {
+    throw diskFull
+  })
+  for (const id of [first, next]) queue.enqueue(id!)
+  queue.start()
+  await second()
+  await second()
+  expect([started, write.mock.calls.length]).toEqual([[first], 1])
+  await vi.advanceTimersByTimeAsync(5000)
+  await second()
+  expect(started).toEqual([first, next])
+  const { diskFull: errorMessage } = I18nKey.error
+  expect(watchTaskDb.findById(first!)).toMatchObject({ errorMessage, waitsFor: WaitsFor.Room })
 })

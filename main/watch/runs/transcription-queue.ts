@@ -148,11 +148,10 @@ export class TranscriptionQueue {
         try {
           await this.taskHandler?.(taskId)
           operation.end({ status: 'success', message: 'Task completed' })
-        } catch (error) {
-          const message = tryGetErrorMessage(error)
-          operation.end({ status: 'fail', message: 'Task failed', extra: { error: message } })
-          const shortage = isDiskFull(error) ? WaitsFor.Room : null
-          await this.noteFailure(taskId, message, error instanceof HeldUp ? error.waitsFor : shortage)
+        } catch (thrown) {
+          const error = !(thrown instanceof HeldUp) && isDiskFull(thrown) ? new HeldUp(WaitsFor.Room) : thrown
+          operation.end({ status: 'fail', message: 'Task failed', extra: { error: tryGetErrorMessage(thrown) } })
+          await this.noteFailure(taskId, tryGetErrorMessage(error), error instanceof HeldUp ? error.waitsFor : null)
         }
       },
     })
