@@ -21,8 +21,8 @@ export function ModelDownloadDialog({ model, onClose }: { model: AuxiliaryModel;
   const { formattedData } = useDownloadProgress(progressData)
   const phase = useDownloadStore((store) => store.taskPhaseMap[tag])
   const [openedAt] = useState(Date.now)
-  const hasFailed = useDownloadStore(({ history }) =>
-    history.some(
+  const failed = useDownloadStore(({ history }) =>
+    history.findLast(
       ({ task, status, finishedAt = 0 }) => task.tag === tag && status === 'failed' && finishedAt >= openedAt,
     ),
   )
@@ -47,7 +47,7 @@ export function ModelDownloadDialog({ model, onClose }: { model: AuxiliaryModel;
       isCompleted={isDownloaded}
       isProcessing={phase === 'postProcessing'}
       isDownloading={inDownloading}
-      failure={hasFailed ? I18nKey.error.downloadFailed : undefined}
+      failure={failed && (failed.reason ?? I18nKey.error.downloadFailed)}
       formattedData={formattedData}
       onCancel={() => cancelDownloads([tag])}
       onConfirmClose={() => confirm(CANCEL_DOWNLOAD)}

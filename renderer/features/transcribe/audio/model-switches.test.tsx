@@ -40,3 +40,19 @@ test('the missing model is asked for once, and cancelled only when the user conf
   expect(bridge.callsTo('download.cancel')).toEqual([[[5]]])
   expect(downloadCentre).toHaveBeenCalledOnce()
 })
+
+test('a model that could not be downloaded says why', async () => {
+  useDownloadStore.setState(useDownloadStore.getInitialState())
+  installBridge({ 'file.join': () => '/models/archive.zip' })
+  const { addHistoryStart, setHistoryStatus } = useDownloadStore.getState().actions
+  const downloadCentre = (task: DownloadTask) => {
+    addHistoryStart(task)
+    setHistoryStatus(task.tag, 'failed', undefined, 'The disk is full')
+  }
+  onTestFinished(GlobalEvent.instance.addListener(DownloadEvent.NEW_DOWNLOAD, downloadCentre))
+  render(<VocalSeparationControl value={false} onChange={() => {}} isModelDownloaded={false} />, {
+    wrapper: AlertDialogProvider,
+  })
+  await user.click(screen.getByRole('button', { name: 'Download model' }))
+  await screen.findByText('The disk is full')
+})

@@ -28,11 +28,13 @@ import { cancelModel, deleteModel, downloadModel, tagsOfModel } from './model-do
 
 const { opusMT } = I18nKey.translation
 
-/** Whether its last download broke off. The toast is soon gone, and a long download is seldom watched. */
-const useHasFailed = (model: OpusMtModelInfo) =>
-  useDownloadStore(({ history }) =>
-    tagsOfModel(model).some((tag) => history.findLast(({ task }) => task.tag === tag)?.status === 'failed'),
-  )
+/** Why its last download broke off, if it did. The toast is soon gone, and a long download is seldom watched. */
+const useFailure = (model: OpusMtModelInfo) =>
+  useDownloadStore(({ history }) => {
+    const lastAttempts = tagsOfModel(model).map((tag) => history.findLast(({ task }) => task.tag === tag))
+    const failed = lastAttempts.find((attempt) => attempt?.status === 'failed')
+    return failed && (failed.reason ?? I18nKey.error.downloadFailed)
+  })
 
 /** Its percentage while it downloads or waits to, else nothing. */
 function useDownloadProgress(model: OpusMtModelInfo): number | undefined {
@@ -49,7 +51,7 @@ function ModelRow({ entry, type }: { entry: OpusMtCatalogueEntry; type: OpusMTTy
   const titleId = useId()
   const model = { model: entry.model, type }
   const progress = useDownloadProgress(model)
-  const hasFailed = useHasFailed(model)
+  const failure = useFailure(model)
   const isDownloaded = useTranslationStore(({ opusMTModelDownloaded }) =>
     opusMTModelDownloaded.some((known) => isSameOpusModel(known, model)),
   )
@@ -100,9 +102,7 @@ function ModelRow({ entry, type }: { entry: OpusMtCatalogueEntry; type: OpusMTTy
         <p className="text-muted-foreground text-xs">
           {t(I18nKey.common.approximate)} {entry.size[type]}
         </p>
-        {hasFailed && progress === undefined && !isDownloaded && (
-          <p className="text-destructive text-xs">{t(I18nKey.error.downloadFailed)}</p>
-        )}
+        {failure && progress === undefined && !isDownloaded && <p className="text-destructive text-xs">{t(failure)}</p>}
         {progress === undefined && !isDownloaded && (
           <div className="text-muted-foreground text-xs">
             <UnfinishedDownload

@@ -1,6 +1,7 @@
 import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
+import type { DownloadTask } from '@renderer/store/download/task'
 import { useDownloadStore } from '@renderer/store/download.store'
 import { useRealtimeMicrophoneStore } from '@renderer/store/live/microphone.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
@@ -50,10 +51,10 @@ test('a pair that the hub lacks says so, and another mirror may have it', async 
   expect(screen.queryByText('Not offered for download')).toBeNull()
 })
 
-test('a download takes only the files that are missing', async () => {
+test('a download takes only the files that are missing, and says why it failed', async () => {
   await open('https://mirror.test/')
-  const tasks: { url: string; savePath: string }[] = []
-  onTestFinished(GlobalEvent.instance.addListener(DownloadEvent.NEW_DOWNLOAD, (task) => void tasks.push(task as never)))
+  const tasks: DownloadTask[] = []
+  onTestFinished(GlobalEvent.instance.addListener(DownloadEvent.NEW_DOWNLOAD, (task) => void tasks.push(task)))
   fireEvent.click(row('English to German').getByRole('button', { name: 'Download' }))
   await waitFor(() => expect(tasks).toHaveLength(4))
   expect(tasks[0]).toMatchObject({
@@ -64,6 +65,10 @@ test('a download takes only the files that are missing', async () => {
   expect(useDownloadStore.getState().progress).toMatchObject({
     'Xenova/opus-mt-en-de-fp32-config.json': { percentage: 100 },
   })
+  const { addHistoryStart, setHistoryStatus } = useDownloadStore.getState().actions
+  addHistoryStart(tasks[1]!)
+  setHistoryStatus(tasks[1]!.tag, 'failed', undefined, 'The disk is full')
+  await row('English to German').findByText('The disk is full')
   useDownloadStore.setState(useDownloadStore.getInitialState())
 })
 
