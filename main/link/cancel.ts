@@ -4,8 +4,8 @@ import { linkConfigService } from '@main/network/link-config.service'
 import { goesOnByItself, type LinkCancelIntent, type LinkCancelResult, type LinkTask } from '@shared/link/task'
 import { LinkTranscriptionErrorType } from '@shared/link/task-error'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
-import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
-import { isFileAway, removeLeftovers } from './download-folder'
+import { LinkTranscriptionTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
+import { findAwayRecordings, isFileAway, removeLeftovers } from './download-folder'
 import type { LinkDownloadService } from './downloads'
 import { linkHistoryAction } from './history/link-history.action'
 import { linkTranscriptAction } from './history/link-transcript.action'
@@ -81,6 +81,7 @@ export class LinkCancelService {
           this.transcriptions.waitForFile(task)
           return operation.end({ status: 'cancel', message: 'The recording is away with its disk' })
         }
+        if (task.error?.waitsFor === WaitsFor.File) await goOnWithoutBeginning(task)
         const retryType = chooseRetry(task)
         operation.end({ status: 'success', message: 'Download retry initiated', extra: { retryType } })
         await this.retry(task, retryType)
@@ -228,6 +229,15 @@ export class LinkCancelService {
     changeTask(task, { ...fresh, status })
     tellStatus(task, retryType === 'prepare-download' ? { retryAttempts: 0 } : {})
   }
+}
+
+/** The disk with the first part of a recording may never come back. Whoever does not wait for it gets the rest. */
+async function goOnWithoutBeginning(task: LinkTask): Promise<void> {
+  const away = await findAwayRecordings(task)
+  const { recognition } = task
+  if (!recognition || away.length === 0) return
+  const recordedIn = recognition.recordedIn?.filter((folder) => !away.includes(folder))
+  changeTask(task, { recognition: { ...recognition, recordedIn } })
 }
 
 /** What has been heard of a link stays there to read. */

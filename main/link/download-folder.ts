@@ -35,6 +35,15 @@ export async function isFileAway({ downloadedFilePath: path }: LinkTask): Promis
   return lookUnlessHanging(path, look).catch(() => true)
 }
 
+/** A broadcast may have begun in another folder for downloads, whose disk has gone since. Answers such folders. */
+export async function findAwayRecordings({ recognition }: LinkTask): Promise<string[]> {
+  const away: string[] = []
+  for (const folder of recognition?.recordedIn ?? []) {
+    if (await lookUnlessHanging(folder, () => isDiskAway(folder)).catch(() => true)) away.push(folder)
+  }
+  return away
+}
+
 /** What a link has only downloaded in part. From a disk that hangs it goes once that answers, and nobody waits for it. */
 export async function removeLeftovers(taskId: string): Promise<void> {
   const { downloadPath } = linkConfigService.getDownloadConfig()

@@ -3,7 +3,7 @@ import { linkConfigService } from '@main/network/link-config.service'
 import { isHeldUp, type LinkTask } from '@shared/link/task'
 import { createTaskError, type LinkTaskError } from '@shared/link/task-error'
 import { WaitsFor } from '@shared/types/record-status'
-import { canReachDownloadFolder, isFileAway } from './download-folder'
+import { canReachDownloadFolder, findAwayRecordings, isFileAway } from './download-folder'
 import { isConnectionFailure, isFullDisk } from './downloader/errors'
 import { answers } from './site-probes'
 import { toRunParams } from './transcription-input'
@@ -49,7 +49,7 @@ async function isShortageOfTaskOver(task: LinkTask): Promise<boolean> {
 /** Whether what a link waits for is there. A reason that only a later version knows is left to that. */
 const IS_THERE: Record<WaitsFor, (task: LinkTask, sites: Sites) => Promise<boolean>> = {
   [WaitsFor.Connection]: answersAgain,
-  [WaitsFor.File]: async (task) => !(await isFileAway(task)),
+  [WaitsFor.File]: async (task) => !(await isFileAway(task)) && (await findAwayRecordings(task)).length === 0,
   [WaitsFor.Folder]: canReachDownloadFolder,
   [WaitsFor.Room]: isShortageOfTaskOver,
   [WaitsFor.Model]: isShortageOfTaskOver,

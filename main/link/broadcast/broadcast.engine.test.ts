@@ -1,9 +1,10 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rmdir } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
+import { configStore } from '@main/core/config-store'
 import { lookInTurn } from '@main/core/disk-turns'
 import { linkConfigService } from '@main/network/link-config.service'
 import { DownloadProgressType, type LinkTask } from '@shared/link/task'
-import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { LinkTranscriptionTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { broadcast } from '../../../tests/support/broadcast'
 import { ffmpeg } from '../../../tests/support/librivox'
@@ -108,8 +109,17 @@ test('what was recorded outlives the application, which goes on with it, and is 
   wake()
   await shows(resumed!, Recording)
   await recordsMore(resumed!)
+  // The disk with its beginning is pulled out, and put back later.
+  await rename(downloads, `${downloads}-away`)
+  await mkdir(downloads)
+  configStore.setValue('watchedDisks', [downloads])
   // ffmpeg ends its list when it ends.
   await live.end()
+  await expect.poll(() => resumed!.error?.waitsFor).toBe(WaitsFor.File)
+  await rmdir(downloads)
+  await rename(`${downloads}-away`, downloads)
+  await restarted.updateDownloadConfig({})
+  await expect.poll(() => resumed!.status).not.toBe(Status.Error)
   expect((await wordsOf(resumed!)).length).toBeGreaterThan(0)
   expect(await live.isWholeIn(resumed!.downloadedFilePath!)).toBe(true)
   expect((await readdir(downloads)).filter((name) => name.includes('.live'))).toEqual([])

@@ -1,12 +1,15 @@
-import { existsSync } from 'node:fs'
 import { realpath, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { lookUnlessHanging } from '@main/core/disk-turns'
 import { OBS_LOGGER } from '@main/core/logger'
 import { isManualStop } from '@main/core/manual-stop'
 import { resolveDownloadLimits } from '@main/network/download-rules'
 import { linkConfigService } from '@main/network/link-config.service'
 import { DownloadProgressType, type LinkTask } from '@shared/link/task'
+import { createTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
+import { WaitsFor } from '@shared/types/record-status'
+import { findAwayRecordings } from '../download-folder'
 import { askDownloader } from '../downloader/ask-downloader'
 import { toDownloadError } from '../downloader/errors'
 import { getUniqueFileName, startOfStretch, stretchTemplateOf, toOutputTemplate } from '../file-names'
@@ -59,12 +62,17 @@ export async function recordBroadcast(recording: Recording): Promise<string | un
     if (signal.reason !== 'currentOperation') throw error
   }
   const stretches = await findAll(recording)
-  if (stretches.length === 0) {
+  const isInPart = !signal.aborted && (await findAwayRecordings(task)).length > 0
+  if (stretches.length === 0 && !isInPart) {
     signal.throwIfAborted()
     return undefined
   }
   // From here on, another attempt only joins what there is.
   if (recognition) changeTask(task, { recognition: { ...recognition, isLive: undefined } })
+  if (isInPart) {
+    const type = LinkTranscriptionErrorType.Unknown
+    throw new LinkTaskFailure(createTaskError({ type, stage: 'download', waitsFor: WaitsFor.File }))
+  }
   const file = join(folder, await getUniqueFileName(`${stem}.mp4`, folder))
   await joinStretches(stretches, file, signal.aborted ? undefined : signal).catch((error) => {
     throw isManualStop(error) ? error : new LinkTaskFailure(toTaskError(error, 'download'))
@@ -83,8 +91,9 @@ async function rememberFolder({ task, folder }: Recording): Promise<void> {
 /** The stretches of all folders, in the order in which they were recorded. */
 async function findAll({ task, folder, stem }: Recording): Promise<string[]> {
   const here = await realpath(folder)
-  const others = (task.recognition?.recordedIn ?? []).filter((other) => other !== here && existsSync(other))
-  const found = await Promise.all([...others, folder].map((each) => findStretches(each, stem)))
+  const others = (task.recognition?.recordedIn ?? []).filter((other) => other !== here)
+  const inOthers = others.map((other) => lookUnlessHanging(other, () => findStretches(other, stem)).catch(() => []))
+  const found = await Promise.all([...inOthers, findStretches(folder, stem)])
   return found.flat().sort((a, b) => startOfStretch(a) - startOfStretch(b))
 }
 
