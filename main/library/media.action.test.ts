@@ -17,6 +17,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { pathAccess } from '@main/core/path-access'
+import { shell } from '@platform'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
 import { AudioFileType, SherpaOnnxModel } from '@shared/types/enums'
@@ -154,6 +155,21 @@ test('a file that changed on disk is converted anew, once, and one that has gone
   expect([await library.ensureWavCache(id), statSync(wav).ino]).toEqual([wav, ino])
 })
 
+test('the last sound of a note is in the trash after another recording was bound, and not after its own', async () => {
+  const trash = vi.spyOn(shell, 'trashItem').mockResolvedValue()
+  const [path, moved] = [join(folder, 'lost.flac'), join(folder, 'found.flac')]
+  copyFileSync(short, path)
+  const { id } = await add(path)
+  await library.ensureWavCache(id)
+  renameSync(path, moved)
+  await library.updateFilePath(id, moved)
+  expect(trash).not.toHaveBeenCalled()
+  await library.ensureWavCache(id)
+  rmSync(moved)
+  await library.updateFilePath(id, long)
+  expect(trash).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/\.wav$/))
+})
+
 test('a note lasts as long as the sound of its file, which may state the length of its first piece alone', async () => {
   const joined = join(folder, 'joined.flac')
   writeFileSync(joined, Buffer.concat([readFileSync(long), readFileSync(long)]))
@@ -244,6 +260,11 @@ test.each<[string, string, (path: string) => unknown]>([
   expect(await library.removeWithFile(id)).toEqual({ file, filePath })
   expect(existsSync(filePath)).toBe(file === 'kept')
   await expect(library.getOne(id)).rejects.toThrow('[DB_ACTION] Media not found')
+})
+
+test('a file on a drive that is not connected does not count as deleted', async () => {
+  const filePath = join(folder, 'unplugged', 'talk.mp3')
+  expect(await library.removeWithFile(seedMedia({ filePath }).id)).toEqual({ file: 'kept', filePath })
 })
 
 test.runIf(CONFIG.isLinux)('a file that others put in the place of the deleted one stays', async () => {

@@ -5,6 +5,8 @@ import { DB, inTransaction } from '@main/core/database/db'
 import { isNoteFile } from '@main/core/database/library-paths'
 import { nowIso } from '@main/core/database/schema/columns'
 import { mediaSchema, runHistorySchema } from '@main/core/database/schema/library'
+import { isDiskAway } from '@main/core/disks'
+import { pathExists } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { type Held, hold, isForeign } from '@main/core/open-folder'
@@ -33,13 +35,13 @@ import { findLightRow, firstLightRows, listLightRows } from './light-list'
 import { appendFields, findMediaRowsByPath, listMediaRows, listRecentMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
-import { isFileOfNote, lookForFile } from './own-file'
+import { isFileOfNote, isNoteOf, lookForFile } from './own-file'
 import { runHistoryAction } from './run-history.action'
 import { queueForFile } from './run-queue'
 import { runIdsOfMedia } from './run-rows'
 import { remainingSpaceId } from './space.action'
 import { describeTranslation } from './translation-meta'
-import { cancelWavCache, describeAnew, dropWavCache, ensureWavCache } from './wav-cache'
+import { cancelWavCache, describeAnew, dropWavCache, ensureWavCache, trashSound } from './wav-cache'
 
 /** The library's unit: one audio or video file with its runs, which the user knows as a note. */
 export class MediaAction {
@@ -165,8 +167,16 @@ export class MediaAction {
     if (!row) return
     const filePath = pathAccess.assertReadable(newPath)
     const heardFile = (await readMarks(filePath).catch(() => undefined)) ?? null
+    const isFileThere = ['own', 'next'].includes((await lookForFile(id)) ?? '')
+    const isOther = heardFile && !isNoteOf(id, heardFile)
     updateMediaRow(id, { filePath, wavFilePath: '', heardFile })
     queueForFile(runIdsOfMedia(id), filePath)
+    // It may be the wrong file, and nothing else is left of the right one.
+    if (isOther && !isFileThere) {
+      await trashSound(row).catch((error) =>
+        OBS_LOGGER.warn({ event: 'media_action.trash_sound_failed', context: { id }, extra: { error: String(error) } }),
+      )
+    }
     await dropWavCache(id, row.filePath)
     // A file that cannot be read is bound all the same.
     await describeAnew(id, filePath)
@@ -299,7 +309,9 @@ async function removeRegularFile(
       isForeign(held.found) ? remove(held) : hold(folder, remove, { isGuarded: true }),
     )
   } catch (error) {
-    if (errorCode(error) === 'ENOENT') return 'missing'
+    const isThere = (await pathExists(dirname(path))) && !(await isDiskAway(path))
+    // A drive that is not connected still has the file.
+    if (errorCode(error) === 'ENOENT' && isThere) return 'missing'
     OBS_LOGGER.warn({ event: 'media_action.remove_file_failed', context: { path }, extra: { error: String(error) } })
     return 'kept'
   }

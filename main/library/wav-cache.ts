@@ -1,9 +1,15 @@
+import { rename } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isWholeWav } from '@main/converter/wav-header'
+import { isNoteFile } from '@main/core/database/library-paths'
 import { OBS_LOGGER } from '@main/core/logger'
 import { readMarks } from '@main/core/same-file'
+import { shell } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
+import type { MediaRow } from '@shared/types/records'
+import { toFileStem } from '@shared/utils/file-stem'
 import { buildMediaWavCacheName } from '@shared/utils/wav-cache-name'
 import { findMediaRow, readMediaRow, updateMediaRow } from './media-rows'
 import { lookForFile } from './own-file'
@@ -31,6 +37,14 @@ export async function cancelWavCache(id: number): Promise<void> {
   const underWay = wavCacheBuildTasks.get(id)
   underWay?.stopper.abort()
   await Promise.allSettled([underWay?.done])
+}
+
+/** For a copy that can't be made again, under a name that tells the user what it is. */
+export async function trashSound({ id, name, filePath, wavFilePath }: MediaRow): Promise<void> {
+  if (!wavFilePath || wavFilePath === filePath || isNoteFile(wavFilePath) || !(await isWholeWav(wavFilePath))) return
+  const named = join(dirname(wavFilePath), `${toFileStem(name) || id}.wav`)
+  await rename(wavFilePath, named)
+  await shell.trashItem(named)
 }
 
 /** Forgets all sound that was made from the media's file, which it no longer has. */
