@@ -32,14 +32,6 @@ const AlertDialogContext = createContext<Ask>(async () => false)
 
 let imperativeDialogInvoker: Ask | undefined
 
-let isAnswerAwaited = false
-const waitingForDialog = new Set<() => void>()
-
-/** For a question that no user has asked for: it must not take the place of one that they are answering. */
-export async function dialogIsFree(): Promise<void> {
-  while (isAnswerAwaited) await new Promise<void>((resolve) => waitingForDialog.add(resolve))
-}
-
 /** Mounted once, around all screens of the main window. */
 export function AlertDialogProvider({ children }: { children?: ReactNode }) {
   const t = useI18n()
@@ -71,14 +63,6 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
     }
   }, [ask])
 
-  const isOpen = question?.isOpen ?? false
-  useLayoutEffect(() => {
-    isAnswerAwaited = isOpen
-    if (isOpen) return
-    for (const go of waitingForDialog) go()
-    waitingForDialog.clear()
-  }, [isOpen])
-
   const shown = question?.request
   function dismiss() {
     shown?.onDismiss?.()
@@ -88,7 +72,7 @@ export function AlertDialogProvider({ children }: { children?: ReactNode }) {
   return (
     <AlertDialogContext value={ask}>
       {children}
-      <AlertDialog open={isOpen} onOpenChange={dismiss}>
+      <AlertDialog open={question?.isOpen ?? false} onOpenChange={dismiss}>
         {shown && (
           <AlertDialogContent initialFocus={safeButton} finalFocus={finalFocus}>
             <AlertDialogHeader>

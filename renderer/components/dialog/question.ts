@@ -1,5 +1,5 @@
 import { I18nKey } from '@shared/i18n/keys'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { ButtonVariant } from '../button/button-variants'
 
 /** The texts are translation keys or finished texts. */
@@ -37,6 +37,14 @@ export function withButtonDefaults<Request extends QuestionRequest>(request: Req
   }
 }
 
+let openQuestions = 0
+const waitingForAnswers = new Set<() => void>()
+
+/** For what opens unasked, or from outside the page: it must neither replace a question nor take its keys. */
+export async function dialogIsFree(): Promise<void> {
+  while (openQuestions > 0) await new Promise<void>((resolve) => waitingForAnswers.add(resolve))
+}
+
 /**
  * The one question that a dialog shows. A newer question takes the dialog over and the older counts as declined.
  * After the answer the question stays, so that the dialog fades out with its texts.
@@ -45,6 +53,17 @@ export function useQuestion<Request, Answer>() {
   const [question, setQuestion] = useState<{ request: Request; isOpen: boolean; serial: number }>()
   const settle = useRef<(answer: Answer | false) => void>(undefined)
   useEffect(() => () => settle.current?.(false), [])
+
+  const isOpen = question?.isOpen
+  useLayoutEffect(() => {
+    if (!isOpen) return
+    openQuestions++
+    return () => {
+      openQuestions--
+      for (const go of waitingForAnswers) go()
+      waitingForAnswers.clear()
+    }
+  }, [isOpen])
 
   const ask = useCallback((request: Request) => {
     settle.current?.(false)

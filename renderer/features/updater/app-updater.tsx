@@ -1,5 +1,6 @@
-import { dialogIsFree, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { QmModal } from '@renderer/components/dialog/qm-modal'
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { LoadingSpinner } from '@renderer/components/display/loading-spinner'
 import { Progress } from '@renderer/components/display/progress'
 import { i18nT, useI18n } from '@renderer/components/text/use-i18n'

@@ -1,4 +1,4 @@
-import { dialogIsFree } from '@renderer/components/dialog/alert-dialog-provider'
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ROUTER_PATH } from '@renderer/config/router-path'
 import { ipcAction } from '@renderer/ipc/action'

@@ -1,4 +1,4 @@
-import { dialogIsFree } from '@renderer/components/dialog/alert-dialog-provider'
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { ipcAction } from '@renderer/ipc/action'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { useWatchStore } from '@renderer/store/watch.store'

@@ -1,4 +1,6 @@
 import '@renderer/testing/texts'
+import { AlertDialogProvider, useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { PromptDialogProvider, usePrompt } from '@renderer/components/dialog/prompt-dialog-provider'
 import { NotificationProvider } from '@renderer/components/notification/notification-provider'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
@@ -13,7 +15,9 @@ import type { TrayRuntimeResponse } from '@shared/menu/runtime-state'
 import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { RunHistory } from '@shared/types/records'
-import { render, screen } from '@testing-library/react'
+import { act, render, renderHook, screen } from '@testing-library/react'
+import user from '@testing-library/user-event'
+import type { ReactNode } from 'react'
 import { beforeEach, expect, test } from 'vitest'
 import { navigate } from 'wouter/use-browser-location'
 import { actionHandlers } from './action-handlers'
@@ -98,6 +102,25 @@ test('dictation takes the place of the settings, but not that of a recording', a
   await run(MenuActionId.TRANSCRIPTION_VOICE_DICTATION)
   expect(dialogs()).toEqual({ settingModal: false, dictationModal: true })
   useWindowsStore.setState({ dictationModal: false })
+})
+
+test('what the tray opens waits until a question is answered, also one for a name', async () => {
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <AlertDialogProvider>
+      <PromptDialogProvider>{children}</PromptDialogProvider>
+    </AlertDialogProvider>
+  )
+  const { result } = renderHook(() => [useConfirm(), usePrompt()], { wrapper })
+  for (const ask of result.current) {
+    act(() => void ask('Question'))
+    const opening = run(MenuActionId.VIEW_SETTINGS)
+    await run(MenuActionId.TRAY_STOP_TASK)
+    expect(useWindowsStore.getState().settingModal).toBe(false)
+    await user.click(await screen.findByRole('button', { name: 'Cancel' }))
+    await opening
+    expect(useWindowsStore.getState().settingModal).toBe(true)
+    useWindowsStore.setState({ settingModal: false })
+  }
 })
 
 test('a command that lacks a permission opens the guide', async () => {

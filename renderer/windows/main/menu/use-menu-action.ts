@@ -1,10 +1,11 @@
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { useListenIPC } from '@renderer/ipc/listen'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
 import type { HomePermission } from '@renderer/services/permissions'
 import { ensureHomePermissionsOrGuide } from '@renderer/store/permission-guide.store'
 import { showFailure } from '@renderer/utils/show-failure'
 import { tryGetErrorMessage } from '@shared/log/errors'
-import type { MenuActionEvent, MenuActionId } from '@shared/menu/menu-action'
+import { type MenuActionEvent, MenuActionId } from '@shared/menu/menu-action'
 import { MENU_PERMISSION_REQUIREMENTS, PermissionType } from '@shared/menu/requirements'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { actionHandlers } from './action-handlers'
@@ -41,6 +42,8 @@ export function handleMenuAction({ actionId, payload }: MenuActionEvent): Promis
       if (!(await checkMenuActionPermission(actionId))) {
         return operation.end({ status: 'cancel', message: 'Permission denied for menu action' })
       }
+      // The tray can be used while a question is open. To stop the work, it asks none itself.
+      if (actionId !== MenuActionId.TRAY_STOP_TASK) await dialogIsFree()
       const handler = actionHandlers[actionId]
       if (!handler) return operation.end({ status: 'success', message: 'No handler registered for menu action' })
       await handler(payload)
