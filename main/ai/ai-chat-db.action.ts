@@ -1,6 +1,7 @@
 import { DB, inTransaction } from '@main/core/database/db'
 import { newestFirst, notDeleted } from '@main/core/database/query-helpers'
 import { aiChatSchema as chats, aiChatMessageSchema as messages } from '@main/core/database/schema/ai'
+import { storeTyped } from '@main/library/unstored-edits'
 import type { AiChat, AiChatMessage, ListedAiChat, NewAiChat, NewAiChatMessage } from '@shared/ai/records'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
 import { and, asc, desc, eq, gt, gte, inArray, isNull, type SQL, sql } from 'drizzle-orm'
@@ -97,10 +98,12 @@ export class AiChatDbAction {
   }
 
   async addMessage(chatId: number, added: NewAiChatMessage | NewAiChatMessage[]): Promise<AiChat> {
-    return inTransaction(() => {
-      insertMessages(chatId, toList(added))
-      return readChat(chatId)
-    })
+    return storeTyped(async () =>
+      inTransaction(() => {
+        insertMessages(chatId, toList(added))
+        return readChat(chatId)
+      }),
+    )
   }
 
   /** Puts another hidden text in the place of what a chat begins with. */
@@ -117,11 +120,13 @@ export class AiChatDbAction {
 
   /** Puts a new answer in the place of an old one, or under its question. All that came after goes with the old one. */
   async refreshChatResponse(chatId: number, messageId: number, answer: NewAiChatMessage): Promise<AiChat> {
-    return inTransaction(() => {
-      hideAnswersFrom(chatId, messageOf(readChat(chatId).messages, messageId, '[DB_ACTION] AiChatMessage not found'))
-      insertMessages(chatId, [answer])
-      return readChat(chatId)
-    })
+    return storeTyped(async () =>
+      inTransaction(() => {
+        hideAnswersFrom(chatId, messageOf(readChat(chatId).messages, messageId, '[DB_ACTION] AiChatMessage not found'))
+        insertMessages(chatId, [answer])
+        return readChat(chatId)
+      }),
+    )
   }
 
   async removeMessage(chatId: number, messageId: number): Promise<AiChat> {

@@ -3,7 +3,7 @@ const FRESH_MS = 15_000
 
 let failedAt = Number.NEGATIVE_INFINITY
 
-/** Stores what the user has typed, and remembers when there was no room for it. */
+/** Stores what the user has typed, or was answered, and remembers when there was no room for it. */
 export async function storeTyped<Result>(store: () => Promise<Result>): Promise<Result> {
   try {
     const result = await store()
