@@ -41,6 +41,11 @@ test('tasks are found by space, status, platform, time and words', async () => {
   expect(Object.keys(await history.getTasksGroupedByStatus(0))).toEqual(['completed', 'error'])
 })
 
+test('thousands of links are pasted at once', async () => {
+  await history.createTask(Array.from({ length: 2000 }, () => ({ url })))
+  expect(await history.getStats()).toMatchObject({ total: 2000 })
+})
+
 test('groups by date follow the calendar, and empty ones are left out', async () => {
   // A Tuesday in the first week of a month that began on the Sunday before.
   vi.useFakeTimers({ now: new Date(2026, 10, 3, 10), toFake: ['Date'] })

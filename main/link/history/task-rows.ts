@@ -1,5 +1,5 @@
-import { DB } from '@main/core/database/db'
-import { cachePrepare } from '@main/core/database/query-helpers'
+import { DB, inTransaction } from '@main/core/database/db'
+import { cachePrepare, insertInPieces } from '@main/core/database/query-helpers'
 import { linkTranscriptionTaskSchema as table } from '@main/core/database/schema/link'
 import { eq, sql } from 'drizzle-orm'
 
@@ -29,5 +29,5 @@ export function updateTaskRow(id: string, fields: LinkHistoryChange, updatedAt =
 }
 
 export function insertTaskRows(tasks: NewLinkHistoryTask[]): LinkTaskRow[] {
-  return tasks.length > 0 ? DB.insert(table).values(tasks).returning().all() : []
+  return inTransaction(() => insertInPieces(tasks, (piece) => DB.insert(table).values(piece).returning().all()))
 }
