@@ -6,6 +6,7 @@ import { pathExists, sweepAside } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
 import { removeFile } from '@main/core/remove'
+import { holdsWebPage } from '@main/core/web-page'
 import { linkConfigService } from '@main/network/link-config.service'
 import { I18nKey } from '@shared/i18n/keys'
 import { DownloadProgressType, type LinkDownloadProgress, type LinkMediaFormat, type LinkTask } from '@shared/link/task'
@@ -238,6 +239,12 @@ async function fetchFormat({ task, signal, formatId, outputPath, part }: FormatD
   if (ended.exitCode !== 0) throw new LinkTaskFailure(toDownloadError(ended))
   const file = await (isInRows ? joinRows(outputPath, signal) : findDownloadedFile(outputPath))
   if (!file) throw failure(ErrorType.Unknown, NOT_CREATED)
+  if (await holdsWebPage(file)) {
+    // Kept, it would count as downloaded for ever.
+    await removeFile(file)
+    const message = I18nKey.linkTranscription.errorMessages.accessDenied
+    throw new LinkTaskFailure(createTaskError({ type: ErrorType.Unknown, stage: 'download', message }))
+  }
   if (!isInRows) await packParts(file, ended, signal)
   return file
 }

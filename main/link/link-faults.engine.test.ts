@@ -195,6 +195,17 @@ test('a download that is cut off goes on by itself, and a cancelled one where it
   expect(site.requests.map(({ headers }) => headers.range)).toContainEqual(expect.stringMatching(/^bytes=[1-9]/))
 })
 
+test('a page that comes in place of a recording is no download, and the recording can be had later', async () => {
+  site.answer('later.mp3', sendFile(speech, mp3))
+  const [task] = await addLinks(site.url('later.mp3'))
+  site.answer('later.mp3', answerWith(200, '<!doctype html><title>Sign in</title>', mp3.headers))
+  await startDownload(task!).catch(() => {})
+  expect(task!.error).toMatchObject({ stage: 'download', message: errors.accessDenied })
+  site.answer('later.mp3', sendFile(speech, mp3))
+  await links.retryDownload(task!.id)
+  expect((await wordsOf(task!)).length).toBeGreaterThan(0)
+})
+
 test('a film whose sound is interrupted keeps its picture', async () => {
   const { dash } = await site.addStreams()
   const [task] = await addLinks(dash)

@@ -2,8 +2,9 @@ import { constants } from 'node:fs'
 import { type FileHandle, open, rename, writeFile } from 'node:fs/promises'
 import { sha256OfFile } from '@main/core/files'
 import { usedBytes } from '@main/core/free-space'
-import { openFile, readText } from '@main/core/open-folder'
+import { readText } from '@main/core/open-folder'
 import { removeFile } from '@main/core/remove'
+import { holdsWebPage } from '@main/core/web-page'
 import { DownloadErrorKind } from '@shared/types/download'
 import { DownloadError } from './failures'
 
@@ -61,15 +62,9 @@ export class PartialFile {
     const size = await this.size()
     if (expectedSize && size !== expectedSize) return `File size mismatch: expected ${expectedSize}, got ${size}`
     if (size === 0) return 'The source sent an empty file'
-    if (await this.looksLikeWebPage()) return 'The source sent a web page instead of the file'
+    if (await holdsWebPage(this.path)) return 'The source sent a web page instead of the file'
     if (!expectedHash) return undefined
     const hash = await sha256OfFile(this.path)
     return hash === expectedHash.toLowerCase() ? undefined : `Hash mismatch: expected ${expectedHash}, got ${hash}`
-  }
-
-  private async looksLikeWebPage(): Promise<boolean> {
-    const file = await openFile(this.path)
-    const { buffer } = await file.read(Buffer.alloc(512), 0, 512, 0).finally(() => file.close())
-    return /^\s*<(!doctype html|html|head|body|script)\b/i.test(buffer.toString('utf8'))
   }
 }
