@@ -1,4 +1,4 @@
-import { lateAnswer } from '@renderer/testing/answers'
+import { lateAnswer, refuse } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
 import { installMedia, media, preferMicrophone } from '@renderer/features/recording/testing/media-doubles'
 import { AiServiceProvider } from '@renderer/services/ai/registry'
@@ -86,6 +86,21 @@ test('a dictated text is rewritten, typed and kept once, also when the settings 
   })
   await expect.poll(() => [runtime().isProcessing, runtime().status]).toEqual([false, RunningStatus.Paused])
 })
+
+test.each(['error.diskFull', 'database is locked'])(
+  'a dictation that "%s" keeps out comes in later',
+  async (trouble) => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    bridge.answers['dictationHistory.addOne'] = refuse(trouble)
+    serveAi(['Dear Ada'])
+    stopByKey('deer ada')
+    await vi.waitFor(() => expect(saved()).toHaveLength(1))
+    bridge.answers['dictationHistory.addOne'] = () => ({})
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(saved()).toEqual([saved()[0], saved()[0]])
+  },
+)
 
 test('a text that its AI service answers late names its dictation, and leaves the next one alone', async () => {
   const prompts = lateAnswer<object[]>()
