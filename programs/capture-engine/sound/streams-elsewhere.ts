@@ -1,6 +1,12 @@
 import { type Listed, list } from './sound-server'
 
-type Output = Listed & { name: string; driver: string; mute: boolean }
+interface Output extends Listed {
+  name: string
+  driver: string
+  mute: boolean
+  flags: string[]
+  volume: Record<string, { value: number }>
+}
 type Stream = Listed & { sink: number }
 
 interface Everything {
@@ -23,9 +29,12 @@ function exitsOf(output: Output, { sinks, sources, sink_inputs, source_outputs }
   return sinks.filter(({ index }) => streams.some(({ sink }) => sink === index))
 }
 
-/** PulseAudio mutes with an output also what is recorded of it, and PipeWire does so where it is told to. */
-const isSilenced = ({ mute, driver, properties }: Output) =>
-  mute && (driver !== 'PipeWire' || properties?.['monitor.channel-volumes'] === 'true')
+/** With an output, PulseAudio mutes and turns down also what is recorded of it, and PipeWire does so where it is told to. */
+function isSilenced({ mute, flags, volume, driver, properties }: Output): boolean {
+  if (driver === 'PipeWire' && properties?.['monitor.channel-volumes'] !== 'true') return false
+  // A volume without decibels is all the device's own, and changes nothing before it.
+  return mute || (flags.includes('DECIBEL_VOLUME') && Object.values(volume).every(({ value }) => value === 0))
+}
 
 /** Tells of each stream whether it is a program's and not heard at `heard`, not even by way of effects and loopbacks. */
 export async function findStreamsElsewhere(heard: string): Promise<Map<number, boolean>> {
