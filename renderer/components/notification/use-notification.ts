@@ -1,7 +1,15 @@
 import { I18nKey } from '@shared/i18n/keys'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { i18nT } from '../text/use-i18n'
-import { dismissNotification, sendError, sendInfo, sendLoading, sendSuccess, sendWarning } from './toast'
+import {
+  dismissNotification,
+  type NotificationOptions,
+  sendError,
+  sendInfo,
+  sendLoading,
+  sendSuccess,
+  sendWarning,
+} from './toast'
 
 /** Translation keys. */
 export interface NotificationTexts {
@@ -16,8 +24,8 @@ function trackToast(texts: () => NotificationTexts) {
   let id: string | undefined
   const titled = () => ({ id, title: i18nT(texts().title) })
 
-  function finish(send: typeof sendSuccess, message: string) {
-    if (id) send(message, titled())
+  function finish(send: typeof sendSuccess, message: string, options?: NotificationOptions) {
+    if (id) send(message, { ...titled(), ...options })
     id = undefined
   }
 
@@ -42,7 +50,8 @@ function trackToast(texts: () => NotificationTexts) {
       if (id) sendInfo(message, { ...titled(), autoClose: false })
     },
     sendSuccessMessage: () => finish(sendSuccess, requiredText('success')),
-    sendFailedMessage: (message?: string) => finish(sendError, message ?? requiredText('failed')),
+    sendFailedMessage: (message?: string, options?: NotificationOptions) =>
+      finish(sendError, message ?? requiredText('failed'), options),
     sendWarningMessage: (message?: string) =>
       finish(sendWarning, message ?? texts().warning ?? I18nKey.error.pleaseTryAgain),
   }

@@ -178,7 +178,7 @@ test('after a stop, the last words are written, and then the recording is saved'
   await expect.poll(() => info().isStopping).toBe(false)
 })
 
-test('a disk without room for the recording is named', async () => {
+test('a disk without room for the recording is named until somebody has read it', async () => {
   const { bridge, session } = open('capture-engine')
   const messageKey = 'recording.errors.storageFull'
   const tell = vi.spyOn(toast, 'sendError')
@@ -186,7 +186,7 @@ test('a disk without room for the recording is named', async () => {
   bridge.answers[`${GROUP}.stop`] = () => bridge.emit(close, { ...SAVED, saveFilePath: undefined, newMedia: undefined })
   await session.start()
   await session.stop({ skipConfirm: true })
-  await expect.poll(() => tell).toHaveBeenCalledWith(messageKey, expect.anything())
+  await expect.poll(() => tell).toHaveBeenCalledWith(messageKey, expect.objectContaining({ autoClose: false }))
 })
 
 test('a session that another page runs is left alone', async () => {

@@ -351,7 +351,8 @@ export class PageSession {
   private async tellUnsaved({ saveInfo }: Run): Promise<void> {
     await useRecordingRecoveryStore.getState().actions.checkPendingSessions({ forceOpen: false })
     const storage = saveInfo && (await ipcAction.recordingStorage.validate(saveInfo).catch(() => undefined))
-    this.saveNotice.sendFailedMessage(storage?.valid === false ? storage.messageKey : undefined)
+    // Saving takes minutes after a long session, and whoever has spoken may be elsewhere by then.
+    this.saveNotice.sendFailedMessage(storage?.valid === false ? storage.messageKey : undefined, { autoClose: false })
   }
 
   /** It may have ended by itself, as when the microphone was unplugged. */
