@@ -41,7 +41,7 @@ export function followText(data: RealtimeData): void {
 }
 
 /** Whoever presses the key in another program sees nothing of ours, and would wait for words in vain. */
-function tellObstacle(reason: string): void {
+export function tellObstacle(reason: string): void {
   const title = i18nT(I18nKey.home.mainCards.dictation.title)
   ipcAction.utils.systemNotification({ title, body: i18nT(reason) }).catch(() => {})
 }

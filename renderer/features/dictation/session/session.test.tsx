@@ -129,15 +129,18 @@ test('a prompt can say where the dictated text stands in it', async () => {
   expect(asked[0]?.[0]?.content).toBe('Say "dear $& Ada" in French.')
 })
 
-test.each([
-  ['breaks off', () => serveAi(['Dear'], 'Out of tokens')],
-  ['says nothing', () => serveAi([' '])],
-  ['only thinks', () => serveAi(['<think>\n', 'so'])],
+test.each<[string, () => unknown, string?]>([
+  ['breaks off', () => serveAi(['Dear'], 'Out of tokens'), 'Out of tokens'],
+  ['says nothing', () => serveAi([' ']), 'Empty AI response'],
+  ['only thinks', () => serveAi(['<think>\n', 'so']), 'Empty AI response'],
   ['has gone', () => vi.spyOn(AiServiceProvider.shared, 'getProvider').mockReturnValue(undefined)],
-])('when the AI service %s, the dictated text is typed', async (_case, prepare) => {
+])('when the AI service %s, the dictated text is typed, and the desktop says why', async (_case, prepare, reason) => {
+  bridge.answers['utils.systemNotification'] = () => {}
   prepare()
   stopByKey('deer ada')
   await expect.poll(typed).toEqual(['deer ada'])
+  const notices = bridge.callsTo('utils.systemNotification')
+  expect(notices).toEqual(reason ? [[expect.objectContaining({ body: reason })]] : [])
 })
 
 test.each([

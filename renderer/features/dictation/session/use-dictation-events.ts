@@ -5,13 +5,13 @@ import { useEffect } from 'react'
 import { AiDictationProcessor } from '../ai/ai-dictation-processor'
 import { DictationMicrophone } from '../microphone/dictation-microphone'
 import { deliverText, saveDictation } from './deliver-text'
-import { followHearing, followState, followText } from './follow-dictation'
+import { followHearing, followState, followText, tellObstacle } from './follow-dictation'
 
 /** The main window's part in every dictation: it hears, has the text rewritten and typed, and keeps the history. */
 export function useShortcutDictationTextInput(): void {
   useEffect(() => {
     // One for as long as the window lives: whatever is changed meanwhile, a text on its way arrives.
-    const processor = new AiDictationProcessor()
+    const processor = new AiDictationProcessor(({ error }) => error && tellObstacle(error))
 
     function takeStateChange(change: DictationStateChange): void {
       followState(change)
