@@ -159,9 +159,10 @@ export class LinkCancelService {
         if (task) await this.stop(task, 'task')
         linkConfigService.clearTaskBrowserSession(taskId)
         const session = this.state.removeTask(taskId)
+        const { recognition } = task ?? findTaskRow(taskId) ?? {}
         await linkHistoryAction.deleteTask(taskId)
         await linkTranscriptAction.deleteByTaskId(taskId)
-        await removeLeftovers(taskId)
+        await removeLeftovers(taskId, recognition?.recordedIn)
         if (session?.tasks.length) {
           const { sessionId, tasks } = session
           tell(Channel.LinkTranscriptionTaskDeleted, { taskId, sessionId, remainingTasks: tasks.length })

@@ -44,13 +44,18 @@ export async function findAwayRecordings({ recognition }: LinkTask): Promise<str
   return away
 }
 
-/** What a link has only downloaded in part. From a disk that hangs it goes once that answers, and nobody waits for it. */
-export async function removeLeftovers(taskId: string): Promise<void> {
+/**
+ * What a link has only downloaded in part, also in earlier folders for downloads. From a disk that hangs it goes once that
+ * answers, and nobody waits for it.
+ */
+export async function removeLeftovers(taskId: string, recordedIn: string[] = []): Promise<void> {
   const { downloadPath } = linkConfigService.getDownloadConfig()
-  const removal = lookInTurn(downloadPath, async () => {
-    await removeUnfinishedDownloads(taskId, downloadPath)
-    await removeWorkFolder(taskId, downloadPath)
-  })
-  const isNextTurn = lookUnlessHanging(downloadPath, async () => {}).catch(() => {})
-  await Promise.race([removal, isNextTurn])
+  for (const folder of new Set([downloadPath, ...recordedIn])) {
+    const removal = lookInTurn(folder, async () => {
+      await removeUnfinishedDownloads(taskId, folder)
+      await removeWorkFolder(taskId, folder)
+    })
+    const isNextTurn = lookUnlessHanging(folder, async () => {}).catch(() => {})
+    await Promise.race([removal, isNextTurn])
+  }
 }

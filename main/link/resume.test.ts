@@ -252,6 +252,19 @@ test('a link is deleted although its disk hangs, and what it has left there goes
   await expect.poll(() => existsSync(leftover)).toBe(false)
 })
 
+test('what a deleted link has recorded into an earlier folder goes, too', async () => {
+  const folder = join(CONFIG.dirs.appDir, 'earlier')
+  await mkdir(folder)
+  const [own, other] = ['abcd1234', 'other123'].map((id) =>
+    join(folder, `talk${taskSuffixOf(id)}.live1700000000000.mp4`),
+  )
+  for (const path of [own!, other!]) await writeFile(path, 'sound')
+  const recognition = { supported: true, recordedIn: [folder] }
+  await history.createTask({ id: 'abcd1234', url: url('live'), recognition })
+  await restart().deleteTask('abcd1234')
+  expect([own, other].map((path) => existsSync(path!))).toEqual([false, true])
+})
+
 test('a download that a full disk has stopped goes on once there is room', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
