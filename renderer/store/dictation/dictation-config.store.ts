@@ -178,7 +178,9 @@ export const useDictationConfigStore = create<DictationConfigStore>()(
     {
       name: 'dictation-config-storage-v2',
       version: 2,
-      partialize: ({ general, realtime, system }) => ({ general, realtime, system }),
+      // While nobody has chosen anything, there is no `system`, and the next start knows that.
+      partialize: ({ general, realtime, system }) =>
+        system === DEFAULT_SYSTEM ? { general, realtime } : { general, realtime, system },
       migrate: (saved) => {
         const { realtime, ...groups } = isRecord(saved) ? saved : {}
         return { ...groups, realtime: dictationRealtime.mergeState(isRecord(realtime) ? realtime : undefined) }
@@ -188,11 +190,11 @@ export const useDictationConfigStore = create<DictationConfigStore>()(
   ),
 )
 
-/** Until dictation is set up or switched on, it expects the language of the menus. */
+/** Until dictation is set up or switched on for the first time, it expects the language of the menus. */
 function followMenus({ language }: { language: Language }): void {
   const { general, system } = useDictationConfigStore.getState()
   const spoken = language as string as WhisperLanguage
-  if (system.isEnabled || system.lastConfigChangeTime || general.language === spoken) return
+  if (system !== DEFAULT_SYSTEM || general.language === spoken) return
   useDictationConfigStore.setState({ general: { ...general, language: spoken } })
 }
 followMenus(useConfigStore.getState())

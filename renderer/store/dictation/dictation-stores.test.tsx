@@ -48,10 +48,15 @@ test('a running engine is marked for a new start when a change concerns it, unti
   expect([runtime().pending, config().system.configVersion]).toEqual([true, 2])
 })
 
-test('until it is set up, dictation expects the language of the menus', () => {
-  useConfigStore.setState({ language: Language.German })
-  expect(config().general.language).toBe(WhisperLanguage.German)
-  config().actions.updateConfig({ language: WhisperLanguage.French })
+test('dictation expects the language of the menus until it is switched on, and keeps it when it goes off again', async () => {
+  for (const language of [Language.German, Language.French]) {
+    useConfigStore.setState({ language })
+    expect(config().general.language).toBe(language)
+    // As at the next start.
+    await useDictationConfigStore.persist.rehydrate()
+  }
+  for (const isEnabled of [true, false]) await config().actions.setEnabled(isEnabled)
+  await useDictationConfigStore.persist.rehydrate()
   useConfigStore.setState({ language: Language.English })
   expect(config().general.language).toBe(WhisperLanguage.French)
 })
