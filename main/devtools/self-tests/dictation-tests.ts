@@ -49,7 +49,7 @@ async function testExecStart() {
 /** As a dictation types its text: key by key. */
 async function testSendText() {
   const text = `Test ${Date.now()}`
-  const { fallbackToClipboard } = await typeOrCopy(text, { typingMethod: 'direct', whenFree: async () => {} })
+  const { fallbackToClipboard } = await typeOrCopy(text, { typingMethod: 'direct', whenFree: async () => 0 })
   return fallbackToClipboard
     ? failed(`The text could not be typed and is on the clipboard: "${text}"`)
     : passed(`Test text typed: "${text}"`)

@@ -52,6 +52,8 @@ export class DictationSystemManager implements DictationDesk {
   /** While nobody dictates. */
   private restStatus: 'idle' | 'ready' | 'error' = 'idle'
   private lastResultText = ''
+  /** How many dictations a held key has begun. */
+  private holds = 0
   /** Nobody is told of anything from then on. */
   private isCleanedUp = false
 
@@ -100,6 +102,7 @@ export class DictationSystemManager implements DictationDesk {
     if (!isFree) return { success: false, error: 'Dictation already in progress' }
     const dictation = (isHeld && ahead) || new Dictation(isHeld, this)
     this.line.push(dictation)
+    if (isHeld) this.holds += 1
     const starting = dictation.start()
     if (isFollowing) this.pill.window.startRecording()
     else this.letNextIn()
@@ -337,9 +340,10 @@ export class DictationSystemManager implements DictationDesk {
   }
 
   /** Nobody can type while the user holds the key of the next dictation. */
-  readonly waitForHands = async (): Promise<void> => {
+  readonly waitForHands = async (): Promise<number> => {
     const findHeld = () => this.line.find(({ isHeld, hearing }) => isHeld && hearing.sound.isOpen())
     for (let held = findHeld(); held; held = findHeld()) await held.hearing.sound.hasClosed
+    return this.holds
   }
 
   /** What the main window makes of a text goes with its page, but not the words. */

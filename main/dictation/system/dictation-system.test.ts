@@ -8,6 +8,7 @@ import { ShortcutDefaultActions } from '@main/dictation/shortcuts/shortcut-defau
 import { createWindow } from '@main/shell/main-window'
 import { clipboard, type MemoryWindow } from '@platform/testing'
 import type { DictationStateChange } from '@shared/dictation/events'
+import { NO_TIME_TO_PASTE } from '@shared/dictation/helper-protocol'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
@@ -343,6 +344,22 @@ test('whoever holds the key again before the last text is there is heard, and ge
     ['One', 'Two'],
     [1, 2, 1, 2],
   ])
+})
+
+test('a text that found no time between two dictations is typed after the second', async () => {
+  const { toggle } = playKeys()
+  const deliver = () => manager.inputProcessedText('Hello', changes().at(-1)?.state?.dictationId)
+  await toggle('longPress')
+  await toggle('release')
+  vi.mocked(cli.inputText).mockImplementationOnce(async () => {
+    await toggle('longPress')
+    throw new Error(`ERROR: ${NO_TIME_TO_PASTE}`)
+  })
+  const delivered = deliver()
+  await expect.poll(() => manager.getStatus()).toBe('dictating')
+  await toggle('release')
+  const typed = { success: true, fallbackToClipboard: false }
+  expect(await Promise.all([delivered, deliver()])).toEqual([typed, typed])
 })
 
 test('a tap while the last text is on its way begins the next dictation, and another one ends it', async () => {

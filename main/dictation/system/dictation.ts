@@ -24,8 +24,8 @@ export interface DictationDesk {
   readonly config?: DictationSystemConfig
   readonly habits: DictationHabits
   readonly pill: DictationPill
-  /** Resolves when the user's hands leave the keyboard to us. */
-  waitForHands(): Promise<void>
+  /** Resolves when no key is held to dictate, with the number of times that one was. */
+  waitForHands(): Promise<number>
   /** The main window gives the text back, and may have it rewritten before. */
   handOver(dictation: Dictation, text: string): void
   /** The next one can begin. Without a status, it is as if this one had never been. */

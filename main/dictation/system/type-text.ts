@@ -1,6 +1,7 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { CliAction, type DictationStartProbe } from '@main/dictation/cli/cli.action'
 import { clipboard } from '@platform'
+import { NO_TIME_TO_PASTE } from '@shared/dictation/helper-protocol'
 import type { DictationHabits } from '@shared/dictation/system'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import pLimit from 'p-limit'
@@ -18,8 +19,8 @@ export const toOneLine = (text: string) =>
 interface Target {
   windowId?: string
   typingMethod: DictationHabits['typingMethod']
-  /** Resolves when the user's hands leave the keyboard to us. */
-  whenFree(): Promise<void>
+  /** Resolves when no key is held to dictate, with the number of times that one was. */
+  whenFree(): Promise<number>
   /** The window that shall have the focus afterwards, if it is another one. */
   getNextWindowId?(): string | undefined
 }
@@ -45,7 +46,6 @@ const enqueue = pLimit(1)
  */
 export const typeOrCopy = (text: string, target: Target): Promise<{ fallbackToClipboard: boolean }> =>
   enqueue(async () => {
-    await target.whenFree()
     try {
       const isTyped = await typeInto(text, target)
       if (!isTyped) await clipboard.writeText(text)
@@ -58,8 +58,10 @@ export const typeOrCopy = (text: string, target: Target): Promise<{ fallbackToCl
     }
   })
 
-async function typeInto(text: string, { windowId, typingMethod }: Target): Promise<boolean> {
+async function typeInto(text: string, target: Target): Promise<boolean> {
+  const { windowId, typingMethod, whenFree } = target
   const cli = CliAction.shared
+  const holds = await whenFree()
   try {
     const focus = windowId ? await cli.restoreFocus(windowId) : undefined
     const from = focus?.previousId
@@ -68,7 +70,10 @@ async function typeInto(text: string, { windowId, typingMethod }: Target): Promi
     await cli.inputText(text, typingMethod === 'direct', true)
     return true
   } catch (error) {
-    const extra = { error: tryGetErrorMessage(error) }
+    const reason = tryGetErrorMessage(error)
+    // Whoever dictates again and again leaves the keyboard to us in the end.
+    if (reason.includes(NO_TIME_TO_PASTE) && (await whenFree()) > holds) return typeInto(text, target)
+    const extra = { error: reason }
     OBS_LOGGER.warn({ event: 'dictation.system.type-failed', message: 'Text goes to the clipboard', extra })
     return false
   }

@@ -6,6 +6,7 @@ import {
   CursorMode,
   KeyboardMode,
   MouseMode,
+  NO_TIME_TO_PASTE,
   ShortcutMode,
   UtilsMode,
   WindowMode,
@@ -114,8 +115,9 @@ export class WaylandCommands {
       await this.paste(text, deadline)
       this.last = { text: wanted, at: Date.now() }
     })()
-    this.typing = typing.catch(() => {
-      this.last = undefined
+    this.typing = typing.catch((error) => {
+      // Then it comes once more.
+      if (error.message !== NO_TIME_TO_PASTE) this.last = undefined
     })
     await typing
     return ''
@@ -137,7 +139,7 @@ export class WaylandCommands {
   /** What is still held would make another command of the keys that paste, and a locked screen would get the words. */
   private async waitForHands(deadline: number): Promise<void> {
     while (this.keys.isHeld() || Date.now() - this.keys.releasedAt < HANDS_MS || (await this.isLocked())) {
-      if (Date.now() > deadline) throw new Error('The keyboard is still in use')
+      if (Date.now() > deadline) throw new Error(NO_TIME_TO_PASTE)
       await sleep(POLL_MS)
     }
   }

@@ -43,6 +43,7 @@ test.each([
   ['are tapped where none is repeated', undefined, TAP, '+0 +510', ['press 0', 'press 510']],
   ['are held while GNOME stands still', USUAL, TAP, '+0 +500@1600 +530@1600 -1700', ['press 0']],
   ['dictate while they are held', USUAL, HOLD, '+0 +500 +530 -540', ['down 0', 'longPress 300', 'release 540']],
+  ['dictate on a busy computer', USUAL, HOLD, '+0 +590 +750 -760', ['down 0', 'longPress 300', 'release 760']],
   ['dictate, and Ctrl is let go first', USUAL, HOLD, '+0 +500 +530', ['down 0', 'longPress 300', 'release 1060']],
   [
     'dictate while GNOME stands still',

@@ -14,6 +14,8 @@ import { readTrigger, wishFor } from './triggers'
 const QUICKEST_MS = 100
 /** GNOME repeats a key at the right moment also when it is busy, but for a few milliseconds. */
 const LATE_MS = 20
+/** On a very busy computer, it takes longer. Two sentences in one are better than one that is cut in two. */
+const LATE_WHILE_HEARD_MS = 250
 /** Its news of that may take so long, unless it stands still. */
 const NEWS_MS = 250
 
@@ -107,7 +109,7 @@ export class LentKeys implements KeyLender {
    */
   private press(id: string, at: number): void {
     const [held, binding] = [this.held.get(id), this.bindings.get(id)]
-    const isRepeated = held !== undefined && this.isInPace(held, at)
+    const isRepeated = held !== undefined && this.isInPace(held, at, binding?.isLong ? LATE_WHILE_HEARD_MS : LATE_MS)
     if (held && !isRepeated) {
       const wasLong = binding?.isLong
       this.release(id, held.at)
@@ -125,10 +127,10 @@ export class LentKeys implements KeyLender {
     void this.watch(id, keys)
   }
 
-  private isInPace(held: HeldKeys, now: number): boolean {
+  private isInPace(held: HeldKeys, now: number, lateMs: number): boolean {
     const passedMs = now - held.at
     const dueMs = this.dueMs(held)
-    return passedMs < QUICKEST_MS || (this.repeat !== undefined && passedMs >= dueMs && passedMs < dueMs + LATE_MS)
+    return passedMs < QUICKEST_MS || (this.repeat !== undefined && passedMs >= dueMs && passedMs < dueMs + lateMs)
   }
 
   /** Another key, as those that paste a text, ends the repetitions. */

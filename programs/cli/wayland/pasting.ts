@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { NO_TIME_TO_PASTE } from '@shared/dictation/helper-protocol'
 import { harmless } from '../pasting'
 import type { Content, SelectionName, Selections } from '../selections'
 import type { KeyLender } from './key-lender'
@@ -39,7 +40,7 @@ export async function pasteByDesktop(
     for (const name of NAMES) before.set(name, (await selections.capture(name)).content)
     // The desktop may have asked its user first, and a busy program is slow to hand over what was copied from it. By now,
     // somebody may have been told to paste the text from the clipboard.
-    if (Date.now() > deadline) throw new Error('There was no time left to paste the text')
+    if (Date.now() > deadline) throw new Error(NO_TIME_TO_PASTE)
     try {
       selections.onRead = () => {
         reads += 1
