@@ -457,7 +457,7 @@ test('a recording of music stays', async () => {
     const words = { status: Status.Completed, transcripts: segmentsOf(text) }
     await handOver(watchTaskDb.create({ watchConfigId, ...fieldsOf(file!), ...words }).id)
   }
-  await handOne('song.mp3', '(upbeat music)')
+  await handOne('song.mp3', '(upbeat music) *applause* 【音楽】')
   await handOne('talk.mp3', '(laughing) Hello')
   expect(readdirSync(folderOf('music'))).toEqual(['song.mp3'])
 })

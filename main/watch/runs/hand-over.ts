@@ -29,8 +29,8 @@ import { exportAutomatically } from './task-export'
 
 const underWay = new Set<number>()
 
-/** The model tells of sounds in brackets: "(upbeat music)". Nobody could make that recording again from these. */
-const SOUNDS = /\[[^\]]*\]|\([^)]*\)/g
+/** The model tells of sounds in brackets or stars: "(upbeat music)". Nobody could make that recording again from these. */
+const SOUNDS = /\[[^\]]*\]|\([^)]*\)|（[^）]*）|【[^】]*】|\*[^*]*\*/g
 const hasWords = ({ transcripts }: TaskRow) =>
   (transcripts ?? []).some(({ text }) => /[\p{L}\p{N}]/u.test(text.replace(SOUNDS, '')))
 
