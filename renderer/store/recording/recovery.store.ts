@@ -1,3 +1,4 @@
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { ipcAction } from '@renderer/ipc/action'
 import { useAnimationStore } from '@renderer/store/animation.store'
 import { useMediaStore } from '@renderer/store/media.store'
@@ -186,8 +187,14 @@ export const useRecordingRecoveryData = () => useRecordingRecoveryStore(useShall
 export const useRecordingRecoveryActions = () => useRecordingRecoveryStore((store) => store.actions)
 
 /** Answers false when nothing is pending, and then no dialog is shown. */
-export const openRecordingRecoveryDialog = (): Promise<boolean> =>
-  useRecordingRecoveryStore.getState().actions.checkPendingSessions({ forceOpen: true })
+export async function openRecordingRecoveryDialog(): Promise<boolean> {
+  const isPending = await useRecordingRecoveryStore.getState().actions.checkPendingSessions({ forceOpen: false })
+  // Why the recording has ended may be told just now, and nobody may be there to read it.
+  void dialogIsFree().then(() =>
+    useRecordingRecoveryStore.setState(({ pendingSessions }) => ({ isDialogOpen: pendingSessions.length > 0 })),
+  )
+  return isPending
+}
 
 export async function openRecordingRecoveryDialogOrNotify(
   fallbackKey: string = I18nKey.error.recordSaveFailed,

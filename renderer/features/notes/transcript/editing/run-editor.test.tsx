@@ -136,6 +136,7 @@ test('a failed save is said, holds up a merge, and succeeds later by itself', as
   type(run, 1, 'b!')
   await flushPendingSaves()
   expect(sendError).toHaveBeenCalledOnce()
+  expect(shownTexts(), 'what an export takes').toEqual(['a', 'b!'])
   await expect(runEditor.mergeRows(run, 0)).rejects.toThrow('disk is full')
   expect(runEditor.typedText(run.id, 'text', 1)).toBe('b!')
 
