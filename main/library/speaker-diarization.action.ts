@@ -15,7 +15,7 @@ import { runHistoryAction } from '@main/library/run-history.action'
 import { modelUse } from '@main/models/model-use'
 import type { Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { SPEAKER_DIARIZATION_MODEL_ID } from '@shared/models/auxiliary-models'
 import { mapSpeakerTurnsToSegments, normalizeSpeakerDiarizationResultForSegments } from '@shared/speaker-turns'
 import { type ActionResult, IpcMainSendType } from '@shared/types/ipc'
@@ -64,7 +64,7 @@ export class SpeakerDiarizationAction {
         message: wasStopped ? 'Speaker diarization stopped' : 'Speaker diarization failed',
         context: { runHistoryId, options, error: tryGetErrorMessage(failure) },
       })
-      const error = I18nKey.error.pleaseTryAgain
+      const error = isDiskFull(failure) ? I18nKey.error.diskFull : I18nKey.error.pleaseTryAgain
       syncDispatchAction.dispatch(IpcMainSendType.SpeakerDiarizationError, { runHistoryId, error })
       return { type: 'error', message: error }
     } finally {
