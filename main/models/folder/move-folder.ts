@@ -97,7 +97,8 @@ async function moveEntries(source: string, target: string, { from, to, onArrived
   }
   for (const name of moved) {
     await removeModelEntry(join(source, name)).catch((error) => {
-      if (!isLeftToOwner(error)) throw error
+      // The models have moved, also out of a disk that can only be read.
+      if (!isLeftToOwner(error) && errorCode(error) !== 'EROFS') throw error
     })
   }
   return { totalFiles: entries.length, movedCount: moved.length }
