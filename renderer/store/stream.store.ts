@@ -1,3 +1,4 @@
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { ensureFileExists } from '@renderer/utils/ensure-file-exists'
@@ -61,6 +62,7 @@ export const useStreamStore = create<StreamStore>()((set) => {
       const [subject] = await Promise.all([describe(), refreshModels()])
       const { duration } = subject.file
       if (!(Number.isFinite(duration) && duration > 0)) throw new Error(`The file has no length: ${duration}`)
+      await dialogIsFree()
       set(({ opening }) => ({ ...subject, opened: true, opening: opening + 1 }))
     } catch (error) {
       OBS_LOGGER.error({ event, message: 'The file could not be read', extra: { error: tryGetErrorMessage(error) } })

@@ -1,6 +1,6 @@
 import { lateAnswer, refuse } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
-import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
+import { AlertDialogProvider, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
 import { useBatchTranscribeStore } from '@renderer/features/batch/batch.store'
 import { useConfigStore } from '@renderer/store/config.store'
@@ -86,6 +86,18 @@ describe('gathering files', () => {
     resolve()
     await first
     expect(names()).toEqual(['c', 'b', 'a'])
+  })
+
+  test('files that are checked while a question is open wait for its answer', async () => {
+    render(<AlertDialogProvider />)
+    act(() => void showConfirm('Question'))
+    const opening = actions.openModal(['a', 'b'])
+    await waitFor(() => expect(bridge.callsTo('file.getFileContentFingerprint')).toHaveLength(2))
+    await screen.findByRole('alertdialog')
+    expect(batch().opened).toBe(false)
+    await press('Cancel')
+    await opening
+    expect(batch().opened).toBe(true)
   })
 
   test('sees a file as it is now, and keeps one that cannot be compared', async () => {

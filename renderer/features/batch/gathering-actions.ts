@@ -1,3 +1,4 @@
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ANALYTICS_EVENT, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { observeOperation } from '@renderer/services/log'
@@ -52,6 +53,7 @@ export function gatheringActions(set: SetBatch, get: GetBatch) {
             }
             operation.addMessage('Files validated')
             const { uniquePaths } = await findDuplicates(usable.map(({ filePath }) => filePath))
+            await dialogIsFree()
             // Files that were dropped after these may have been checked sooner.
             const { opened, ...open } = get()
             const joinsOpenBatch = opened && open.batchId !== batchBefore
