@@ -36,13 +36,16 @@ function sandboxOf(pid: number): string | undefined {
 
 export const isSandboxed = (pid: number) => sandboxOf(pid) !== undefined
 
-/** Whether the sandbox of `neighbour` has a process with this number in there, and this name of its program. */
-export function isInSandboxOf(neighbour: number, inside: number, program: string): boolean {
-  const sandbox = sandboxOf(neighbour)
+/**
+ * Whether `program` has a process with this number and name of its executable in a sandbox: in its own one or, if it has
+ * none, in one that it has started, as GNOME's browser does for each page.
+ */
+export function isInSandboxOf(program: number, inside: number, executable: string): boolean {
+  const sandbox = sandboxOf(program)
   const isMeant = (pid: number) =>
-    sandboxOf(pid) === sandbox &&
-    basename(executableOf(pid) ?? '') === program &&
-    Number(/^NSpid:.*\s(\d+)$/m.exec(readOf(pid, 'status'))?.[1]) === inside
+    basename(executableOf(pid) ?? '') === executable &&
+    Number(/^NSpid:.*\s(\d+)$/m.exec(readOf(pid, 'status'))?.[1]) === inside &&
+    (sandbox ? sandboxOf(pid) === sandbox : isSandboxed(pid) && descendsFrom(pid, program))
   return readdirSync('/proc').some((name) => Number(name) > 0 && isMeant(Number(name)))
 }
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { isInSandboxOf, isOwnProcess, isSandboxed } from '@platform/linux/process-tree'
+import { descendsFrom, isInSandboxOf, isOwnProcess, isSandboxed } from '@platform/linux/process-tree'
 import type { CaptureCommandName, CaptureError, CaptureEvents } from '@shared/capture-engine/protocol'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { parseRecord } from '@shared/utils/parse-record'
@@ -196,7 +196,9 @@ class Capture {
     if (kind === 'app') {
       if (options.pictureNode === undefined) this.watchProgram(Number(program))
       const sandboxed = name.join(':')
-      return new ProcessPlayback(mixer, Number(program), sandboxed ? (stream) => stream.name === sandboxed : undefined)
+      return new ProcessPlayback(mixer, ({ pid, name }) =>
+        sandboxed ? name === sandboxed : pid > 0 && descendsFrom(pid, Number(program)),
+      )
     }
     if (!surface || surface.isScreen) return new SystemPlayback(mixer)
     const pid = await surface.readPid()
@@ -206,8 +208,12 @@ class Capture {
       if (options.allowFallback) return new SystemPlayback(mixer)
     }
     const owner = await surface.readOwner()
-    if (!isSandboxed(owner)) return new ProcessPlayback(mixer, pid)
-    return new ProcessPlayback(mixer, pid, (stream) => isInSandboxOf(owner, stream.pid, stream.program))
+    // The number of a process in a sandbox is another's out here.
+    if (isSandboxed(owner)) return new ProcessPlayback(mixer, (part) => isInSandboxOf(owner, part.pid, part.program))
+    return new ProcessPlayback(
+      mixer,
+      (part) => part.pid > 0 && (descendsFrom(part.pid, pid) || isInSandboxOf(pid, part.pid, part.program)),
+    )
   }
 }
 

@@ -148,25 +148,38 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     await running.end()
   })
 
-  test.runIf(isHere && hasOwnDisks)(
-    'hears a window in a sandbox with its whole program, and no other sandbox',
-    async () => {
-      const inSandbox = (script: string) =>
-        programs.start('unshare', '-Urpf', '--mount-proc', 'sh', '-c', `${script} wait`)
-      inSandbox(`ffplay -v error -window_title Inside -f lavfi color=red & sleep 99 & ${toneTo(PROGRAM)} &`)
-      // Of the same name, and with a number that the first one has not.
-      inSandbox(`${'sleep 99 & '.repeat(4)} ${toneTo(OTHER)} &`)
-      const running = capture('--source', `window:${await waitFor('Inside', () => display.findWindow('Inside'))}`)
-      await running.until('capture.ready')
-      await waitFor('the program', async () => {
-        const end = await running.hear(0.5)
-        return toneLevel(running.heard(), PROGRAM, end - 0.5, end) > CLEAR
-      })
-      expect(toneLevel(running.heard(), OTHER)).toBeLessThan(SILENT)
-      running.tell('stop')
-      await running.end()
-    },
-  )
+  const inSandbox = (script: string) => `unshare -Urpf --mount-proc sh -c '${script} wait'`
+
+  test.runIf(isHere && hasOwnDisks).each([
+    [
+      'is in a sandbox with its whole program',
+      async () => {
+        const picture = 'ffplay -v error -window_title Inside -f lavfi color=red'
+        programs.start('sh', '-c', inSandbox(`${picture} & sleep 99 & ${toneTo(PROGRAM)} &`))
+        return waitFor('Inside', () => display.findWindow('Inside'))
+      },
+    ],
+    [
+      'plays in a sandbox, as those of GNOME Web do',
+      async () => {
+        const { window, run } = await programs.open('Outside', 'red')
+        run(`${inSandbox(`sleep 99 & ${toneTo(PROGRAM)} &`)} &`)
+        return window
+      },
+    ],
+  ])('hears a window that %s, and no other sandbox', async (_what, open) => {
+    // Of the same name, and with a number that the first one has not.
+    programs.start('sh', '-c', inSandbox(`${'sleep 99 & '.repeat(4)} ${toneTo(OTHER)} &`))
+    const running = capture('--source', `window:${await open()}`)
+    await running.until('capture.ready')
+    await waitFor('the program', async () => {
+      const end = await running.hear(0.5)
+      return toneLevel(running.heard(), PROGRAM, end - 0.5, end) > CLEAR
+    })
+    expect(toneLevel(running.heard(), OTHER)).toBeLessThan(SILENT)
+    running.tell('stop')
+    await running.end()
+  })
 
   whenHere('hears a microphone only while it is asked for, and not in a pause', async () => {
     const tones = [PROGRAM, VOICE, SECOND_VOICE]

@@ -1,4 +1,3 @@
-import { descendsFrom } from '@platform/linux/process-tree'
 import type { Mixer } from './mixer'
 import { listPlayingStreams, monitorOf, type Part, readServerInfo, type ServerPart } from './sound-server'
 import { SourceReader } from './source-reader'
@@ -75,12 +74,10 @@ class StreamPlayback implements Playback {
   }
 }
 
-/** What one process and its children play. */
+/** What one program plays. */
 export class ProcessPlayback extends StreamPlayback {
-  /** `isSandboxed` knows the streams of a program in a sandbox, whose number is another's out here. */
-  constructor(mixer: Mixer, program: number, isSandboxed?: (stream: Part) => boolean) {
+  constructor(mixer: Mixer, isOurs: (stream: Part) => boolean) {
     super(mixer, async (isHeard) => {
-      const isOurs = isSandboxed ?? (({ pid }: Part) => pid > 0 && descendsFrom(pid, program))
       const streams = await listPlayingStreams()
       return new Map(streams.map((stream) => [stream.index, isHeard(stream.index) || isOurs(stream)]))
     })
