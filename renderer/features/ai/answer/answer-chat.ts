@@ -105,11 +105,13 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
         return showChat(await send())
       } catch (error) {
         // It may have cost money, so it stays on the screen until there is room for it.
-        if (signal.aborted || !canSaveLater(error)) throw error
+        if (signal.reason === QUIT || !canSaveLater(error)) throw error
         if (tryGetErrorMessage(error) === I18nKey.error.diskFull)
           sendError(I18nKey.error.diskFull, { id: 'answer-not-saved' })
       }
-      await Promise.race([untilStopped(signal), new Promise((resolve) => setTimeout(resolve, SAVE_AGAIN_MS))])
+      const later = new Promise((resolve) => setTimeout(resolve, SAVE_AGAIN_MS))
+      // Whoever stops it, or asks on, still wants what has come.
+      await (signal.aborted ? later : Promise.race([untilStopped(signal), later]))
     }
   }
 

@@ -1,5 +1,7 @@
 import '@renderer/testing/texts'
+import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import { hasUnstoredEdits } from '@main/library/unstored-edits'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { AiServiceAbstract } from '@renderer/services/ai/provider'
@@ -10,7 +12,7 @@ import type { AiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { AiServiceType } from '@shared/types/enums'
 import i18next from 'i18next'
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openAiPage } from '../../../../tests/support/ai-page'
 import { type AiServer, Refusal, startAiServer } from '../../../../tests/support/ai-server'
 import { seedRun, segmentsOf } from '../../../../tests/support/library'
@@ -99,6 +101,20 @@ test('a new question and an edit wait until the stopped answer is stored', async
   await untilHalf()
   await streamController.abortStream(chatId)
   expect([await said(), isLoading()]).toEqual([['uno', 'half'], false])
+})
+
+test('an answer that finds no room stays, also when somebody asks on, and is stored once there is some', async () => {
+  const long = 'long '.repeat(20_000)
+  server.answer = () => [long]
+  sqlite.pragma(`max_page_count = ${sqlite.pragma('page_count', { simple: true })}`)
+  onTestFinished(() => void sqlite.pragma('max_page_count = 1000000'))
+  await send('one')
+  await expect.poll(hasUnstoredEdits).toBe(true)
+  const next = send('two')
+  await expect.poll(() => useAiStore.getState().latestAiResponse[chatId]).toBe(long)
+  sqlite.pragma('max_page_count = 1000000')
+  await next
+  expect(await said()).toEqual(['one', long, 'two'])
 })
 
 test('half an answer says so after a quit, and takes no other one away', async () => {
