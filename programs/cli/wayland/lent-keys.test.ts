@@ -44,6 +44,13 @@ test.each([
   ['are held while GNOME stands still', USUAL, TAP, '+0 +500@1600 +530@1600 -1700', ['press 0']],
   ['dictate while they are held', USUAL, HOLD, '+0 +500 +530 -540', ['down 0', 'longPress 300', 'release 540']],
   ['dictate on a busy computer', USUAL, HOLD, '+0 +590 +750 -760', ['down 0', 'longPress 300', 'release 760']],
+  [
+    'dictate, and are held again at once',
+    USUAL,
+    HOLD,
+    '+0 +500 +530 +700 +1200 +1230 -1240',
+    ['down 0', 'longPress 300', 'release 1240'],
+  ],
   ['dictate, and Ctrl is let go first', USUAL, HOLD, '+0 +500 +530', ['down 0', 'longPress 300', 'release 1060']],
   [
     'dictate while GNOME stands still',

@@ -109,8 +109,9 @@ export class LentKeys implements KeyLender {
    */
   private press(id: string, at: number): void {
     const [held, binding] = [this.held.get(id), this.bindings.get(id)]
-    const isRepeated = held !== undefined && this.isInPace(held, at, binding?.isLong ? LATE_WHILE_HEARD_MS : LATE_MS)
-    if (held && !isRepeated) {
+    const isRepeated = held !== undefined && this.isInPace(held, at)
+    const goesOn = isRepeated || (held && binding?.isLong && this.mayGoOn(held, at))
+    if (held && !goesOn) {
       const wasLong = binding?.isLong
       this.release(id, held.at)
       // Without repetitions, nobody could tell that they had been let go, and this press is to end what goes on.
@@ -119,7 +120,7 @@ export class LentKeys implements KeyLender {
     const keys = { at, isRepeated }
     this.held.set(id, keys)
     const code = this.codeOf(id)
-    if (!isRepeated) {
+    if (!goesOn) {
       // Its user may have changed that since.
       this.readingRepeat = this.readRepeat()
       binding?.onPress(code, new Set([code]))
@@ -127,10 +128,16 @@ export class LentKeys implements KeyLender {
     void this.watch(id, keys)
   }
 
-  private isInPace(held: HeldKeys, now: number, lateMs: number): boolean {
+  private isInPace(held: HeldKeys, now: number, lateMs = LATE_MS): boolean {
     const passedMs = now - held.at
     const dueMs = this.dueMs(held)
     return passedMs < QUICKEST_MS || (this.repeat !== undefined && passedMs >= dueMs && passedMs < dueMs + lateMs)
+  }
+
+  /** After one that came late, nobody knows whether it was a repetition or the first press of the next hold. */
+  private mayGoOn(held: HeldKeys, now: number): boolean {
+    const paces = held.isRepeated ? [true] : [false, true]
+    return paces.some((isRepeated) => this.isInPace({ ...held, isRepeated }, now, LATE_WHILE_HEARD_MS))
   }
 
   /** Another key, as those that paste a text, ends the repetitions. */
