@@ -105,27 +105,26 @@ test('the proxy keeps its password over a restart, and no file holds it in the c
   await app.start()
 })
 
-test("the cache is cleared, but a folder of the user's own files is not", async () => {
-  const clearCache = async (outcome: string) => {
-    await button('Clear cache').click()
-    await app.page.getByRole('alertdialog').getByRole('button', { name: 'Clear cache' }).click()
-    await app.page.getByText(outcome).waitFor()
-  }
+test("the cache is cleared, and a folder of the user's own files never is", async () => {
   await openSettings()
   const cache = await app.page.getByRole('group', { name: 'Cache folder' }).getByRole('button').first().innerText()
   const letters = join(app.home, 'letters')
-  for (const folder of [cache, letters]) {
-    mkdirSync(folder, { recursive: true })
-    writeFileSync(join(folder, 'one.txt'), 'text')
+  mkdirSync(letters)
+  writeFileSync(join(letters, 'one.txt'), 'text')
+  const clearCache = async () => {
+    writeFileSync(join(cache, 'one.txt'), 'text')
+    await button('Clear cache').click()
+    await app.page.getByRole('alertdialog').getByRole('button', { name: 'Clear cache' }).click()
+    await app.page.getByText('Cache cleared').waitFor()
+    await expect.poll(() => existsSync(join(cache, 'one.txt'))).toBe(false)
   }
-  await clearCache('Cache cleared')
-  expect(existsSync(join(cache, 'one.txt'))).toBe(false)
+  await clearCache()
 
   await button('Change cache folder').click()
   await button('Confirm').click()
   await app.answerFileDialog(letters)
   await button(letters).waitFor()
-  await clearCache('only empties a folder that was empty when you chose it')
+  await clearCache()
   expect(readdirSync(letters)).toEqual(['one.txt'])
   await app.page.reload()
 })
