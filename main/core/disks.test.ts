@@ -40,15 +40,14 @@ test.each(['its own name', 'a link on another disk'])(
       expect([await isDiskAway(folder), await isDiskAway(join(folder, 'transcripts'))]).toEqual([true, true])
     }
 
-    const { app } = (await import('@platform')) as unknown as typeof import('@platform/testing')
-    expect(await after.isDiskMissing(folder)).toBe(true)
-    await Promise.all(app.emit('paths-chosen', [folder], 'open'))
-    expect([await after.isDiskMissing(join(folder, 'talks')), await after.isDiskAway(folder)]).toEqual([false, true])
-
     writeFileSync(join(folder, 'talk.mp3'), 'The user no longer needs a disk for this.')
     expect(await after.isDiskAway(folder)).toBe(false)
     rmSync(join(folder, 'talk.mp3'))
-    after.forgetDisk(folder)
-    expect(await after.isDiskAway(folder)).toBe(false)
+    expect(await after.isDiskAway(folder)).toBe(true)
+
+    const { app } = (await import('@platform')) as unknown as typeof import('@platform/testing')
+    await Promise.all(app.emit('paths-chosen', [join(folder, 'talks')], 'open'))
+    const next = await start()
+    expect([await after.isDiskAway(folder), await next.isDiskAway(folder)]).toEqual([false, false])
   },
 )

@@ -30,38 +30,31 @@ export async function noteDiskOf(path: string): Promise<void> {
   if (!remembered().includes(top)) keep([...remembered(), top])
 }
 
-export async function isDiskAway(path: string): Promise<boolean> {
+/** Of the disks on which the path lies, those that are missing. */
+async function findAway(path: string): Promise<string[]> {
+  const away: string[] = []
   for (const top of new Set([...seen, ...remembered()])) {
     if (!isInside(top, path) || (await isTop(top).catch(() => false))) continue
     // Long ago it may have been one. Whoever puts files there since wants the folder itself.
-    if (seen.has(top) || (await readdir(top).catch(() => [])).length === 0) return true
+    if (seen.has(top) || (await readdir(top).catch(() => [])).length === 0) away.push(top)
   }
-  return false
+  return away
 }
 
-/** Folders that were picked while their disk was away. */
-const wanted = new Set<string>()
+export const isDiskAway = async (path: string) => (await findAway(path)).length > 0
 
+// A disk may never come back. So whoever picks a folder in its place gets that, for all purposes and from then on.
 app.on('paths-chosen', async (paths, how) => {
-  if (how !== 'drop') for (const path of paths) if (await isDiskAway(path)) wanted.add(path)
+  if (how !== 'drop') for (const path of paths) forget(await findAway(path))
 })
 
-/** For what the user has us write. Its disk may never come back, so whoever then picks the folder itself gets it. */
-export async function isDiskMissing(path: string): Promise<boolean> {
-  const around = [...wanted].filter((folder) => isInside(folder, path))
-  if (await isDiskAway(path)) return around.length === 0
-  for (const folder of around) wanted.delete(folder)
-  return false
-}
-
 export async function assertDisk(path: string): Promise<void> {
-  if (await isDiskMissing(path)) throw new Error(I18nKey.error.diskMissing)
+  if (await isDiskAway(path)) throw new Error(I18nKey.error.diskMissing)
 }
 
-/** For a folder that is no longer used. */
-export function forgetDisk(top: string): void {
-  seen.delete(top)
-  if (remembered().includes(top)) keep(remembered().filter((disk) => disk !== top))
+function forget(tops: string[]): void {
+  for (const top of tops) seen.delete(top)
+  if (remembered().some((disk) => tops.includes(disk))) keep(remembered().filter((disk) => !tops.includes(disk)))
 }
 
 function keep(disks: string[]): void {

@@ -1,6 +1,6 @@
 import { access, constants, mkdir, stat, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
-import { isDiskMissing, noteDiskOf } from '@main/core/disks'
+import { isDiskAway, noteDiskOf } from '@main/core/disks'
 import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { I18nKey } from '@shared/i18n/keys'
@@ -31,7 +31,7 @@ async function findFault(path: string, role: 'target' | 'recovery'): Promise<Ref
     path,
   })
   try {
-    if (await isDiskMissing(path)) return refuse(`${role}_not_writable`, I18nKey.error.diskMissing)
+    if (await isDiskAway(path)) return refuse(`${role}_not_writable`, I18nKey.error.diskMissing)
     const status = await stat(path).catch(async (error) => {
       if (errorCode(error) !== 'ENOENT') throw error
       await mkdir(path, { recursive: true })

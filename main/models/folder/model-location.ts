@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { isAnswering } from '@main/core/disk-turns'
-import { isDiskMissing, noteDiskOf } from '@main/core/disks'
+import { isDiskAway, noteDiskOf } from '@main/core/disks'
 import { pathExists } from '@main/core/files'
 import { hold } from '@main/core/open-folder'
 import { belowChosen } from '@main/core/real-location'
@@ -15,7 +15,7 @@ import { I18nKey } from '@shared/i18n/keys'
  */
 export async function isModelFolderMissing(folder = configStore.getModelSaveLocation()): Promise<boolean> {
   if (folder === CONFIG.dirs.modelLocation) return false
-  if (!(await isAnswering(folder)) || !(await pathExists(folder)) || (await isDiskMissing(folder))) return true
+  if (!(await isAnswering(folder)) || !(await pathExists(folder)) || (await isDiskAway(folder))) return true
   await noteDiskOf(folder)
   return false
 }

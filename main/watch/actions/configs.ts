@@ -1,5 +1,4 @@
 import { inTransaction } from '@main/core/database/db'
-import { forgetDisk } from '@main/core/disks'
 import { pathAccess } from '@main/core/path-access'
 import { checkConflict } from '@main/watch/checks/path-conflict'
 import { stopTasks } from '@main/watch/runs/held-tasks'
@@ -52,8 +51,6 @@ export function removeForGood(configId: number): void {
   for (const { id, wavFilePath } of watchTaskDb.findAllBrief({ watchConfigId: configId })) {
     if (wavFilePath) void dropTaskAudio(id)
   }
-  const config = watchConfigDb.findById(configId)
-  if (config) forgetDisk(config.folderPath)
   inTransaction(() => {
     watchTaskDb.hardDeleteByConfigId(configId)
     watchConfigDb.hardDelete(configId)
