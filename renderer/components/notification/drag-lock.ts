@@ -48,6 +48,8 @@ export function releaseDragLocksByPrefix(prefix: string): void {
 /** The same object for as long as the counts stay the same. */
 export const getDragLockSnapshot = (): DragLockSnapshot => snapshot
 
+export const isDialogOpen = (): boolean => snapshot.dialogCount > 0
+
 export function subscribeDragLockSnapshot(listener: () => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)

@@ -1,5 +1,5 @@
 import { usePageActive } from '@renderer/components/layout/page-activity'
-import { getDragLockSnapshot } from '@renderer/components/notification/drag-lock'
+import { isDialogOpen } from '@renderer/components/notification/drag-lock'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { shouldHandlePlaybackPageHotkey } from '@renderer/services/playback/page-hotkeys'
 import { playbackController } from '@renderer/services/playback/playback-controller'
@@ -62,7 +62,7 @@ export function useVoiceBarHotkeys({ onTogglePause, onSkip, onChangeVolume }: Pl
       event.defaultPrevented ||
       !shouldHandlePlaybackPageHotkey(event.target) ||
       // After a click beside a dialog, no element has the keys.
-      getDragLockSnapshot().dialogCount > 0,
+      isDialogOpen(),
   }
   // Rounded, or ten steps down from a half would leave a trace of sound.
   const stepVolume = (step: number) =>

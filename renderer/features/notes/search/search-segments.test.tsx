@@ -1,3 +1,4 @@
+import { QmModal } from '@renderer/components/dialog/qm-modal'
 import { useMediaStore } from '@renderer/store/media.store'
 import { sendWarning } from '@renderer/utils/notification'
 import { render, screen } from '@testing-library/react'
@@ -110,4 +111,15 @@ test('the bar outlasts a click beside it; another note closes it and keeps only 
     ...useMediaStore.getInitialState().search,
     searchType: ['CaseSensitive'],
   })
+})
+
+test('the bar does not open behind a dialog', async () => {
+  const { mediaId } = library.show(['cat'])
+  render(<SearchSegments mediaId={mediaId} />)
+  const { unmount } = render(<QmModal opened title="Question" />)
+  await userEvent.keyboard('{Control>}f{/Control}')
+  expect(screen.queryByRole('textbox')).toBeNull()
+  unmount()
+  await userEvent.keyboard('{Control>}f{/Control}')
+  await screen.findByRole('textbox', { name: 'Search' })
 })

@@ -1,5 +1,6 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { usePageActive } from '@renderer/components/layout/page-activity'
+import { isDialogOpen } from '@renderer/components/notification/drag-lock'
 import { Popover, PopoverContent, PopoverTrigger } from '@renderer/components/overlay/popover'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useMediaStore } from '@renderer/store/media.store'
@@ -30,7 +31,12 @@ function SearchPopover({ disabled }: SearchSegmentsProps) {
   useHotkeys(
     'ctrl+f, mod+f',
     ({ repeat }) => repeat || setIsOpen(!isOpen),
-    { enabled: canOpen && isPageActive, preventDefault: true },
+    {
+      enabled: canOpen && isPageActive,
+      preventDefault: true,
+      // Behind a dialog, the bar would take its keys.
+      ignoreEventWhen: isDialogOpen,
+    },
     [isOpen],
   )
 
