@@ -155,7 +155,9 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
       'is in a sandbox with its whole program',
       async () => {
         const picture = 'ffplay -v error -window_title Inside -f lavfi color=red'
-        programs.start('sh', '-c', inSandbox(`${picture} & sleep 99 & ${toneTo(PROGRAM)} &`))
+        // Where it can speak to PipeWire itself, it does, and then only its connection tells what it is.
+        const directly = kind === 'pipewire' ? `env SDL_AUDIODRIVER=pipewire PIPEWIRE_RUNTIME_DIR=${sound.folder}` : ''
+        programs.start('sh', '-c', inSandbox(`${picture} & sleep 99 & ${directly} ${toneTo(PROGRAM)} &`))
         return waitFor('Inside', () => display.findWindow('Inside'))
       },
     ],

@@ -90,6 +90,7 @@ export async function startSoundServer(
 
   return {
     kind,
+    folder,
     env,
     pactl,
     /** Plays a WAV file into a microphone or on the loudspeakers, and resolves when it has been heard. */

@@ -85,8 +85,11 @@ async function listParts(kind: 'sink-inputs' | 'clients'): Promise<Part[]> {
 export async function listPlayingStreams(): Promise<Part[]> {
   const streams = await listParts('sink-inputs')
   if (streams.every(({ pid }) => pid > 0)) return streams
-  const clients = new Map((await listParts('clients')).map(({ index, pid }) => [index, pid]))
-  return streams.map((stream) => ({ ...stream, pid: stream.pid || (clients.get(stream.client) ?? 0) }))
+  const clients = new Map((await listParts('clients')).map((client) => [client.index, client]))
+  return streams.map((stream) => {
+    const { pid, program } = stream.pid > 0 ? stream : (clients.get(stream.client) ?? stream)
+    return { ...stream, pid, program }
+  })
 }
 
 /** They wait for something to read out all day long, and say nothing that a person would record. */
