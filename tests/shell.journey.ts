@@ -164,6 +164,7 @@ test('killed at any moment, it leaves no process and starts again with settings 
   const app = await startForThisTest()
   await app.action('feature.setTrayEnabled', true)
   await app.page.evaluate(`localStorage.setItem('kept', 'yes')`)
+  await expect.poll(() => readFileSync(join(app.userData, 'browser', 'stored.json'), 'utf8')).toContain('"kept"')
   await app.database('space.addOne', { name: 'Before the kill' })
   // Answers once the writing is well under way, and goes on until the kill.
   await app.page.evaluate(`new Promise(async (isBusy, fail) => {

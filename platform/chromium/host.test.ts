@@ -377,6 +377,26 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     expect(await run(child, 'localStorage.kept')).toBeUndefined()
   })
 
+  test.each([
+    [
+      'that only the browser has saved',
+      `localStorage.kept = 'newer', localStorage['changed-at'] = Date.now() + 1`,
+      'newer',
+    ],
+    ['that the browser could not save', `localStorage.kept = 'older'`, 'last'],
+    ['that the browser has thrown away', 'localStorage.clear()', 'last'],
+    [
+      'that was thrown away before other changes',
+      `delete localStorage.kept, localStorage.setItem('other', '')`,
+      'last',
+    ],
+  ])('a page finds the newest of something %s', async (_case, deed, found) => {
+    await run(anchor, `localStorage.setItem('kept', 'last')`)
+    await run(anchor, `void (${deed})`)
+    await anchor.loadPage('main.html')
+    expect(await run(anchor, 'localStorage.kept')).toBe(found)
+  })
+
   test('lets no page out and no stranger in', async () => {
     const reached = vi.fn((_request, response) => response.end())
     const foreign = createServer(reached).listen(0, '127.0.0.1')

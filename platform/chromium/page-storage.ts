@@ -2,19 +2,20 @@ import { readFileSync } from 'node:fs'
 import { rename, writeFile } from 'node:fs/promises'
 import { parseRecord } from '@shared/utils/parse-record'
 
+/** A player stores its place four times a second. And a full disk may soon have room. */
 const SAVE_AGAIN_MS = 5000
 
 export type Stored = Record<string, string>
 
 /**
  * What the pages have stored, with the user's settings. The browser keeps it as well, but saves nothing more once a full
- * disk has refused a write, and after nine such writes it throws everything away. So what is kept here counts.
+ * disk has refused a write, and after nine such writes it throws everything away.
  */
 export class PageStorage {
   private readonly byHost: Partial<Record<string, Stored>>
   private isSaved = true
   private saving = Promise.resolve()
-  private retry?: NodeJS.Timeout
+  private pause?: NodeJS.Timeout
 
   constructor(private readonly file: string) {
     this.byHost = (readIfSound(file) ?? {}) as Record<string, Stored>
@@ -32,21 +33,24 @@ export class PageStorage {
     const after = Object.entries({ ...before, ...Object.fromEntries(changed) }).filter(([, value]) => value !== null)
     this.byHost[host] = Object.fromEntries(after) as Stored
     this.isSaved = false
-    void this.save()
+    if (!this.pause) void this.save()
   }
 
-  /** One write at a time holds all changes until then. What finds no room is tried again. */
+  /** Writes all changes until now at once. Later ones, and what found no room, wait for the end of the pause. */
   save(): Promise<void> {
-    clearTimeout(this.retry)
+    if (this.isSaved) return this.saving
+    this.isSaved = true
+    clearTimeout(this.pause)
+    this.pause = setTimeout(() => {
+      this.pause = undefined
+      void this.save()
+    }, SAVE_AGAIN_MS).unref()
     this.saving = this.saving.then(async () => {
-      if (this.isSaved) return
-      this.isSaved = true
       try {
         await writeFile(`${this.file}.new`, JSON.stringify(this.byHost), { mode: 0o600 })
         await rename(`${this.file}.new`, this.file)
       } catch {
         this.isSaved = false
-        this.retry = setTimeout(() => this.save(), SAVE_AGAIN_MS).unref()
       }
     })
     return this.saving

@@ -26,7 +26,6 @@ export interface RuntimeOptions extends StartOptions {
 /** What a started host runs on: the page server, the browser and, on Linux, the X server. */
 export class Runtime {
   readonly desktop: Promise<X11Desktop | undefined>
-  readonly storage: PageStorage
   /** Why the browser did not start, or that it ended unasked. */
   failure?: string
   private readonly setup: Omit<BrowserSetup, 'executable'>
@@ -40,7 +39,8 @@ export class Runtime {
     }
     // Without a browser, nothing else is worth starting.
     findBrowser()
-    return new Runtime(options, await PageServer.listen(options, routes, log), log)
+    const storage = new PageStorage(path.join(options.userData, PROFILE_FOLDER, 'stored.json'))
+    return new Runtime(options, await PageServer.listen(options, routes, storage, log), log)
   }
 
   private constructor(
@@ -53,7 +53,6 @@ export class Runtime {
     const mark = createHash('sha256').update(userData).digest('hex').slice(0, 12)
     const blankUrl = `${PAGE_ORIGIN}${BLANK_PATH}${mark}`
     const profileDir = path.join(userData, PROFILE_FOLDER)
-    this.storage = new PageStorage(path.join(profileDir, 'stored.json'))
     this.setup = { profileDir, port: server.port, blankUrl, isHeadless }
     const hasX11 = process.platform === 'linux' && !isHeadless
     // A turn later: the browser takes longest, so it is started first.
@@ -108,7 +107,7 @@ export class Runtime {
     const browser = await this.browser.catch(() => undefined)
     await browser?.close()
     this.server.close()
-    await this.storage.save()
+    await this.server.storage.save()
   }
 
   private launch(): Promise<Browser> {

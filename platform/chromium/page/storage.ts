@@ -1,22 +1,35 @@
-import { type PageSettings, STORED_PATH } from '../controls'
+import { STORED_PATH } from '../controls'
 import type { Control } from './socket'
 
+/** When the storage last changed. Both copies hold it. */
+const CHANGED_AT = 'changed-at'
+
 /** Gives the page what the host has kept for it, before its own scripts look, and the host what the page stores. */
-export function keepStored({ key }: PageSettings, control: Control): void {
+export function keepStored(control: Control): void {
   const request = new XMLHttpRequest()
-  request.open('GET', `${STORED_PATH}?key=${key}`, false)
+  request.open('GET', STORED_PATH, false)
   request.send()
   if (request.status !== 200) return
-  for (const [name, text] of Object.entries<string>(JSON.parse(request.responseText))) localStorage.setItem(name, text)
+  const kept: Record<string, string> = JSON.parse(request.responseText)
+  // The browser's copy is newer when the host could not save, or had no time to.
+  const isOlder = Number(kept[CHANGED_AT] ?? 0) < Number(localStorage.getItem(CHANGED_AT) ?? 0)
+  for (const [name, text] of Object.entries(kept)) {
+    if (!isOlder || localStorage.getItem(name) === null) localStorage.setItem(name, text)
+  }
   void control('store', { ...localStorage })
 
   const { setItem, removeItem } = Storage.prototype
+  const tell = (name: string, text: string | null) => {
+    const changedAt = String(Date.now())
+    setItem.call(localStorage, CHANGED_AT, changedAt)
+    void control('store', { [name]: text, [CHANGED_AT]: changedAt })
+  }
   Storage.prototype.setItem = function (name, text) {
     setItem.call(this, name, text)
-    if (this === localStorage) void control('store', { [name]: String(text) })
+    if (this === localStorage) tell(name, String(text))
   }
   Storage.prototype.removeItem = function (name) {
     removeItem.call(this, name)
-    if (this === localStorage) void control('store', { [name]: null })
+    if (this === localStorage) tell(name, null)
   }
 }

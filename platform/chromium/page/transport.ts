@@ -13,7 +13,7 @@ export function connect(settings: PageSettings): PageShell | undefined {
   const socket = new PageSocket(settings)
   const { control } = socket
 
-  keepStored(settings, control)
+  keepStored(control)
   keepBrowserOut(control)
   routeScreenCapture(control)
   if (settings.isMovable) makeMovable(control, settings.isResizable)

@@ -8,6 +8,7 @@ import type { WebSocket, WebSocketServer } from 'ws'
 import type { HostLog } from '../../common/app-events'
 import type { StartOptions } from '../../types/app'
 import { SOCKET_PATH, STORED_PATH } from '../controls'
+import type { PageStorage } from '../page-storage'
 import { tunnelToDevServer } from './dev-server'
 import type { PageRoutes } from './routes'
 
@@ -20,8 +21,6 @@ export interface WindowDoor {
   take(socket: WebSocket, loadId: string): void
   /** The browser has lost the server's cookie, as it does when its network process ends. */
   renewCookie(): void
-  /** What the page has stored. */
-  getStored(): unknown
 }
 
 const isOurHost = (host: string) => host === PAGE_HOST || host.endsWith(`.${PAGE_HOST}`)
@@ -37,8 +36,13 @@ export class PageServer {
   private readonly server = createServer({ keepAliveTimeout: 0 })
   private sockets?: Promise<WebSocketServer>
 
-  static async listen(options: StartOptions, routes: PageRoutes, log: HostLog): Promise<PageServer> {
-    const pages = new PageServer(options, routes, log)
+  static async listen(
+    options: StartOptions,
+    routes: PageRoutes,
+    storage: PageStorage,
+    log: HostLog,
+  ): Promise<PageServer> {
+    const pages = new PageServer(options, routes, storage, log)
     await once(pages.server.listen(0, '127.0.0.1'), 'listening')
     return pages
   }
@@ -46,6 +50,7 @@ export class PageServer {
   private constructor(
     private readonly options: StartOptions,
     private readonly routes: PageRoutes,
+    readonly storage: PageStorage,
     log: HostLog,
   ) {
     this.server.on('request', (request, response) =>
@@ -76,7 +81,7 @@ export class PageServer {
       response.writeHead(204).end()
     } else if (url && this.isFromOurPages(request)) {
       if (url.pathname === STORED_PATH) {
-        response.end(JSON.stringify(this.doorOf(url)?.getStored() ?? {}))
+        response.writeHead(200, { 'cache-control': 'no-store' }).end(JSON.stringify(this.storage.get(url.host)))
         return
       }
       await this.routes.answer(this.options, url, request, response)
@@ -98,7 +103,7 @@ export class PageServer {
   private async upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void> {
     socket.on('error', () => socket.destroy())
     const url = addressOf(request)
-    const door = this.doorOf(url)
+    const door = this.doors.get(url?.searchParams.get('key') ?? '')
     const isOurs = this.isFromOurPages(request)
     if (!isOurs) door?.renewCookie()
     if (!url || !isOurs || request.headers.origin !== url.origin) return refuse(socket)
@@ -115,10 +120,6 @@ export class PageServer {
   private socketServer(): Promise<WebSocketServer> {
     this.sockets ??= import('ws').then((ws) => new ws.WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE }))
     return this.sockets
-  }
-
-  private doorOf(url?: URL): WindowDoor | undefined {
-    return this.doors.get(url?.searchParams.get('key') ?? '')
   }
 
   private isFromOurPages({ headers }: IncomingMessage): boolean {

@@ -5,7 +5,7 @@ import type { DesktopWindow } from '../../types/window'
 import { decode, encode, type HostMessage } from '../wire'
 import { PageConnection } from './connection'
 
-/** Connects a load of the page, lets it speak, and answers the channels of the events that it gets. */
+/** Connects a load of the page, lets it store and speak, and answers the channels of the events that it then gets. */
 function connect(connection: PageConnection, loadId: string): unknown[] {
   const heard: unknown[] = []
   function send(frame: string) {
@@ -14,7 +14,9 @@ function connect(connection: PageConnection, loadId: string): unknown[] {
   }
   const socket = Object.assign(new EventEmitter(), { readyState: 1, OPEN: 1, send })
   connection.take(socket as unknown as WebSocket, loadId)
-  socket.emit('message', encode(['control', 1, 'changed', []]), false)
+  socket.emit('message', encode(['control', 1, 'store', [{}]]), false)
+  heard.length = 0
+  socket.emit('message', encode(['control', 2, 'changed', []]), false)
   return heard
 }
 

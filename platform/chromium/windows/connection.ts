@@ -121,7 +121,9 @@ export class PageConnection {
   }
 
   private receive(line: Line, [kind, id, channel, args]: PageMessage): void {
-    if (this.waiting && line === this.line && kind !== 'message') {
+    // The host's own script stores before the page can listen.
+    const hasSpoken = kind !== 'message' && channel !== 'store'
+    if (this.waiting && line === this.line && hasSpoken) {
       for (const frame of this.waiting) line.writeFrame(frame)
       this.waiting = undefined
     }

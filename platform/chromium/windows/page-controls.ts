@@ -39,7 +39,7 @@ export class WindowControls {
     },
     cut: (...shape) => void this.window.tab.then(({ native }) => native?.cut(...shape)),
     chooseCapture: (request: DisplayMediaRequest) => this.context.session.chooseCapture(request, this.context.runtime),
-    store: (changes) => this.context.runtime.storage.change(this.host, changes),
+    store: (changes) => this.context.runtime.server.storage.change(this.host, changes),
   }
 
   private openWindow(url: string, features: string): void {

@@ -39,7 +39,6 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     context.runtime.server.doors.set(this.key, {
       take: (socket, loadId) => this.connection.take(socket, loadId),
       renewCookie: () => this.inBackground('It got no new cookie', (tab) => this.giveCookie(tab)),
-      getStored: () => context.runtime.storage.get(this.host),
     })
     this.prepared = window.tab.then((tab) => this.prepare(tab).then(() => tab))
     this.prepared.catch(() => {})
