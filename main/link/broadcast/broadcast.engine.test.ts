@@ -123,4 +123,6 @@ test('what was recorded outlives the application, which goes on with it, and is 
   expect((await wordsOf(resumed!)).length).toBeGreaterThan(0)
   expect(await live.isWholeIn(resumed!.downloadedFilePath!)).toBe(true)
   expect((await readdir(downloads)).filter((name) => name.includes('.live'))).toEqual([])
+  // Its transcription would wait for each of them.
+  expect(resumed!.recognition?.recordedIn).toBeUndefined()
 })

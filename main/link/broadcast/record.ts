@@ -77,7 +77,8 @@ export async function recordBroadcast(recording: Recording): Promise<string | un
   await joinStretches(stretches, file, signal.aborted ? undefined : signal).catch((error) => {
     throw isManualStop(error) ? error : new LinkTaskFailure(toTaskError(error, 'download'))
   })
-  task.recognition = recognition
+  // Nothing of it lies elsewhere any more, so no other disk is waited for.
+  task.recognition = recognition && { ...recognition, recordedIn: undefined }
   return file
 }
 
