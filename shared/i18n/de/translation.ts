@@ -84,6 +84,8 @@ export const translation: Translated<'translation'> = {
     apiKeyTestSuccess: 'Der Schlüssel funktioniert',
     apiKeyTestFailed: 'Der Dienst hat diesen Schlüssel nicht angenommen',
     remoteTimeoutOnly: 'Gilt nur für Webdienste.',
+    liveEnded:
+      'Die Live-Übersetzung ist jetzt aus, damit nichts Gesprochenes an einen Webdienst geht. In einer Live-Transkription können Sie sie wieder einschalten.',
   },
   errors: {
     timeout:

@@ -78,6 +78,8 @@ export const translation = {
     apiKeyTestSuccess: 'The key works',
     apiKeyTestFailed: 'The service did not accept this key',
     remoteTimeoutOnly: 'Counts for web services only.',
+    liveEnded:
+      'Live translation is off now, so that nothing of what is said goes to a web service. You can switch it on again in a live transcription.',
   },
   errors: {
     timeout: 'The service took too long to answer. Try again, or allow it more time in the settings.',

@@ -81,6 +81,8 @@ export const translation: Translated<'translation'> = {
     apiKeyTestSuccess: 'La clave funciona',
     apiKeyTestFailed: 'El servicio no aceptó esta clave',
     remoteTimeoutOnly: 'Solo vale para servicios web.',
+    liveEnded:
+      'La traducción en directo está ahora desactivada, para que nada de lo que se diga llegue a un servicio web. Puedes volver a activarla en una transcripción en directo.',
   },
   errors: {
     timeout: 'El servicio tardó demasiado en responder. Inténtalo de nuevo o permítele más tiempo en los ajustes.',

@@ -81,6 +81,8 @@ export const translation: Translated<'translation'> = {
     apiKeyTestSuccess: 'La clé fonctionne',
     apiKeyTestFailed: 'Le service n’a pas accepté cette clé',
     remoteTimeoutOnly: 'Ne vaut que pour les services web.',
+    liveEnded:
+      'La traduction en temps réel est maintenant désactivée, afin que rien de ce qui est dit ne parte vers un service web. Vous pouvez la réactiver dans une transcription en temps réel.',
   },
   errors: {
     timeout: 'Le service a mis trop de temps à répondre. Réessayez, ou accordez-lui plus de temps dans les paramètres.',

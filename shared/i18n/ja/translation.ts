@@ -81,6 +81,8 @@ export const translation: Translated<'translation'> = {
     apiKeyTestSuccess: 'キーは有効です',
     apiKeyTestFailed: 'このキーはサービスに受け付けられませんでした',
     remoteTimeoutOnly: 'ウェブサービスにのみ適用されます。',
+    liveEnded:
+      '話した内容がウェブサービスに送られないように、リアルタイム翻訳をオフにしました。リアルタイム文字起こしの画面で、もう一度オンにできます。',
   },
   errors: {
     timeout: 'サービスからの応答に時間がかかりすぎました。もう一度試すか、設定で制限時間を長くしてください。',

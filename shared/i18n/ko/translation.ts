@@ -80,6 +80,7 @@ export const translation: Translated<'translation'> = {
     apiKeyTestSuccess: '키가 작동합니다',
     apiKeyTestFailed: '서비스가 이 키를 받아들이지 않았습니다',
     remoteTimeoutOnly: '웹 서비스에만 적용됩니다.',
+    liveEnded: '말한 내용이 웹 서비스로 전송되지 않도록 실시간 번역을 껐습니다. 실시간 전사에서 다시 켤 수 있습니다.',
   },
   errors: {
     timeout: '서비스의 응답이 너무 늦습니다. 다시 시도하거나 설정에서 제한 시간을 늘려 주세요.',

@@ -5,6 +5,7 @@ import { useMediaStore } from '@renderer/store/media.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia, aRun } from '@renderer/testing/records'
+import * as notification from '@renderer/utils/notification'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { ManualTranslationJobSnapshot } from '@shared/translation/jobs'
@@ -124,9 +125,11 @@ test.each([
 ])('a service that takes the place of a local model for %s: what is said goes there: %s', (_case, isLive) => {
   useRealtimeMicrophoneStore.setState({ isEnableTranslation: true })
   choose(TranslateService.OpusMT)
+  const tell = vi.spyOn(notification, 'sendInfo').mockClear()
   const { result } = renderHook(() => useServiceOptions(isLive))
   act(() => result.current.choose(TranslateService.Google))
   expect(useRealtimeMicrophoneStore.getState().isEnableTranslation).toBe(isLive)
+  expect(tell.mock.calls).toEqual(isLive ? [] : [[I18nKey.translation.messages.liveEnded]])
 })
 
 test('a translation that has ended a moment ago is replaced only after a yes', async () => {
