@@ -8,7 +8,7 @@ import { displayedSegments, type RunHistory } from '@shared/types/records'
 /** The length from which a transcript goes on in another message. */
 const SINGLE_CHAT_MESSAGE_LENGTH_LIMIT = 4000
 
-/** None in a build without a service of its own, before the user has set one up: the first question then decides. */
+/** None in a build without a service of its own, while none is in use: the first question then decides. */
 export const selectedServiceId = (): number | null =>
   useAiServiceStore.getState().aiService?.id ?? (CONFIG.hasAccount ? OFFICIAL_AI_SERVICE_ID : null)
 

@@ -53,6 +53,6 @@ export const aiChat: Translated<'aiChat'> = {
     keyNeeded:
       'Die Adresse hat sich geändert. Geben Sie den API-Schlüssel erneut ein: Er geht nur an die Adresse, für die er eingegeben wurde.',
     noBuiltIn:
-      'Diese Version hat keinen eigenen KI-Dienst. Fügen Sie in den Einstellungen unter „KI-Dienste“ einen hinzu und wählen Sie ihn dann unter dem Chat aus.',
+      'Kein KI-Dienst ist in Gebrauch. Wählen Sie einen unter dem Chat aus, oder fügen Sie einen in den Einstellungen unter „KI-Dienste“ hinzu.',
   },
 }

@@ -48,7 +48,6 @@ export const aiChat = {
     noModels: 'The AI service has no model ready. Load one there, then try again.',
     fillInFirst: 'Fill in the fields above first.',
     keyNeeded: 'The address has changed. Enter the API key again: it is sent only to the address it was entered for.',
-    noBuiltIn:
-      'This version has no AI service of its own. Add one in the settings under “AI Services”, then choose it under the chat.',
+    noBuiltIn: 'No AI service is in use. Choose one under the chat, or add one in the settings under “AI Services”.',
   },
 }

@@ -52,6 +52,6 @@ export const aiChat: Translated<'aiChat'> = {
     keyNeeded:
       'La dirección ha cambiado. Escribe de nuevo la clave de API: solo se envía a la dirección para la que se introdujo.',
     noBuiltIn:
-      'Esta versión no tiene un servicio de IA propio. Añade uno en los ajustes, en «Servicios de IA», y elígelo después debajo del chat.',
+      'No hay ningún servicio de IA en uso. Elige uno debajo del chat o añade uno en los ajustes, en «Servicios de IA».',
   },
 }

@@ -52,6 +52,6 @@ export const aiChat: Translated<'aiChat'> = {
     keyNeeded:
       'L’adresse a changé. Saisissez de nouveau la clé API : elle n’est envoyée qu’à l’adresse pour laquelle elle a été saisie.',
     noBuiltIn:
-      'Cette version n’a pas de service d’IA intégré. Ajoutez-en un dans les paramètres, sous « Services d’IA », puis choisissez-le sous la discussion.',
+      'Aucun service d’IA n’est utilisé. Choisissez-en un sous la discussion, ou ajoutez-en un dans les paramètres, sous « Services d’IA ».',
   },
 }

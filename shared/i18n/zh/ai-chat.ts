@@ -48,6 +48,6 @@ export const aiChat: Translated<'aiChat'> = {
     noModels: 'AI 服务没有可用的模型。请先在该服务中加载模型，然后重试。',
     fillInFirst: '请先填写上面的字段。',
     keyNeeded: '地址已更改，请重新输入 API 密钥：密钥只会发送到输入时对应的地址。',
-    noBuiltIn: '此版本没有内置 AI 服务。请在设置的“AI 服务”中添加，然后在对话下方选择它。',
+    noBuiltIn: '没有正在使用的 AI 服务。请在对话下方选择一个，或在设置的“AI 服务”中添加。',
   },
 }

@@ -44,8 +44,10 @@ function useBoundService(chat: AiChat | null) {
 function InputBox({ chat, maxHeight, takesFocus = false, onResetContext }: ChatMessageInputProps) {
   const t = useI18n()
   const isLoading = useAiStore((store) => (chat ? (store.chatMessageLoading[chat.id] ?? false) : false))
-  const hasService = useAiServiceStore(({ aiServices }) => CONFIG.hasAccount || aiServices.length > 0)
   const { isMissing, missingOption, value } = useBoundService(chat)
+  const hasService = useAiServiceStore(
+    ({ aiServices, aiService }) => CONFIG.hasAccount || (value ? aiServices.length > 0 : aiService !== null),
+  )
   const { input, message, setMessage, send, stop, onSelectPrompt, handleKeyPress, operations } = useChatMessage(
     chat,
     !isMissing,
