@@ -43,7 +43,7 @@ const PROTOCOLS: Record<string, Protocol> = {
   '/chat/completions': {
     frame(piece) {
       const [, mark = '', text = ''] = /^(~*)(.*)$/s.exec(piece) ?? []
-      return chunk({ [['content', 'reasoning_content', 'reasoning'][mark.length] ?? '']: text })
+      return chunk({ reasoning: null, [['content', 'reasoning_content', 'reasoning'][mark.length] ?? '']: text })
     },
     end: `${chunk({}, 'stop')}data: [DONE]\n\n`,
     refusal: (message) => ({ error: { message, type: 'invalid_request_error' } }),

@@ -73,9 +73,10 @@ type Delta = Omit<OpenAI.ChatCompletionChunk.Choice.Delta, 'content'> & {
 }
 
 function* partsOf({ choices }: OpenAI.ChatCompletionChunk): Iterable<StreamPart> {
-  const { reasoning_content: thought, reasoning = thought, content }: Delta = choices?.[0]?.delta ?? {}
+  const { reasoning, reasoning_content, content }: Delta = choices?.[0]?.delta ?? {}
+  const thought = reasoning || reasoning_content
   const text = Array.isArray(content) ? content.map((part) => part.text ?? '').join('') : content
-  if (reasoning) yield { type: 'reasoning-delta', text: reasoning }
+  if (thought) yield { type: 'reasoning-delta', text: thought }
   if (text) yield { type: 'text-delta', text }
 }
 
