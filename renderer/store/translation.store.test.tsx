@@ -31,6 +31,9 @@ test('a local model brings its languages, and leaves none behind', () => {
   expect(data()).toMatchObject({ sourceLang: 'zh-CN', targetLang: 'en' })
   actions.setEnabledOpusMTModel(false)
   expect(data()).toMatchObject({ translateService: Google, sourceLang: 'auto', opusMTModel: null })
+  actions.setTranslateService(DeepL)
+  actions.setEnabledOpusMTModel(false)
+  expect(data().translateService).toBe(DeepL)
 })
 
 test('the time limit keeps to its bounds', () => {

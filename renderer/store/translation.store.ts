@@ -118,6 +118,8 @@ function translationActions(set: StoreApi<TranslationStore>['setState'], get: St
       set({ enabledOpusMTModel })
       if (enabledOpusMTModel) return
       set({ opusMTModel: null, opusMtModelLoadProgress: null, opusMtModelIsReady: false })
+      // A service on the network stays: no other one may get what was meant for it.
+      if (get().translateService !== TranslateService.OpusMT) return
       setTranslateService(FALLBACK_TRANSLATE_SERVICES[0] ?? TranslateService.Google)
     },
   }
