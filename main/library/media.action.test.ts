@@ -155,7 +155,10 @@ test('a file that changed on disk is converted anew, once, and one that has gone
   expect([await library.ensureWavCache(id), statSync(wav).ino]).toEqual([wav, ino])
 })
 
-test('the last sound of a note is in the trash after another recording was bound, and not after its own', async () => {
+test.each([
+  ['another recording', () => long],
+  ['a file that cannot be read', () => folder],
+])('the last sound of a note is in the trash after %s was bound, and not after its own', async (_what, other) => {
   const trash = vi.spyOn(shell, 'trashItem').mockResolvedValue()
   const [path, moved] = [join(folder, 'lost.flac'), join(folder, 'found.flac')]
   copyFileSync(short, path)
@@ -166,7 +169,7 @@ test('the last sound of a note is in the trash after another recording was bound
   expect(trash).not.toHaveBeenCalled()
   await library.ensureWavCache(id)
   rmSync(moved)
-  await library.updateFilePath(id, long)
+  await library.updateFilePath(id, other())
   expect(trash).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/\.wav$/))
 })
 

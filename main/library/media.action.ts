@@ -35,7 +35,7 @@ import { findLightRow, firstLightRows, listLightRows } from './light-list'
 import { appendFields, findMediaRowsByPath, listMediaRows, listRecentMedia, withRuns } from './media-lists'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { noteAction } from './note.action'
-import { isFileOfNote, isNoteOf, lookForFile } from './own-file'
+import { isFileOfNote, isSurelyOf, lookForFile } from './own-file'
 import { runHistoryAction } from './run-history.action'
 import { queueForFile } from './run-queue'
 import { runIdsOfMedia } from './run-rows'
@@ -168,11 +168,11 @@ export class MediaAction {
     const filePath = pathAccess.assertReadable(newPath)
     const heardFile = (await readMarks(filePath).catch(() => undefined)) ?? null
     const isFileThere = ['own', 'next'].includes((await lookForFile(id)) ?? '')
-    const isOther = heardFile && !isNoteOf(id, heardFile)
+    const isSame = isSurelyOf(id, heardFile)
     updateMediaRow(id, { filePath, wavFilePath: '', heardFile })
     queueForFile(runIdsOfMedia(id), filePath)
     // It may be the wrong file, and nothing else is left of the right one.
-    if (isOther && !isFileThere) {
+    if (!isSame && !isFileThere) {
       await trashSound(row).catch((error) =>
         OBS_LOGGER.warn({ event: 'media_action.trash_sound_failed', context: { id }, extra: { error: String(error) } }),
       )

@@ -119,6 +119,10 @@ export function isNoteOf(id: number, { content }: FileMarks): boolean {
   return !isComparable || isSameContent(known, content)
 }
 
+/** For what can't be taken back: in doubt, it is another recording. */
+export const isSurelyOf = (id: number, marks: FileMarks | null): boolean =>
+  isSameContent(findNoteFile(id)?.heardFile?.content ?? '', marks?.content ?? '')
+
 /** Nothing when no file lies there, or its disk is away. */
 export async function lookForFile(id: number): Promise<Ownership | undefined> {
   const file = await findFile(findNoteFile(id)?.filePath ?? '').catch(() => undefined)
