@@ -70,16 +70,8 @@ export function folderActions({ get, set }: ConfigAccess) {
       }
     },
 
-    /** The main process empties only a folder that it has marked as its own. What it converts lies in the default one. */
-    async clearCache(): Promise<FolderResult> {
-      const { cacheLocation } = get()
-      if (!cacheLocation) return { success: true }
-      for (const folder of new Set([cacheLocation, CONFIG.dirs.cacheDir])) {
-        const { success, error } = await ipcAction.cache.clearCacheDirectory(folder).catch(failure)
-        if (!success) return { success, error }
-      }
-      return { success: true }
-    },
+    /** What Quillmere converts lies in the default folder. All in a chosen one is the user's. */
+    clearCache: (): Promise<FolderResult> => ipcAction.cache.clearCacheDirectory(CONFIG.dirs.cacheDir).catch(failure),
   }
 }
 
