@@ -1,4 +1,6 @@
+import { sizeOfFile } from '@main/core/files'
 import { onStandstill, onTimeout } from '@main/core/standstill'
+import { withTimeout } from '@shared/utils/with-timeout'
 import type { CaptureNotice, CaptureSession } from './capture-session'
 
 /**
@@ -37,9 +39,18 @@ export function awaitNotice<Value>(
   })
 }
 
-/** Resolves with true when the process has gone, also if it had before, and with false when it takes longer. */
+const readFilmSize = async ({ filmPath }: CaptureSession) => (filmPath ? sizeOfFile(filmPath).catch(() => 0) : 0)
+
+/**
+ * Resolves with true when the process has gone, also if it had before, and with false when it takes longer. A slow disk
+ * has its time for the end of a film, as long as that grows.
+ */
 export async function awaitEnd(session: CaptureSession, timeoutMs: number): Promise<boolean> {
   if (session.isEnded) return true
+  const sizeBefore = readFilmSize(session)
   const hasEnded = await awaitNotice(session, timeoutMs, ({ type }) => type === 'exited' || undefined)
-  return hasEnded ?? session.isEnded
+  if (hasEnded ?? session.isEnded) return true
+  // A disk that hangs does not even tell the size.
+  const { result } = await withTimeout(Promise.all([sizeBefore, readFilmSize(session)]), timeoutMs)
+  return result !== undefined && result[1] > result[0] && awaitEnd(session, timeoutMs)
 }

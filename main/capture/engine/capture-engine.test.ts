@@ -10,6 +10,7 @@ import { writeLauncher } from '../../../scripts/build/launcher'
 import { mergeSourcesWithCaptureEngineMetadata } from '../sources/desktop-sources'
 import { normalizeCaptureEngineSourceId } from '../sources/source-id'
 import { findCaptureEngineSourceByName, resolveConfiguredCaptureEngineSourceId } from '../sources/source-matching'
+import { awaitEnd } from './await-notice'
 import { CaptureEngineManager, type EngineNotice } from './capture-engine-manager'
 import { CaptureEngineFallbackManager, getCaptureEngineRuntimePolicy } from './capture-path'
 import { type CaptureNotice, CaptureSession } from './capture-session'
@@ -117,6 +118,16 @@ test('a capture reports its end only when all its samples have been read', async
     { type: 'exited', code: 0 },
   ])
   expect([session.bytesRead, notices.at(-2)]).toEqual([200_000, others[3]])
+})
+
+test('on a slow disk, the end of a film is waited for as long as the film grows', async () => {
+  const session = new CaptureSession({ global: true })
+  const look = vi.spyOn(session, 'filmPath', 'get')
+  for (const size of [1, 2, 3, 3]) {
+    writeFileSync(inData(`film-${size}`), Buffer.alloc(size))
+    look.mockReturnValueOnce(inData(`film-${size}`))
+  }
+  expect([await awaitEnd(session, 100), look.mock.calls.length]).toEqual([false, 4])
 })
 
 test('a capture has one target, in the order of its options', () => {

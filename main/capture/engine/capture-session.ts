@@ -60,6 +60,10 @@ export class CaptureSession extends EventEmitter<{ sessionEvent: [CaptureNotice]
     return this.child?.pid
   }
 
+  get filmPath(): string | undefined {
+    return this.options.recordingOutputPath
+  }
+
   start(): void {
     if (this.child) {
       log('warn', 'already-started', { pid: this.pid })
