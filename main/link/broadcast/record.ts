@@ -62,7 +62,7 @@ export async function recordBroadcast(recording: Recording): Promise<string | un
     if (signal.reason !== 'currentOperation') throw error
   }
   const stretches = await findAll(recording)
-  const isInPart = !signal.aborted && (await findAwayRecordings(task)).length > 0
+  const isInPart = (await findAwayRecordings(task)).length > 0
   if (stretches.length === 0 && !isInPart) {
     signal.throwIfAborted()
     return undefined
