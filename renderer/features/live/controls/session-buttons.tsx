@@ -26,7 +26,8 @@ export function SessionButtons({ session, status, isStopping }: SessionButtonsPr
         disabled={isStopping}
         data-testid="live-pause"
         // Without its promise: a pause ends only when all that was said is text, and whoever goes on before is heard at once.
-        onClick={() => void (isPaused ? session.resume() : session.pause())}
+        // But whoever double-clicks wants a pause, and is not to be heard again without knowing.
+        onClick={({ detail }) => void (detail !== 2 && (isPaused ? session.resume() : session.pause()))}
       />
       <QmButton
         size="md"
