@@ -115,7 +115,7 @@ test("the cache is cleared, and a folder of the user's own files never is", asyn
     writeFileSync(join(cache, 'one.txt'), 'text')
     await button('Clear cache').click()
     await app.page.getByRole('alertdialog').getByRole('button', { name: 'Clear cache' }).click()
-    await app.page.getByText('Cache cleared').waitFor()
+    await app.page.getByText('Cache cleared').first().waitFor()
     await expect.poll(() => existsSync(join(cache, 'one.txt'))).toBe(false)
   }
   await clearCache()
