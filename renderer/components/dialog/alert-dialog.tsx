@@ -3,6 +3,7 @@ import { cn } from '@renderer/utils/cn'
 import type { ComponentProps } from 'react'
 import type { Styled } from '../styled'
 import { DIALOG_BOX, DialogDescription, DialogDragLock, DialogFooter, DialogOverlay, DialogTitle } from './dialog'
+import { FadingQuestion } from './question'
 
 export const AlertDialog = Primitive.Root
 export const AlertDialogPortal = Primitive.Portal
@@ -18,6 +19,7 @@ export function AlertDialogContent({ className, ...props }: Styled<Primitive.Pop
   return (
     <AlertDialogPortal>
       <DialogDragLock />
+      <FadingQuestion />
       <AlertDialogOverlay />
       <Primitive.Popup className={cn(DIALOG_BOX, 'z-500 grid gap-4 overflow-y-auto', className)} {...props} />
     </AlertDialogPortal>

@@ -40,6 +40,24 @@ export function withButtonDefaults<Request extends QuestionRequest>(request: Req
 let openQuestions = 0
 const waitingForAnswers = new Set<() => void>()
 
+function useKeepOthersWaiting(keepsThem: boolean): void {
+  useLayoutEffect(() => {
+    if (!keepsThem) return
+    openQuestions++
+    return () => {
+      openQuestions--
+      for (const go of waitingForAnswers) go()
+      waitingForAnswers.clear()
+    }
+  }, [keepsThem])
+}
+
+/** Goes when its question has faded out: by then, the answer may have brought the next one. */
+export function FadingQuestion() {
+  useKeepOthersWaiting(true)
+  return null
+}
+
 /** For what opens unasked, or from outside the page: it must neither replace a question nor take its keys. */
 export async function dialogIsFree(): Promise<void> {
   while (openQuestions > 0) await new Promise<void>((resolve) => waitingForAnswers.add(resolve))
@@ -53,17 +71,8 @@ export function useQuestion<Request, Answer>() {
   const [question, setQuestion] = useState<{ request: Request; isOpen: boolean; serial: number }>()
   const settle = useRef<(answer: Answer | false) => void>(undefined)
   useEffect(() => () => settle.current?.(false), [])
-
-  const isOpen = question?.isOpen
-  useLayoutEffect(() => {
-    if (!isOpen) return
-    openQuestions++
-    return () => {
-      openQuestions--
-      for (const go of waitingForAnswers) go()
-      waitingForAnswers.clear()
-    }
-  }, [isOpen])
+  // Its dialog may have to be loaded first.
+  useKeepOthersWaiting(question?.isOpen ?? false)
 
   const ask = useCallback((request: Request) => {
     settle.current?.(false)

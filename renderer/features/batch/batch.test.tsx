@@ -11,7 +11,7 @@ import { sendError, sendWarning, updateNotification } from '@renderer/utils/noti
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import type { BatchFile, BatchOutcome } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { BatchTranscribeModal } from './batch-transcribe-modal'
 import { findDuplicates } from './file-checks'
 
@@ -88,14 +88,21 @@ describe('gathering files', () => {
     expect(names()).toEqual(['c', 'b', 'a'])
   })
 
-  test('files that are checked while a question is open wait for its answer', async () => {
+  test('files that are checked while a question is open wait for its answer, and for that of the next one', async () => {
+    const fading = lateAnswer()
+    const animation = { finished: fading.promise } as unknown as Animation
+    const animations = vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([animation])
+    onTestFinished(() => animations.mockRestore())
     render(<AlertDialogProvider />)
-    act(() => void showConfirm('Question'))
+    act(() => void showConfirm('Question').then(() => showConfirm('Next')))
     const opening = actions.openModal(['a', 'b'])
     await waitFor(() => expect(bridge.callsTo('file.getFileContentFingerprint')).toHaveLength(2))
     await screen.findByRole('alertdialog')
+    await press('Cancel')
+    await screen.findByRole('alertdialog', { name: 'Next' })
     expect(batch().opened).toBe(false)
     await press('Cancel')
+    fading.resolve()
     await opening
     expect(batch().opened).toBe(true)
   })
