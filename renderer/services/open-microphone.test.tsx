@@ -27,3 +27,21 @@ test.each([
   const audio = exact ? { channelCount: 1, deviceId: { exact } } : { channelCount: 1 }
   expect(getUserMedia.mock.calls).toEqual([[{ audio, video: false }]])
 })
+
+test('a microphone that was opened before is opened without a look at the list, unless it has gone', async () => {
+  const inputs = [{ kind: 'audioinput', deviceId: 'h1', label: 'Headset' }]
+  const enumerateDevices = vi.fn(async () => inputs)
+  const getUserMedia = vi.fn(async ({ audio }: { audio: { deviceId?: { exact: string } } }) => {
+    const wanted = audio.deviceId?.exact
+    if (wanted && !inputs.some(({ deviceId }) => deviceId === wanted)) throw new Error('OverconstrainedError')
+    return { getAudioTracks: () => [] }
+  })
+  vi.stubGlobal('navigator', { mediaDevices: { enumerateDevices, getUserMedia } })
+  const open = () => openMicrophone('h1', {}, () => {})
+  await open()
+  await open()
+  expect(enumerateDevices).toHaveBeenCalledOnce()
+  inputs.length = 0
+  await open()
+  expect(getUserMedia).toHaveBeenLastCalledWith({ audio: {}, video: false })
+})

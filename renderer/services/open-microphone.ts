@@ -45,6 +45,9 @@ function watchForMove(device: string, stream: MediaStream, onMoved: () => void):
   })
 }
 
+/** A busy browser takes a quarter of a second to list its microphones, and whoever dictates is speaking by then. */
+const foundIds = new Map<string, string>()
+
 /**
  * Opens the given entry of the microphone list, or the system's default when that one has gone. After `onMoved` the stream
  * hears another one, and that entry must be opened again.
@@ -54,10 +57,18 @@ export async function openMicrophone(
   constraints: MediaTrackConstraints,
   onMoved: () => void,
 ): Promise<MediaStream> {
-  const browserId = await findBrowserId(device)
   // A plain id would be no more than a wish, and the default microphone is opened instead.
-  const choice = browserId ? { deviceId: { exact: browserId } } : {}
-  const stream = await navigator.mediaDevices.getUserMedia({ audio: { ...constraints, ...choice }, video: false })
+  const open = (browserId?: string) => {
+    const choice = browserId ? { deviceId: { exact: browserId } } : {}
+    return navigator.mediaDevices.getUserMedia({ audio: { ...constraints, ...choice }, video: false })
+  }
+  const openAnew = async () => {
+    const browserId = await findBrowserId(device)
+    if (browserId) foundIds.set(device, browserId)
+    return await open(browserId)
+  }
+  const known = foundIds.get(device)
+  const stream = await (known ? open(known).catch(openAnew) : openAnew())
   endWithLastMicrophone(stream)
   watchForMove(device, stream, onMoved)
   return stream
