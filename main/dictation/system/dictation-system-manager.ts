@@ -164,8 +164,11 @@ export class DictationSystemManager implements DictationDesk {
 
   /** For the end of dictation, or of the application: what was said is typed, without waiting for an AI service. */
   async finish(): Promise<void> {
-    if (this.getStatus() === 'processing') await this.line[0]?.work
-    await this.stop({ inputText: false })
+    for (const { hearing, work } of [...this.line]) {
+      // What was said may still wait for the engine.
+      if (!hearing.sound.isOpen()) await work
+      await this.stop({ inputText: false })
+    }
     await Promise.allSettled(this.untyped.getAll().map(([id, { text }]) => this.inputProcessedText(text, id)))
     if (this.isBusy()) await this.cancel()
   }

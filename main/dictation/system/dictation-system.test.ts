@@ -150,6 +150,17 @@ test('whoever quits in the middle finds what was said where it was dictated', as
   expect([manager.isRewriting(), manager.isBusy()]).toEqual([false, false])
 })
 
+test('whoever quits before the engine has taken up what was said finds it too', async () => {
+  const { open, opened } = gate()
+  vi.mocked(lifecycle.lendEngine).mockImplementationOnce(() => opened.then(() => engine))
+  const starting = manager.start({ isHeld: true })
+  manager.stopHearing()
+  const finishing = manager.finish()
+  open()
+  await Promise.all([starting, finishing])
+  expect(vi.mocked(cli.inputText).mock.calls.map(([text]) => text)).toEqual(['Hello world'])
+})
+
 test('a start without a text field changes nothing, and one that fails shows that beside the text cursor', async () => {
   vi.mocked(cli.execDictationStart).mockResolvedValueOnce({ isInInputArea: false })
   expect(await manager.start()).toMatchObject({ success: false, error: expect.stringMatching(/^Cursor not in/) })
