@@ -19,6 +19,10 @@ export function canSaveLater(thrown: unknown): boolean {
   return message === I18nKey.error.diskFull || LIBRARY_HELD.test(message)
 }
 
+/** For the user, who would otherwise wait for such a save without a word. */
+export const reasonToWait = (thrown: unknown) =>
+  tryGetErrorMessage(thrown) === I18nKey.error.diskFull ? I18nKey.error.diskFull : I18nKey.error.libraryHeld
+
 const flushers = new Set<PendingSaveFlusher>()
 
 /** Whoever delays a save registers here. Answers the function that ends the registration. */

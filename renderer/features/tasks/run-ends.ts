@@ -2,7 +2,7 @@ import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { ANALYTICS_EVENT, describeTranscription, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
-import { canSaveLater, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
+import { canSaveLater, reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { dispatchAutoSummary } from '@renderer/store/ai/ai-summary-task'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
@@ -42,10 +42,10 @@ async function storeOncePossible<Stored>(run: FileRun, store: () => Promise<Stor
       return await store()
     } catch (error) {
       if (run.isHalted || !canSaveLater(error)) throw error
-      if (!hasSaidSo && tryGetErrorMessage(error) === I18nKey.error.diskFull) {
-        sayWhatIsAwaited(WaitsFor.Room)
-        hasSaidSo = true
-      }
+      const reason = reasonToWait(error)
+      if (!hasSaidSo && reason === I18nKey.error.diskFull) sayWhatIsAwaited(WaitsFor.Room)
+      else if (!hasSaidSo) sendError(reason)
+      hasSaidSo = true
     }
     await run.wait(SAVE_AGAIN_MS)
   }

@@ -219,6 +219,14 @@ describe('a run', () => {
     expect(vi.mocked(sendError).mock.calls.map(([text]) => text)).toEqual(notices)
   })
 
+  test('says what it waits for when the library is held by another program', async () => {
+    await add(1)
+    bridge.answers['runHistory.finishRun'] = refuse('database is locked')
+    await emit(Channel.WhisperRunClose, { runId: 1 })
+    await settle(60_000)
+    expect([queue().running, vi.mocked(sendError).mock.calls]).toEqual([[1], [['error.libraryHeld']]])
+  })
+
   test.each([
     ['room', () => settle(5000), IDLE, []],
     ['the user gives it up', async () => stop(1), IDLE, ['task.saveFailed']],

@@ -65,6 +65,7 @@ export const error: Translated<'error'> = {
   memoryFull:
     'Für dieses Modell reicht der Arbeitsspeicher nicht. Wählen Sie ein kleineres, oder schließen Sie andere Programme.',
   diskFull: 'Der Datenträger ist voll. Geben Sie Speicherplatz frei und versuchen Sie es erneut.',
+  libraryHeld: 'Quillmere kann gerade nicht in die Bibliothek schreiben und versucht es weiter.',
   diskMissing: 'Das Laufwerk mit dem gewählten Ordner ist nicht verbunden',
   pathNotAllowed: 'Quillmere hat keinen Zugriff auf diese Datei oder diesen Ordner. Bitte wählen Sie sie erneut aus.',
 }

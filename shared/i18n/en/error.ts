@@ -2,6 +2,7 @@ export const error = {
   pleaseTryAgain: 'There is a problem with the current operation, please try again',
   memoryFull: 'There is not enough memory for this model. Choose a smaller one, or close other programs.',
   diskFull: 'The disk is full. Free some space and try again.',
+  libraryHeld: 'Quillmere cannot write to its library at the moment, and keeps trying.',
   diskMissing: 'The drive with the chosen folder is not connected',
   pathNotAllowed: 'Quillmere has no access to this file or folder. Please choose it again.',
   somethingWentWrong: 'Something went wrong, please try again later.',

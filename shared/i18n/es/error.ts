@@ -59,6 +59,7 @@ export const error: Translated<'error'> = {
   copyFailed: 'No se pudo copiar el texto',
   memoryFull: 'No hay memoria suficiente para este modelo. Elige uno más pequeño o cierra otros programas.',
   diskFull: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',
+  libraryHeld: 'Quillmere no puede escribir en su biblioteca en este momento y lo sigue intentando.',
   diskMissing: 'La unidad con la carpeta elegida no está conectada',
   pathNotAllowed: 'Quillmere no tiene acceso a este archivo o carpeta. Vuelve a elegirlo.',
 }

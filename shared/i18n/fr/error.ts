@@ -60,6 +60,7 @@ export const error: Translated<'error'> = {
   copyFailed: 'Le texte n’a pas pu être copié',
   memoryFull: 'La mémoire ne suffit pas pour ce modèle. Choisissez-en un plus petit ou fermez d’autres programmes.',
   diskFull: 'Le disque est plein. Libérez de l’espace, puis réessayez.',
+  libraryHeld: 'Quillmere ne peut pas écrire dans sa bibliothèque pour le moment et continue d’essayer.',
   diskMissing: 'Le disque du dossier choisi n’est pas connecté',
   pathNotAllowed: 'Quillmere n’a pas accès à ce fichier ou à ce dossier. Veuillez le choisir de nouveau.',
 }

@@ -58,6 +58,7 @@ export const error: Translated<'error'> = {
   copyFailed: 'テキストをコピーできませんでした',
   memoryFull: 'このモデルにはメモリが足りません。より小さいモデルを選ぶか、ほかのプログラムを閉じてください。',
   diskFull: 'ディスクがいっぱいです。空き容量を確保してから、もう一度お試しください。',
+  libraryHeld: '現在ライブラリに書き込めません。Quillmere は書き込みを繰り返し試みています。',
   diskMissing: '選んだフォルダーのあるドライブが接続されていません',
   pathNotAllowed: 'Quillmere はこのファイルまたはフォルダーにアクセスできません。もう一度選択してください。',
 }

@@ -58,6 +58,7 @@ export const error: Translated<'error'> = {
   copyFailed: '텍스트를 복사하지 못했습니다',
   memoryFull: '이 모델을 쓰기에는 메모리가 부족합니다. 더 작은 모델을 고르거나 다른 프로그램을 닫아 주세요.',
   diskFull: '디스크가 가득 찼습니다. 공간을 확보한 뒤 다시 시도해 주세요.',
+  libraryHeld: '지금은 라이브러리에 쓸 수 없습니다. Quillmere가 계속 시도합니다.',
   diskMissing: '선택한 폴더가 있는 드라이브가 연결되어 있지 않습니다',
   pathNotAllowed: 'Quillmere가 이 파일 또는 폴더에 접근할 수 없습니다. 다시 선택해 주세요.',
 }

@@ -55,6 +55,7 @@ export const error: Translated<'error'> = {
   copyFailed: '无法复制文本',
   memoryFull: '内存不足以运行此模型。请选择较小的模型，或关闭其他程序。',
   diskFull: '磁盘已满，请释放一些空间后重试。',
+  libraryHeld: '目前无法写入笔记库，Quillmere 会继续尝试。',
   diskMissing: '所选文件夹所在的驱动器未连接',
   pathNotAllowed: 'Quillmere 无权访问此文件或文件夹，请重新选择。',
 }

@@ -2,7 +2,7 @@ import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { messageOfFailure } from '@renderer/services/ai/provider'
 import { observeOperation } from '@renderer/services/log'
-import { canSaveLater, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
+import { canSaveLater, reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { resolveAiChatProvider } from '@renderer/store/ai/chat-provider'
 import { useAiStore } from '@renderer/store/ai.store'
 import { useNoteAiChatStore } from '@renderer/store/note-ai-chat.store'
@@ -10,7 +10,6 @@ import { sendError } from '@renderer/utils/notification'
 import { answerText, conversationOf, hasWords } from '@shared/ai/reasoning'
 import type { AiChat, AiChatMessage } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
 import { QUIT } from './stream-controller'
 
@@ -106,8 +105,7 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
       } catch (error) {
         // It may have cost money, so it stays on the screen until there is room for it.
         if (signal.reason === QUIT || !canSaveLater(error)) throw error
-        if (tryGetErrorMessage(error) === I18nKey.error.diskFull)
-          sendError(I18nKey.error.diskFull, { id: 'answer-not-saved' })
+        sendError(reasonToWait(error), { id: 'answer-not-saved' })
       }
       const later = new Promise((resolve) => setTimeout(resolve, SAVE_AGAIN_MS))
       // Whoever stops it, or asks on, still wants what has come.
