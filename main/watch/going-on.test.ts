@@ -320,6 +320,7 @@ test.runIf(process.platform === 'linux')(
     for (const { recorder } of recordings) closeSync(recorder)
     await watchService.lookAfterFolders()
     await expect.poll(() => readdirSync(folderOf('recorders')).sort()).toEqual(['goes on.mp3', 'once more.mp3'])
+    await expect.poll(() => watchTaskDb.findKept(watchConfigId)).toEqual([])
   },
 )
 
@@ -527,22 +528,44 @@ test('on a card, whose trash takes its own room, only what may be a recording th
   // On any other disk than that of the files.
   vi.stubEnv('HOME', '/dev')
   onTestFinished(() => void vi.unstubAllEnvs())
-  mkdirSync(folderOf('card'))
+  mkdirSync(folderOf('card/mp3'), { recursive: true })
   put('card', 'old.wav')
-  const { id } = await watch('card', { deleteSourceFile: true })
-  const { newFiles } = await action.configPostCreateCheck(id)
-  await action.configProcessExistingFiles(id, [], newFiles)
+  const config = await watch('card', { recursive: true })
+  const { newFiles } = await action.configPostCreateCheck(config.id)
+  await action.configProcessExistingFiles(config.id, [], newFiles)
+  await hearNext('card', 'heard.mp3')
+  await action.configUpdate({ id: config.id, deleteSourceFile: true })
+  const wasTrashed = (name: string) => shell.trashItem.mock.calls.some(([path]) => path === folderOf(`card/${name}`))
   const isInTrash = async (name: string) => {
     await hearNext('card', name)
-    return shell.trashItem.mock.calls.some(([path]) => path === folderOf(`card/${name}`))
+    return wasTrashed(name)
   }
-  expect([await isInTrash('new.mp3'), await isInTrash('old.mp3')]).toEqual([false, true])
+  expect(await isInTrash('new.mp3')).toBe(false)
+  await hearNext('card/mp3', 'old.mp3')
+  expect(wasTrashed('mp3/old.mp3')).toBe(true)
+  const runNext = async () => {
+    await expect.poll(() => watchTaskDb.findPending(config.id)).toHaveLength(1)
+    await run(watchTaskDb.findPending(config.id)[0]!.id, (await action.configGet(config.id))!)
+  }
+  appendFileSync(folderOf('card/heard.mp3'), 'and worked on')
+  await runNext()
+  expect(wasTrashed('heard.mp3')).toBe(true)
+
+  const restart = async () => {
+    await watchService.stop()
+    await action.initWatchForSpace(1)
+  }
+  await restart()
   rmSync(folderOf('card/old.wav'))
   expect(await isInTrash('cut.mp3')).toBe(true)
-  await watchService.stop()
-  await action.initWatchForSpace(1)
+  put('card', 'cut last.mp3')
+  await expect.poll(() => watchTaskDb.findPending(config.id)).toHaveLength(1)
+  await restart()
+  await runNext()
+  expect(wasTrashed('cut last.mp3')).toBe(true)
+  await restart()
   expect(await isInTrash('next.mp3')).toBe(false)
-  expect(readdirSync(folderOf('card'))).toEqual([])
+  expect(readdirSync(folderOf('card'))).toEqual(['mp3'])
 })
 
 test('what was there before its folder was added, as in the trash, and has come since goes to the trash', async () => {

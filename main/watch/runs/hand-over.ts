@@ -113,9 +113,8 @@ async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure
 }
 
 /**
- * Only the very file that was heard goes, and never one that a note or a link plays. Where it may be
- * one that was to stay, it goes to the trash. Answers false for a source that is away with its disk, or that somebody still has open to
- * write into.
+ * Only the very file that was heard goes, and never one that a note or a link plays. Where it may be one that was to stay,
+ * it goes to the trash. Answers false for a source that is away with its disk, or that somebody still has open to write into.
  */
 async function clearSource(task: TaskRow, config: WatchConfig): Promise<boolean> {
   const { filePath } = task
@@ -126,7 +125,11 @@ async function clearSource(task: TaskRow, config: WatchConfig): Promise<boolean>
   }
   try {
     // What a recorder has written into it since has a task of its own.
-    if (!(await isAsHeard(filePath))) return !MAY_COME_BACK.includes(await findWhereabouts(task))
+    if (!(await isAsHeard(filePath))) {
+      if (MAY_COME_BACK.includes(await findWhereabouts(task))) return false
+      watchTaskDb.noteCleared(task, true)
+      return true
+    }
     // The library may know it by its real place, and the watched folder be a link to that.
     for (const path of new Set([filePath, realLocation(filePath) ?? filePath])) {
       const file = await findFile(path)
@@ -143,10 +146,10 @@ async function clearSource(task: TaskRow, config: WatchConfig): Promise<boolean>
       dirname(filePath),
       async ({ place }) => {
         const path = join(place, basename(filePath))
-        if (!(await isAsHeard(path))) return
+        const isThere = await isAsHeard(path)
         // Should the application end right now, the task must not wait for a file of that name to delete it, too.
         watchTaskDb.noteCleared(task, true)
-        await (isInDoubt ? shell.trashItem(filePath) : unlink(path))
+        if (isThere) await (isInDoubt ? shell.trashItem(filePath) : unlink(path))
       },
       { isGuarded: true },
     )

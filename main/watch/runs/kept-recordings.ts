@@ -1,9 +1,9 @@
 import { stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { dirname, extname } from 'node:path'
+import { dirname, parse } from 'node:path'
 import { isSureBirth } from '@main/core/recording-home'
 import { findFiles, isAsDated } from '@main/core/same-file'
-import { findWhereabouts, marksOfTask } from '@main/watch/intake/known-files'
+import { findWhereabouts, isInPlace, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
 import { hasUndecided } from '@main/watch/intake/selection'
 import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import type { WatchConfig } from '@shared/types/watch'
@@ -28,9 +28,11 @@ async function findGone(kept: KnownFile[]): Promise<KnownFile[]> {
   return gone
 }
 
-const withoutFormat = ({ filePath }: KnownFile) => filePath.slice(0, filePath.length - extname(filePath).length)
-const isInOtherFormat = (one: KnownFile, other: KnownFile) =>
-  one.filePath !== other.filePath && withoutFormat(one) === withoutFormat(other)
+/** In another format, in whichever subfolder, or what somebody has made of it where it lay. */
+async function hasNameOf(known: KnownFile, { filePath, fileName }: TaskRow): Promise<boolean> {
+  if (known.filePath === filePath) return !MAY_COME_BACK.includes(await findWhereabouts(known))
+  return known.fileName !== fileName && fileName.startsWith(`${parse(known.fileName).name}.`)
+}
 
 /** It was on this disk before the folder was added, and was renamed, moved there or taken back out of the trash since. */
 function wasThereBefore({ fileOrigin, fileTouchedAt }: TaskRow, { createdAt }: WatchConfig): boolean {
@@ -43,16 +45,20 @@ export async function mayBeKept(task: TaskRow, config: WatchConfig): Promise<boo
   if (hasUndecided(config.id) || wasThereBefore(task, config)) return true
   if (await hasHomeTrash(dirname(task.filePath))) return watchTaskDb.findKept(config.id, task, 1).length > 0
   const kept = watchTaskDb.findKept(config.id, task)
-  return kept.some((known) => isInOtherFormat(known, task)) || (await findGone(kept)).length > 0
+  for (const known of kept) if (await hasNameOf(known, task)) return true
+  return (await findGone(kept)).length > 0
 }
 
 /**
  * For a disk that was just found. What has gone from a card since the last time was deleted by its recorder or its user, and
- * would send all that comes to the trash of that card.
+ * would send all that comes to the trash of that card. But what waits there already may be all that is left of it.
  */
 export async function forgetGone({ id, folderPath, deleteSourceFile }: WatchConfig): Promise<void> {
   if (!deleteSourceFile || (await hasHomeTrash(folderPath))) return
-  for (const { id: taskId, updatedAt } of await findGone(watchTaskDb.findKept(id))) {
-    watchTaskDb.update(taskId, { isCleared: true, updatedAt })
+  const gone = await findGone(watchTaskDb.findKept(id))
+  if (gone.length === 0) return
+  for (const waiting of [...watchTaskDb.findPending(id), ...watchTaskDb.findWaiting(id)]) {
+    if (await isInPlace(waiting)) return
   }
+  for (const { id: taskId, updatedAt } of gone) watchTaskDb.update(taskId, { isCleared: true, updatedAt })
 }
