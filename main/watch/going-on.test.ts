@@ -2,6 +2,7 @@ import {
   appendFileSync,
   chmodSync,
   closeSync,
+  copyFileSync,
   existsSync,
   lchownSync,
   mkdirSync,
@@ -405,6 +406,11 @@ async function hearNext(folder: string, name: string): Promise<void> {
   await run(id, (await action.configGet(watchConfigId))!)
 }
 
+async function restart(): Promise<void> {
+  await watchService.stop()
+  await action.initWatchForSpace(1)
+}
+
 test('a recording that is only marked while it is heard, as by backups, is not heard again', async () => {
   mkdirSync(folderOf('team'))
   chmodSync(folderOf('team'), 0o777)
@@ -547,14 +553,12 @@ test('on a card, whose trash takes its own room, only what may be a recording th
     await expect.poll(() => watchTaskDb.findPending(config.id)).toHaveLength(1)
     await run(watchTaskDb.findPending(config.id)[0]!.id, (await action.configGet(config.id))!)
   }
+  copyFileSync(folderOf('card/old.wav'), folderOf('card/copy.wav'))
+  await runNext()
   appendFileSync(folderOf('card/heard.mp3'), 'and worked on')
   await runNext()
-  expect(wasTrashed('heard.mp3')).toBe(true)
+  expect([wasTrashed('copy.wav'), wasTrashed('heard.mp3')]).toEqual([true, true])
 
-  const restart = async () => {
-    await watchService.stop()
-    await action.initWatchForSpace(1)
-  }
   await restart()
   rmSync(folderOf('card/old.wav'))
   expect(await isInTrash('cut.mp3')).toBe(true)
@@ -586,6 +590,19 @@ test('a source goes to the trash as long as the user has not chosen among the fi
     for (const { id } of await action.configList()) await action.configPostCreateCheck(id)
   })
   expect(shell.trashItem).toHaveBeenCalledWith(folderOf('asked/talk.mp3'))
+
+  // Also after a restart, when nothing is left to choose from.
+  renameSync(folderOf('asked/old.mp3'), folderOf('elsewhere.mp3'))
+  put('asked', 'converted.mp3')
+  await expect.poll(() => waitingIn('asked')).toContain('converted.mp3')
+  for (const [name, isInTrash] of [
+    ['converted.mp3', true],
+    ['next.mp3', false],
+  ] as const) {
+    await restart()
+    await hearNext('asked', name)
+    expect(shell.trashItem.mock.calls.some(([path]) => path === folderOf(`asked/${name}`))).toBe(isInTrash)
+  }
 })
 
 test('a source whose card was pulled out while it was heard is deleted once the card is back', async () => {

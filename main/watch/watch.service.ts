@@ -21,9 +21,9 @@ import { clearAllTimers } from './intake/file-state'
 import { scanForNewFiles } from './intake/folder-scan'
 import { type FolderWatcher, openFolderWatcher } from './intake/folder-watcher'
 import { fileIntake } from './intake/intake'
-import { applySelection, noteOffered, type Selection } from './intake/selection'
+import { applySelection, type Selection } from './intake/selection'
 import { holdTasks } from './runs/held-tasks'
-import { forgetGone } from './runs/kept-recordings'
+import { forgetOld } from './runs/kept-recordings'
 import { taskHandler } from './runs/task-handler'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
@@ -190,7 +190,7 @@ export class WatchService {
     const folder = await fileSystemValidator.validateWatchFolder(config.folderPath)
     if (!folder.valid) return { newFiles: [], deletedTasks: [] }
     const newFiles = await scanForNewFiles(config)
-    noteOffered(config.id, newFiles)
+    if (newFiles.length > 0) watchConfigDb.noteUndecided(config, true)
     return { newFiles, deletedTasks: await failMissingFiles(config.id) }
   }
 
@@ -219,10 +219,12 @@ export class WatchService {
       // Without need it would change the folder's place in the list.
       const config = (status === Paused && watchConfigDb.updateStatus(id, Active, null)) || stored
       if (!(await this.open(config)).valid) return this.giveUp(id)
-      await forgetGone(config)
+      await forgetOld(config)
       const newFiles = (await scanForNewFiles(config)).filter(({ path }) => !fileIntake.isUnderWay(path))
-      if (newFiles.length > 0) this.offeredFiles.set(id, newFiles)
-      noteOffered(id, newFiles)
+      if (newFiles.length > 0) {
+        this.offeredFiles.set(id, newFiles)
+        watchConfigDb.noteUndecided(config, true)
+      }
     }
     await goOnWithTasks(id)
     fileSystemValidator.noteUsable(stored, wasLost)

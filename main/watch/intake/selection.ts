@@ -5,6 +5,7 @@ import { findFile, findFiles, MOST_READ, readMarks } from '@main/core/same-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
 import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
+import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
 import type { ScannedFile, WatchConfig } from '@shared/types/watch'
@@ -31,14 +32,6 @@ export function isWhereNamed(folderPath: string, path: string): boolean {
   return folder !== undefined && realLocation(path) === join(folder, relative(folderPath, path))
 }
 
-/** Folders with files that nobody has chosen. One that is renamed or converted before the answer comes in as a new one. */
-const undecided = new Set<number>()
-export const hasUndecided = (configId: number) => undecided.has(configId)
-
-export function noteOffered(configId: number, files: readonly ScannedFile[]): void {
-  if (files.length > 0) undecided.add(configId)
-}
-
 /** The chosen files become tasks. The others are marked, and never offered again. */
 export async function applySelection(config: WatchConfig, selection: Selection): Promise<void> {
   const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
@@ -51,7 +44,7 @@ export async function applySelection(config: WatchConfig, selection: Selection):
   const declined = [...offered].filter((path) => !selected.has(path))
   for (const paths of inParts(declined)) await skipFiles(config, paths, declined.length <= MOST_READ)
   // What has another name by now was not in the list.
-  if (isAllThere) undecided.delete(config.id)
+  if (isAllThere) watchConfigDb.noteUndecided(config, false)
 }
 
 function* inParts(paths: string[]) {

@@ -2,9 +2,9 @@ import { stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, parse } from 'node:path'
 import { isSureBirth } from '@main/core/recording-home'
-import { findFiles, isAsDated } from '@main/core/same-file'
+import { findFiles, isAsDated, isSameContent } from '@main/core/same-file'
 import { findWhereabouts, isInPlace, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
-import { hasUndecided } from '@main/watch/intake/selection'
+import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import type { WatchConfig } from '@shared/types/watch'
 
@@ -28,10 +28,11 @@ async function findGone(kept: KnownFile[]): Promise<KnownFile[]> {
   return gone
 }
 
-/** In another format, in whichever subfolder, or what somebody has made of it where it lay. */
-async function hasNameOf(known: KnownFile, { filePath, fileName }: TaskRow): Promise<boolean> {
+/** A copy, one in another format in whichever subfolder, or what somebody has made of it where it lay. */
+async function isMadeOf(known: KnownFile, { filePath, fileName, fileHash }: TaskRow): Promise<boolean> {
   if (known.filePath === filePath) return !MAY_COME_BACK.includes(await findWhereabouts(known))
-  return known.fileName !== fileName && fileName.startsWith(`${parse(known.fileName).name}.`)
+  const isInOtherFormat = known.fileName !== fileName && fileName.startsWith(`${parse(known.fileName).name}.`)
+  return isInOtherFormat || isSameContent(known.fileHash, fileHash)
 }
 
 /** It was on this disk before the folder was added, and was renamed, moved there or taken back out of the trash since. */
@@ -42,23 +43,25 @@ function wasThereBefore({ fileOrigin, fileTouchedAt }: TaskRow, { createdAt }: W
 
 /** Whether a source may be one that was to stay. */
 export async function mayBeKept(task: TaskRow, config: WatchConfig): Promise<boolean> {
-  if (hasUndecided(config.id) || wasThereBefore(task, config)) return true
+  if (watchConfigDb.isUndecided(config.id) || wasThereBefore(task, config)) return true
   if (await hasHomeTrash(dirname(task.filePath))) return watchTaskDb.findKept(config.id, task, 1).length > 0
   const kept = watchTaskDb.findKept(config.id, task)
-  for (const known of kept) if (await hasNameOf(known, task)) return true
+  for (const known of kept) if (await isMadeOf(known, task)) return true
   return (await findGone(kept)).length > 0
 }
 
 /**
- * For a disk that was just found. What has gone from a card since the last time was deleted by its recorder or its user, and
- * would send all that comes to the trash of that card. But what waits there already may be all that is left of it.
+ * For a folder that was just found. What has gone from a card since the last time was deleted by its recorder or its user, and
+ * would send all that comes to the trash of that card. But what waits there already may be all that is left of an old one.
  */
-export async function forgetGone({ id, folderPath, deleteSourceFile }: WatchConfig): Promise<void> {
-  if (!deleteSourceFile || (await hasHomeTrash(folderPath))) return
-  const gone = await findGone(watchTaskDb.findKept(id))
-  if (gone.length === 0) return
+export async function forgetOld(config: WatchConfig): Promise<void> {
+  const { id, folderPath, deleteSourceFile } = config
+  const isOnCard = deleteSourceFile && !(await hasHomeTrash(folderPath))
+  const gone = isOnCard ? await findGone(watchTaskDb.findKept(id)) : []
+  if (gone.length === 0 && !watchConfigDb.isUndecided(id)) return
   for (const waiting of [...watchTaskDb.findPending(id), ...watchTaskDb.findWaiting(id)]) {
     if (await isInPlace(waiting)) return
   }
   for (const { id: taskId, updatedAt } of gone) watchTaskDb.update(taskId, { isCleared: true, updatedAt })
+  watchConfigDb.noteUndecided(config, false)
 }

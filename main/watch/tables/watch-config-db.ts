@@ -63,6 +63,14 @@ export const watchConfigDb = {
     return found.status === WatchConfigStatus.Active || found.pauseReason === WatchConfigPauseReason.User
   },
 
+  isUndecided: (id: number): boolean =>
+    DB.select({ isUndecided: config.isUndecided }).from(config).where(eq(config.id, id)).get()?.isUndecided ?? false,
+
+  /** The folder keeps its place in the list. */
+  noteUndecided({ id, updatedAt }: WatchConfig, isUndecided: boolean): void {
+    if (watchConfigDb.isUndecided(id) !== isUndecided) watchConfigDb.update(id, { isUndecided, updatedAt })
+  },
+
   count: () => list().length,
 
   pauseActiveBySpaceId: (spaceId: number, pauseReason: WatchConfigPauseReason) =>

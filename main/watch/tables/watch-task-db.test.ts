@@ -1,5 +1,7 @@
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
+import { I18nKey } from '@shared/i18n/keys'
+import { WatchTaskStatus } from '@shared/types/record-status'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { watchTaskDb } from './watch-task-db'
 
@@ -17,4 +19,16 @@ test('a file is looked up among many by its path, its name or its content, and n
     return steps.flatMap(({ detail }) => /INDEX watch_task_(\w+)_idx/.exec(detail)?.[1] ?? [])
   })
   expect(plans).toEqual([['file_path'], ['known_file'], ['file_origin', 'file_hash']])
+})
+
+test('a recording that has failed was to stay, but none in which nobody speaks', () => {
+  const rows = {
+    broken: { status: WatchTaskStatus.Failed, errorMessage: I18nKey.error.transcribeFailed },
+    silent: { status: WatchTaskStatus.Failed, errorMessage: I18nKey.watch.fsErrors.noSpeech },
+    short: { status: WatchTaskStatus.Completed, transcripts: [] },
+  }
+  for (const [fileName, row] of Object.entries(rows)) {
+    watchTaskDb.create({ watchConfigId: 1, filePath: `/${fileName}`, fileName, fileHash: '', fileDuration: 9, ...row })
+  }
+  expect(watchTaskDb.findKept(1).map(({ fileName }) => fileName)).toEqual(['broken'])
 })

@@ -2,6 +2,7 @@ import { DB } from '@main/core/database/db'
 import { cachePrepare, newestFirst, notDeleted, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
 import { digestIn } from '@main/core/same-file'
+import { I18nKey } from '@shared/i18n/keys'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import {
   FINISHED_WATCH_TASK_STATUSES,
@@ -23,8 +24,8 @@ import {
   isNull,
   like,
   lte,
+  ne,
   not,
-  notInArray,
   or,
   type SQL,
   sql,
@@ -53,6 +54,7 @@ export type KnownFile = Pick<
 > &
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
+const { noSpeech } = I18nKey.watch.fsErrors
 const WATCH_TASK_PATH_BATCH_SIZE = 50
 const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
 const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, isCleared, ...briefColumns } = shownColumns
@@ -269,9 +271,8 @@ export const watchTaskDb = {
           ),
           // Nobody has left out a silent one.
           or(
-            notInArray(task.status, [WatchTaskStatus.Completed, WatchTaskStatus.Failed]),
-            eq(task.fileDuration, 0),
             hasTranscript,
+            and(ne(task.status, WatchTaskStatus.Completed), sql`${task.errorMessage} is not ${noSpeech}`),
           ),
         ),
       )

@@ -25,6 +25,11 @@ export const watchConfigSchema = sqliteTable('watch_config', {
   systemNotification: flagColumn('system_notification'),
   status: text('status').$type<WatchConfigStatus>().notNull().default(WatchConfigStatus.Active),
   pauseReason: text('pause_reason').$type<WatchConfigPauseReason>(),
+  /**
+   * Nobody has chosen among the files that were found there, as far as is known. One that is renamed or converted meanwhile
+   * comes in as a new one.
+   */
+  isUndecided: flagColumn('is_undecided'),
 })
 
 export const watchTaskSchema = sqliteTable(
