@@ -36,15 +36,14 @@ export function isWhereNamed(folderPath: string, path: string): boolean {
 export async function applySelection(config: WatchConfig, selection: Selection): Promise<void> {
   const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
   const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
-  const isAllThere = (await findFiles([...offered])).size === offered.size
+  // Before the first of them is heard. What has another name by now was not in the list.
+  if ((await findFiles([...offered])).size === offered.size) watchConfigDb.noteUndecided(config, false)
   for (const paths of inParts([...selected])) {
     const own = paths.filter((path) => isOwnMedia(config, path))
     await createTasksForFiles(config.id, own)
   }
   const declined = [...offered].filter((path) => !selected.has(path))
   for (const paths of inParts(declined)) await skipFiles(config, paths, declined.length <= MOST_READ)
-  // What has another name by now was not in the list.
-  if (isAllThere) watchConfigDb.noteUndecided(config, false)
 }
 
 function* inParts(paths: string[]) {
