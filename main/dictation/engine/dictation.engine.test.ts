@@ -104,14 +104,17 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
   test('that is killed costs no word, while somebody speaks or waits for the text', async () => {
     await manager.initialize(config, 'resident')
     await manager.handleEvent('dictation_enabled')
-    const kill = () => process.kill(runnersOf(name)[0]!.pid, 'SIGKILL')
+    const findPid = () => runnersOf(name)[0]?.pid
+    const first = findPid()!
     const { engine, heard } = await borrow()
     engine.write(pcmOf(sentence(0)))
-    kill()
+    process.kill(first, 'SIGKILL')
     engine.write(pcmOf(sentence(1)))
     await expect.poll(() => heard.texts).not.toEqual([])
+    // Its words may have come before it ended.
+    await expect.poll(findPid).not.toSatisfy((pid) => !pid || pid === first)
     const pausing = engine.pause()
-    kill()
+    process.kill(findPid()!, 'SIGKILL')
     expect(errorRate(await pausing, 0, 1)).toBeLessThan(0.2)
     expect(heard.failures).toEqual([])
   })
