@@ -1,9 +1,9 @@
-import { existsSync } from 'node:fs'
+import { closeSync, existsSync, openSync } from 'node:fs'
 import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { ManualStop } from '@main/core/manual-stop'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { ffmpeg } from '../../../tests/support/librivox'
 import { installFfmpeg } from '../../../tests/support/runtime'
 import { findRepeat, joinStretches } from './stretches'
@@ -42,4 +42,16 @@ test('a stretch whose reading is ended from outside is read once more, and stays
   await joinStretches(stretches, file('whole.mp4'))
   expect(stretches.some(existsSync)).toBe(false)
   expect((await ffmpegAction.getMediaInfo(file('whole.mp4'))).duration).toBeCloseTo(6, 0)
+})
+
+test('a recording is whole also when its beginning cannot be removed, as on a disk that can only be read by now', async () => {
+  const file = (name: string) => join(CONFIG.dirs.appDir, name)
+  const [first, next] = [file('first.mp3'), file('next.mp3')]
+  for (const [seed, path] of [first, next].entries()) {
+    await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=4:seed=${seed}`, path)
+  }
+  const open = openSync(first, 'r')
+  onTestFinished(() => closeSync(open))
+  await joinStretches([`/proc/${process.pid}/fd/${open}`, next], file('both.mp4'))
+  expect([existsSync(first), existsSync(next)]).toEqual([true, false])
 })

@@ -90,5 +90,6 @@ async function leaveOutRepeats(stretches: string[]): Promise<Kept[]> {
 /** Makes one file of them, in which nothing is there twice. They go once it is whole. */
 export async function joinStretches(stretches: string[], target: string, signal?: AbortSignal): Promise<void> {
   await joinPieces(await leaveOutRepeats(stretches), target, signal)
-  for (const path of stretches) await removeFile(path)
+  // The first may lie on another disk, which can only be read by now.
+  for (const path of stretches) await removeFile(path).catch(() => {})
 }
