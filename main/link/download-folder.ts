@@ -45,8 +45,8 @@ export async function findAwayRecordings({ recognition }: LinkTask): Promise<str
 }
 
 /**
- * What a link has only downloaded in part, also in earlier folders for downloads. From a disk that hangs it goes once that
- * answers, and nobody waits for it.
+ * What a link has only downloaded in part, also in earlier folders for downloads. From a disk that hangs it goes once
+ * that answers, and nobody waits for it.
  */
 export async function removeLeftovers(taskId: string, recordedIn: string[] = []): Promise<void> {
   const { downloadPath } = linkConfigService.getDownloadConfig()

@@ -2,14 +2,14 @@ import { readFileSync } from 'node:fs'
 import { rename, writeFile } from 'node:fs/promises'
 import { parseRecord } from '@shared/utils/parse-record'
 
-/** A player stores its place four times a second. And a full disk may soon have room. */
+/** A player stores its place four times a second, and a full disk may soon have room. */
 const SAVE_AGAIN_MS = 5000
 
 export type Stored = Record<string, string>
 
 /**
- * What the pages have stored, with the user's settings. The browser keeps it as well, but saves nothing more once a full
- * disk has refused a write, and after nine such writes it throws everything away.
+ * What the pages have stored, with the user's settings. The browser keeps it as well, but saves nothing more once a
+ * full disk has refused a write, and after nine such writes it throws everything away.
  */
 export class PageStorage {
   private readonly byHost: Partial<Record<string, Stored>>

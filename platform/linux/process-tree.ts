@@ -28,7 +28,7 @@ function linkOf(pid: number | 'self', name: string): string | undefined {
 
 const executableOf = (pid: number) => linkOf(pid, 'exe')
 
-/** Those that share their numbers; nothing for a process that has them from out here. */
+/** Processes in one sandbox answer the same. Nothing for a process that has its number from out here. */
 function sandboxOf(pid: number): string | undefined {
   const numbers = linkOf(pid, 'ns/pid')
   return numbers === linkOf('self', 'ns/pid') ? undefined : numbers
@@ -37,8 +37,8 @@ function sandboxOf(pid: number): string | undefined {
 export const isSandboxed = (pid: number) => sandboxOf(pid) !== undefined
 
 /**
- * Whether `program` has a process with this number and name of its executable in a sandbox: in its own one or, if it has
- * none, in one that it has started, as GNOME's browser does for each page.
+ * Whether `program` has a process in a sandbox that has this number in there, and an executable of this name: in its
+ * own sandbox or, if it has none, in one that it has started, as GNOME's browser does for each page.
  */
 export function isInSandboxOf(program: number, inside: number, executable: string): boolean {
   const sandbox = sandboxOf(program)

@@ -130,7 +130,7 @@ export class XServer extends Emitter<{ event: [XEvent] }> {
     return composite !== undefined
   }
 
-  /** The process that a window comes from. The number that the window tells is another's out here if it is in a sandbox. */
+  /** The process that a window comes from. The number that one in a sandbox tells is another's out here. */
   async readOwner(window: number): Promise<number> {
     const resources = await ask<Resources>((reply) => this.client.require('res', reply))
     const asked = [{ client: window, mask: resources.ClientIdMask.LocalClientPID }]

@@ -5,7 +5,7 @@ import { type Flavour, readBuildSettings, SECRET_SETTINGS } from '@shared/build-
 import { version } from '../../package.json'
 import { ROOT } from '../setup/folders.mjs'
 
-/** Lies with the builds: a new one would not fit the programs of a build of which only the rest is made anew. */
+/** Kept with the builds, not in the cache: a part that is built anew must still fit the programs built before. */
 export function keptHandshake(): string {
   const path = join(ROOT, 'dist', 'engine-handshake')
   if (!existsSync(path)) {

@@ -38,7 +38,7 @@ const line = (data: object) => `${JSON.stringify(data)}\n`
 const chunk = (delta: object, finish_reason: string | null = null) =>
   `data: ${JSON.stringify({ id: 'c', object: 'chat.completion.chunk', choices: [{ index: 0, delta, finish_reason }] })}\n\n`
 
-/** A piece that begins with "~" is reasoning, where the protocol has a place for it. With "~~" it has the newer name. */
+/** A piece that begins with "~" is reasoning, where the protocol has a place for it; with "~~", by its newer name. */
 const PROTOCOLS: Record<string, Protocol> = {
   '/chat/completions': {
     frame(piece) {

@@ -24,7 +24,7 @@ export interface DictationDesk {
   readonly config?: DictationSystemConfig
   readonly habits: DictationHabits
   readonly pill: DictationPill
-  /** Resolves when no key is held to dictate, with the number of times that one was. */
+  /** Resolves when no key is held to dictate, with the number of dictations that a held key has begun so far. */
   waitForHands(): Promise<number>
   /** The main window gives the text back, and may have it rewritten before. */
   handOver(dictation: Dictation, text: string): void

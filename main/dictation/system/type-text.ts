@@ -19,7 +19,7 @@ export const toOneLine = (text: string) =>
 interface Target {
   windowId?: string
   typingMethod: DictationHabits['typingMethod']
-  /** Resolves when no key is held to dictate, with the number of times that one was. */
+  /** Resolves when no key is held to dictate, with the number of dictations that a held key has begun so far. */
   whenFree(): Promise<number>
   /** The window that shall have the focus afterwards, if it is another one. */
   getNextWindowId?(): string | undefined

@@ -61,7 +61,7 @@ export async function recordBroadcast(recording: Recording): Promise<string | un
     // Whoever ends a recording wants what there is of it. Whatever else broke it off, it goes on with the next attempt.
     if (signal.reason !== 'currentOperation') throw error
   }
-  const stretches = await findAll(recording)
+  const stretches = await findAllStretches(recording)
   const isInPart = (await findAwayRecordings(task)).length > 0
   if (stretches.length === 0 && !isInPart) {
     signal.throwIfAborted()
@@ -90,7 +90,7 @@ async function rememberFolder({ task, folder }: Recording): Promise<void> {
 }
 
 /** The stretches of all folders, in the order in which they were recorded. */
-async function findAll({ task, folder, stem }: Recording): Promise<string[]> {
+async function findAllStretches({ task, folder, stem }: Recording): Promise<string[]> {
   const here = await realpath(folder)
   const others = (task.recognition?.recordedIn ?? []).filter((other) => other !== here)
   const inOthers = others.map((other) => lookUnlessHanging(other, () => findStretches(other, stem)).catch(() => []))
@@ -100,7 +100,7 @@ async function findAll({ task, folder, stem }: Recording): Promise<string[]> {
 
 async function recordUntilOver(recording: Recording): Promise<void> {
   const { task, signal, formatId, folder, stem, onProgress } = recording
-  const earlier = await findAll(recording)
+  const earlier = await findAllStretches(recording)
   // Whoever reads the link once more begins once more, and keeps what there is.
   const startedAt = earlier.map(startOfStretch).find((start) => start > (task.recognitionAt ?? 0)) ?? Date.now()
   const endsAt = startedAt + LONGEST_MS

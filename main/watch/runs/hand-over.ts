@@ -29,7 +29,7 @@ import { exportAutomatically } from './task-export'
 
 const underWay = new Set<number>()
 
-/** The model tells of sounds in brackets or stars: "(upbeat music)". Nobody could make that recording again from these. */
+/** The model puts sounds in brackets or stars: "(upbeat music)". Nobody could make the recording again from these. */
 const SOUNDS = /\[[^\]]*\]|\([^)]*\)|（[^）]*）|【[^】]*】|\*[^*]*\*/g
 const hasWords = ({ transcripts }: TaskRow) =>
   (transcripts ?? []).some(({ text }) => /[\p{L}\p{N}]/u.test(text.replace(SOUNDS, '')))
@@ -113,8 +113,9 @@ async function exportResult(task: TaskRow, config: WatchConfig): Promise<Failure
 }
 
 /**
- * Only the very file that was heard goes, and never one that a note or a link plays. Where it may be one that was to stay,
- * it goes to the trash. Answers false for a source that is away with its disk, or that somebody still has open to write into.
+ * Only the very file that was heard goes, and never one that a note or a link plays. Where it may be one that was to
+ * stay, it goes to the trash. Answers false for a source that is away with its disk, or that somebody still has open to
+ * write into.
  */
 async function clearSource(task: TaskRow, config: WatchConfig): Promise<boolean> {
   const { filePath } = task

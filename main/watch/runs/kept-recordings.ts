@@ -8,8 +8,8 @@ import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import type { WatchConfig } from '@shared/types/watch'
 
-// A recording that was to stay (left out, failed, or heard before its folder's sources were to go) can come in as a new one:
-// renamed, cut, in another format. It is then heard like any other, and may be all that is left.
+// A recording that was to stay (left out, failed, or heard before its folder's sources were to go) can come in as a new
+// one: renamed, cut, in another format. It is then heard like any other, and may be all that is left.
 
 /** Everywhere else, a trash takes the room of the disk itself, which on a card is that of the next recordings. */
 async function hasHomeTrash(folder: string): Promise<boolean> {
@@ -35,7 +35,7 @@ async function isMadeOf(known: KnownFile, { filePath, fileName, fileHash }: Task
   return isInOtherFormat || isSameContent(known.fileHash, fileHash)
 }
 
-/** It was on this disk before the folder was added, and was renamed, moved there or taken back out of the trash since. */
+/** It was on this disk before the folder was added, and was renamed, moved there or taken out of the trash since. */
 function wasThereBefore({ fileOrigin, fileTouchedAt }: TaskRow, { createdAt }: WatchConfig): boolean {
   const addedAt = Date.parse(createdAt)
   return isSureBirth(fileOrigin ?? 0) && (fileOrigin ?? 0) < addedAt && (fileTouchedAt ?? 0) > addedAt
@@ -51,8 +51,9 @@ export async function mayBeKept(task: TaskRow, config: WatchConfig): Promise<boo
 }
 
 /**
- * For a folder that was just found. What has gone from a card since the last time was deleted by its recorder or its user, and
- * would send all that comes to the trash of that card. But what waits there already may be all that is left of an old one.
+ * For a folder that was just found. What has gone from a card since the last time was deleted by its recorder or its
+ * user, and would send all that comes to the trash of that card. But what waits there already may be all that is left
+ * of an old one.
  */
 export async function forgetOld(config: WatchConfig): Promise<void> {
   const { id, folderPath, deleteSourceFile } = config

@@ -157,7 +157,7 @@ export class TranscriptionQueue {
     })
   }
 
-  /** A full disk does not take that either. Meanwhile the slot is kept, or all others would leave the queue for nothing. */
+  /** A full disk refuses that, too. Meanwhile the slot is kept, or all others would leave the queue for nothing. */
   private async noteFailure(taskId: number, message: string, waitsFor: Failure['waitsFor']): Promise<void> {
     for (;;) {
       try {

@@ -29,7 +29,7 @@ function exitsOf(output: Output, { sinks, sources, sink_inputs, source_outputs }
   return sinks.filter(({ index }) => streams.some(({ sink }) => sink === index))
 }
 
-/** With an output, PulseAudio mutes and turns down also what is recorded of it, and PipeWire does so where it is told to. */
+/** PulseAudio mutes and turns down an output's recording with it; PipeWire does so only where it is told to. */
 function isSilenced({ mute, flags, volume, driver, properties }: Output): boolean {
   if (driver === 'PipeWire' && properties?.['monitor.channel-volumes'] !== 'true') return false
   // A volume without decibels is all the device's own, and changes nothing before it.

@@ -116,7 +116,7 @@ export class WaylandCommands {
       this.last = { text: wanted, at: Date.now() }
     })()
     this.typing = typing.catch((error) => {
-      // Then it comes once more.
+      // The same text then comes once more.
       if (error.message !== NO_TIME_TO_PASTE) this.last = undefined
     })
     await typing

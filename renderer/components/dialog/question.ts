@@ -58,9 +58,11 @@ export function FadingQuestion() {
   return null
 }
 
+export const isQuestionOpen = (): boolean => openQuestions > 0
+
 /** For what opens unasked, or from outside the page: it must neither replace a question nor take its keys. */
 export async function dialogIsFree(): Promise<void> {
-  while (openQuestions > 0) await new Promise<void>((resolve) => waitingForAnswers.add(resolve))
+  while (isQuestionOpen()) await new Promise<void>((resolve) => waitingForAnswers.add(resolve))
 }
 
 /**

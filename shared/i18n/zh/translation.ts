@@ -80,7 +80,7 @@ export const translation: Translated<'translation'> = {
     apiKeyTestSuccess: '密钥有效',
     apiKeyTestFailed: '服务未接受此密钥',
     remoteTimeoutOnly: '仅适用于在线服务。',
-    liveEnded: '实时翻译现已关闭，以免所说的内容发送到在线服务。您可以在实时转录中重新开启。',
+    liveEnded: '实时翻译现已关闭，以免所说的内容发送到在线服务。你可以在实时转录中重新开启。',
   },
   errors: {
     timeout: '服务响应超时。请重试，或在设置中延长超时时间。',

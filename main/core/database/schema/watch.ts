@@ -26,8 +26,8 @@ export const watchConfigSchema = sqliteTable('watch_config', {
   status: text('status').$type<WatchConfigStatus>().notNull().default(WatchConfigStatus.Active),
   pauseReason: text('pause_reason').$type<WatchConfigPauseReason>(),
   /**
-   * Nobody has chosen among the files that were found there, as far as is known. One that is renamed or converted meanwhile
-   * comes in as a new one.
+   * Nobody has chosen among the files that were found there, as far as is known. One that is renamed or converted
+   * meanwhile comes in as a new one.
    */
   isUndecided: flagColumn('is_undecided'),
 })
@@ -65,8 +65,8 @@ export const watchTaskSchema = sqliteTable(
     /** Its folder or disk, as no other card has it. */
     fileHome: text('file_home'),
     /**
-     * Nothing of it was to stay: this program has thrown the file away, or heard no words in it. What earlier versions have
-     * deleted counts as kept.
+     * Nothing of it was to stay: this program has thrown the file away, or heard no words in it. Some of what earlier
+     * versions have deleted counts as kept.
      */
     isCleared: flagColumn('is_cleared'),
     transcripts: jsonColumn<Segment[]>('transcripts'),

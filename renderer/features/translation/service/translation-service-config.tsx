@@ -45,7 +45,7 @@ interface TranslationServiceConfigProps {
   isMultiline?: boolean
   /** Also says that a local model is ready. */
   isShowLoaded?: boolean
-  /** For live sessions too. */
+  /** In a live session, whose user chooses for what is said, too. */
   isLive?: boolean
   /** What a test of the key translates. */
   sample?: string

@@ -14,7 +14,10 @@ const { opusMT, settings, apiKeyNotConfigured } = I18nKey.translation
 const WITHOUT_KEY = [TranslateService.Google, TranslateService.Bing, TranslateService.Microsoft]
 const ICONS: Partial<Record<TranslateService, OptionIcon>> = { [TranslateService.DeepL]: Languages }
 
-/** The services and the models on this computer, with the choice among them. Only a live one counts for what is said. */
+/**
+ * The services and the models on this computer, with the choice among them. A web service that takes the place of a
+ * model gets what is said in live sessions only if it was chosen with `isLive`.
+ */
 export function useServiceOptions(isLive = false) {
   const t = useI18n()
   const { translateService, opusMTModel, opusMTModelDownloaded, enabledOpusMTModel, keyFingerprints } =

@@ -1,3 +1,4 @@
+import { isQuestionOpen } from '@renderer/components/dialog/question'
 import { useWindowActionsSelector } from '@renderer/store/windows.store'
 import { KeepAlivePages } from '@renderer/windows/main/router/keep-alive-pages'
 import { useIdlePreload } from '@renderer/windows/main/router/use-idle-preload'
@@ -12,8 +13,8 @@ export function MainWindowLayout({ currentPath }: { currentPath: string }) {
   const { openSettingModal } = useWindowActionsSelector()
   useHotkeys('mod+comma', () => openSettingModal(), {
     preventDefault: true,
-    // They would open behind it, and take its keys.
-    ignoreEventWhen: () => document.querySelector('[role=alertdialog]') !== null,
+    // The settings would open behind it, and take its keys.
+    ignoreEventWhen: isQuestionOpen,
   })
   useIdlePreload()
 
