@@ -36,7 +36,7 @@ test('closing again while the question is open brings no second box', async () =
 })
 
 test.each([
-  ['edits', /^Your last edits could not be saved/],
+  ['edits', /^Your last edits or an AI answer could not be saved/],
   ['words', /^Some of what was said could not be saved/],
 ])('the question says when a quit would lose %s', async (what, warning) => {
   vi.spyOn(RUNNING_WORK[what]!, 'isRunning').mockReturnValueOnce(true)

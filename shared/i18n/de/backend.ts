@@ -93,7 +93,7 @@ export const backend: Translated<'backend'> = {
     message:
       'Die laufende Aufgabe wird gestoppt und die App geschlossen. Dateien, Links, überwachte Ordner und Modell-Downloads gehen beim nächsten Start weiter.',
     unsavedEdits:
-      'Ihre letzten Änderungen konnten nicht gespeichert werden und gehen verloren, wenn Sie jetzt beenden.',
+      'Ihre letzten Änderungen oder eine KI-Antwort konnten nicht gespeichert werden und gehen verloren, wenn Sie jetzt beenden.',
     unsavedWords:
       'Ein Teil des Gesagten konnte noch nicht gespeichert werden und geht verloren, wenn Sie jetzt beenden.',
     dictationKey:

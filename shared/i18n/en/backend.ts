@@ -89,7 +89,7 @@ export const backend = {
     title: 'Are you sure you want to quit?',
     message:
       'The current task will be stopped and the app will be closed. Files, links, watched folders and model downloads go on at the next start.',
-    unsavedEdits: 'Your last edits could not be saved, and are lost if you quit now.',
+    unsavedEdits: 'Your last edits or an AI answer could not be saved, and are lost if you quit now.',
     unsavedWords: 'Some of what was said could not be saved yet, and is lost if you quit now.',
     dictationKey:
       'Dictation is on, but its key works only while Quillmere runs. To keep it, minimize the window instead.',

@@ -91,7 +91,7 @@ export const backend: Translated<'backend'> = {
     title: '¿Seguro que quieres salir?',
     message:
       'La tarea actual se detendrá y la aplicación se cerrará. Los archivos, los enlaces, las carpetas vigiladas y las descargas de modelos continúan en el próximo inicio.',
-    unsavedEdits: 'No se pudieron guardar tus últimos cambios y se perderán si sales ahora.',
+    unsavedEdits: 'No se pudieron guardar tus últimos cambios o una respuesta de la IA, y se perderán si sales ahora.',
     unsavedWords: 'Parte de lo que se dijo aún no se ha podido guardar y se perderá si sales ahora.',
     dictationKey:
       'El dictado está activado, pero su tecla solo funciona mientras Quillmere esté abierto. Para conservarlo, minimiza la ventana.',

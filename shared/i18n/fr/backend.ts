@@ -93,7 +93,7 @@ export const backend: Translated<'backend'> = {
     message:
       'La tâche en cours sera arrêtée et l’application sera fermée. Les fichiers, les liens, les dossiers surveillés et les téléchargements de modèles reprennent au prochain démarrage.',
     unsavedEdits:
-      'Vos dernières modifications n’ont pas pu être enregistrées et seront perdues si vous quittez maintenant.',
+      'Vos dernières modifications ou une réponse de l’IA n’ont pas pu être enregistrées et seront perdues si vous quittez maintenant.',
     unsavedWords:
       'Une partie de ce qui a été dit n’a pas encore pu être enregistrée et sera perdue si vous quittez maintenant.',
     dictationKey:

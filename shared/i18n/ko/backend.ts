@@ -90,7 +90,7 @@ export const backend: Translated<'backend'> = {
     title: '종료할까요?',
     message:
       '현재 작업이 중지되고 앱이 닫힙니다. 파일, 링크, 감시 폴더의 작업과 모델 다운로드는 다음에 시작할 때 이어집니다.',
-    unsavedEdits: '마지막 변경 사항을 저장하지 못했습니다. 지금 종료하면 사라집니다.',
+    unsavedEdits: '마지막 변경 사항이나 AI 답변을 저장하지 못했습니다. 지금 종료하면 사라집니다.',
     unsavedWords: '말한 내용의 일부를 아직 저장하지 못했습니다. 지금 종료하면 사라집니다.',
     dictationKey:
       '받아쓰기가 켜져 있지만, 그 키는 Quillmere가 실행 중일 때만 작동합니다. 계속 쓰려면 대신 창을 최소화하세요.',

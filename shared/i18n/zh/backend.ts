@@ -88,7 +88,7 @@ export const backend: Translated<'backend'> = {
   quitConfirm: {
     title: '确定要退出吗？',
     message: '当前任务将被停止，应用将会关闭。文件、链接和监控文件夹的任务以及模型下载会在下次启动时继续。',
-    unsavedEdits: '上次的修改未能保存，现在退出将会丢失。',
+    unsavedEdits: '上次的修改或 AI 的回答未能保存，现在退出将会丢失。',
     unsavedWords: '部分说过的内容尚未保存，现在退出将会丢失。',
     dictationKey: '听写已开启，但其按键只在 Quillmere 运行时有效。如需继续使用，请改为最小化窗口。',
   },
