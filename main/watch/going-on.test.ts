@@ -605,6 +605,20 @@ test('a source goes to the trash as long as the user has not chosen among the fi
   }
 })
 
+test('to resume a folder in which nothing is on offer is no choice among its files', async () => {
+  mkdirSync(folderOf('resumed'))
+  put('resumed', 'old.mp3')
+  const config = await watch('resumed', { deleteSourceFile: true })
+  await action.configPostCreateCheck(config.id)
+  renameSync(folderOf('resumed/old.mp3'), folderOf('gone.mp3'))
+  put('resumed', 'converted.mp3')
+  await expect.poll(() => waitingIn('resumed')).toEqual(['converted.mp3'])
+  await action.configPause(config.id)
+  await action.configResume(config.id)
+  await run(watchTaskDb.findPending(config.id)[0]!.id, config)
+  expect(shell.trashItem).toHaveBeenCalledWith(folderOf('resumed/converted.mp3'))
+})
+
 test('a source whose card was pulled out while it was heard is deleted once the card is back', async () => {
   await hear('pulled', { deleteSourceFile: true }, () => renameSync(folderOf('pulled'), folderOf('in a drawer')))
   expect(statuses('pulled')).toEqual({ 'talk.mp3': Status.Completed })

@@ -37,7 +37,8 @@ export async function applySelection(config: WatchConfig, selection: Selection):
   const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
   const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
   // Before the first of them is heard. What has another name by now was not in the list.
-  if ((await findFiles([...offered])).size === offered.size) watchConfigDb.noteUndecided(config, false)
+  const isWhole = offered.size > 0 && (await findFiles([...offered])).size === offered.size
+  if (isWhole) watchConfigDb.noteUndecided(config, false)
   for (const paths of inParts([...selected])) {
     const own = paths.filter((path) => isOwnMedia(config, path))
     await createTasksForFiles(config.id, own)
