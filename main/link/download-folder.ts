@@ -55,7 +55,8 @@ export async function removeLeftovers(taskId: string, recordedIn: string[] = [])
       await removeUnfinishedDownloads(taskId, folder)
       await removeWorkFolder(taskId, folder)
     })
-    const isNextTurn = lookUnlessHanging(folder, async () => {}).catch(() => {})
-    await Promise.race([removal, isNextTurn])
+    const isNextTurn = lookUnlessHanging(folder, async () => {})
+    // A disk that can only be read by now keeps what it has. The link itself is gone already.
+    await Promise.race([removal, isNextTurn]).catch(() => {})
   }
 }

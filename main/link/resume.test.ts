@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { mkdir, rename, rm, statfs, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { sqlite } from '@main/core/database/db'
 import { runMigrations } from '@main/core/database/migrate'
@@ -259,7 +259,10 @@ test('what a deleted link has recorded into an earlier folder goes, too', async 
     join(folder, `talk${taskSuffixOf(id)}.live1700000000000.mp4`),
   )
   for (const path of [own!, other!]) await writeFile(path, 'sound')
-  const recognition = { supported: true, recordedIn: [folder] }
+  // Nothing can be deleted where a disk has become read-only.
+  const stuck = join(CONFIG.dirs.appDir, 'stuck')
+  await mkdir(join(stuck, basename(own!)), { recursive: true })
+  const recognition = { supported: true, recordedIn: [stuck, folder] }
   await history.createTask({ id: 'abcd1234', url: url('live'), recognition })
   await restart().deleteTask('abcd1234')
   expect([own, other].map((path) => existsSync(path!))).toEqual([false, true])

@@ -2,6 +2,7 @@ import { realpath, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { lookUnlessHanging } from '@main/core/disk-turns'
+import { noteDiskOf } from '@main/core/disks'
 import { OBS_LOGGER } from '@main/core/logger'
 import { isManualStop } from '@main/core/manual-stop'
 import { resolveDownloadLimits } from '@main/network/download-rules'
@@ -85,7 +86,10 @@ export async function recordBroadcast(recording: Recording): Promise<string | un
 /** The user may choose another folder for downloads before its end, as when a disk is full. */
 async function rememberFolder({ task, folder }: Recording): Promise<void> {
   const { recordedIn = [], ...recognition } = task.recognition ?? { supported: true }
-  const folders = [...new Set([...recordedIn, await realpath(folder)])]
+  const place = await realpath(folder)
+  // So far, only a link that leads there may be known.
+  await noteDiskOf(place)
+  const folders = [...new Set([...recordedIn, place])]
   changeTask(task, { recognition: { ...recognition, recordedIn: folders } })
 }
 
