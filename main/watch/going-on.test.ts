@@ -55,6 +55,7 @@ import { fieldsOf } from './intake/known-files'
 import { handOver } from './runs/hand-over'
 import { watchTaskProcessor } from './runs/task-processor'
 import { transcriptionQueue } from './runs/transcription-queue'
+import { watchConfigDb } from './tables/watch-config-db'
 import { watchTaskDb } from './tables/watch-task-db'
 import { watchAction as action } from './watch.action'
 import { watchService } from './watch.service'
@@ -247,6 +248,21 @@ test('a restart goes on in the old order, also with a file that had just come, a
   expect(await crash()).toEqual(['crashes.mp3', 'waits.mp3', 'just came.mp3'])
   expect(await crash()).toEqual(['waits.mp3', 'just came.mp3'])
   expect(statuses('restarted')).toMatchObject({ 'crashes.mp3': Status.Failed })
+})
+
+test('a folder that could not be entered, as while a backup holds the library, goes on at the next attempt', async () => {
+  await watch('held')
+  put('held', 'waits.mp3')
+  await expect.poll(() => waitingIn('held')).toHaveLength(1)
+  await watchService.stop()
+  for (const { id } of watchTaskDb.findAllBrief({ search: 'waits.mp3' })) transcriptionQueue.removeFromQueue(id)
+  put('held', 'came since.mp3')
+  vi.spyOn(watchConfigDb, 'noteUndecided').mockImplementationOnce(() => {
+    throw new Error('database is locked')
+  })
+  await expect(action.initWatchForSpace(1)).rejects.toThrow('locked')
+  await action.initWatchForSpace(1)
+  expect(waitingIn('held')).toEqual(['waits.mp3'])
 })
 
 test.each([

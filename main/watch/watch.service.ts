@@ -202,11 +202,21 @@ export class WatchService {
     this.lookTimer.unref()
   }
 
+  /** Half entered, as when another program holds the library just then, its waiting tasks would never go on. */
+  private enter(id: number, wasLost?: boolean): Promise<void> {
+    return this.takeUp(id, wasLost).catch(async (error) => {
+      await this.close(id)
+      // The next look tries again.
+      fileSystemValidator.noteBroken(id)
+      throw error
+    })
+  }
+
   /**
    * Watches the folder again, unless the user has paused it, and goes on with its tasks. One that was only paused because
    * it could not be used is tried again.
    */
-  private async enter(id: number, wasLost = false): Promise<void> {
+  private async takeUp(id: number, wasLost = false): Promise<void> {
     const stored = watchConfigDb.findById(id)
     if (!stored || stored.deleted || this.watchers.has(id)) return
     const { status, pauseReason } = stored
