@@ -18,7 +18,7 @@ import {
   writeFileSync,
   writeSync,
 } from 'node:fs'
-import { statfs } from 'node:fs/promises'
+import { lstat, statfs } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { ffmpegAction, type PreparedAudio } from '@main/converter/ffmpeg.action'
 import type { MediaInfo } from '@main/converter/media-info'
@@ -501,6 +501,17 @@ test('a source is deleted also when an earlier one of its name has become a note
       else await action.taskAction({ taskId: id, action: 'removeAndIgnore' })
     }
   }
+})
+
+test('a source stays when its user changes their mind while its disk hangs', async () => {
+  await hear('hanging', { deleteSourceFile: true }, async () => {
+    const { id } = (await action.configList()).find(({ folderPath }) => folderPath === folderOf('hanging'))!
+    vi.mocked(lstat).mockImplementationOnce(async () => {
+      await action.configUpdate({ id, deleteSourceFile: false })
+      return statSync(folderOf('hanging/talk.mp3'))
+    })
+  })
+  expect(readdirSync(folderOf('hanging'))).toEqual(['talk.mp3'])
 })
 
 test('a source that was to be deleted, and that its user has deleted, stays when it is put back', async () => {
