@@ -702,13 +702,14 @@ test('an export beside a recording waits for its folder, and never makes that an
 test.each([
   [
     'a full disk',
-    WaitsFor.Room as const,
+    // The words of a long recording need more room than its failure.
+    Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' }),
     I18nKey.error.diskFull,
     (): void => void vi.mocked(statfs).mockResolvedValue({ bavail: 2 ** 40, bsize: 4096 } as StatsFs),
   ],
   [
     'a missing model',
-    WaitsFor.Model as const,
+    new HeldUp(WaitsFor.Model),
     I18nKey.error.invalidModel,
     (): void => {
       mkdirSync(dirname(modelPathOf(defaultWhisperParams)), { recursive: true })
@@ -717,12 +718,12 @@ test.each([
   ],
 ])(
   '%s fails one file and not all, and everything goes on once it is there',
-  async (what, waitsFor, errorMessage, mend) => {
+  async (what, failure, errorMessage, mend) => {
     const window = openMemoryWindow(Windows.MainWindow)
     const { id } = await watch(what)
     for (const name of ['1.mp3', '2.mp3']) put(what, name)
     await expect.poll(() => waitingIn(what)).toHaveLength(2)
-    vi.spyOn(watchTaskProcessor, 'processTask').mockRejectedValueOnce(new HeldUp(waitsFor))
+    vi.spyOn(watchTaskProcessor, 'processTask').mockRejectedValueOnce(failure)
     giveSlotBack()
     await expect.poll(() => receivedOn(window, Channel.WatchTaskFailed)).toMatchObject([{ errorMessage }])
     holdSlot()

@@ -3,7 +3,9 @@ import { HeldUp } from '@main/watch/checks/held-up'
 import { announceTask } from '@main/watch/tables/announce'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { isDiskFull } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
+import { WaitsFor } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
 import { watchTaskProcessor } from './task-processor'
 import { transcriptionQueue } from './transcription-queue'
@@ -37,8 +39,11 @@ export function taskHandler(folders: FolderKeeper) {
         watchTaskDb.putBack(taskId)
         return announceTask(IpcMainSendType.WatchTaskUpdated, taskId)
       }
-      if (error instanceof HeldUp) await folders.pauseIfShared(config, error)
-      throw error
+      // The library has no room for the words, and would have none after another run either.
+      const heldUp =
+        !(error instanceof HeldUp) && isDiskFull(error) ? new HeldUp(WaitsFor.Room, undefined, { cause: error }) : error
+      if (heldUp instanceof HeldUp) await folders.pauseIfShared(config, heldUp)
+      throw heldUp
     }
   }
 }
