@@ -22,7 +22,11 @@ async function chosenMicrophone(): Promise<string | undefined> {
 
 /** Written as the page goes: until then its stores may save, and would write over them. */
 async function reloadWithSaved(records: Record<string, string>): Promise<void> {
-  await app.page.evaluate((saved) => addEventListener('pagehide', () => Object.assign(localStorage, saved)), records)
+  await app.page.evaluate((saved) => {
+    addEventListener('pagehide', () => {
+      for (const [name, text] of Object.entries(saved)) localStorage.setItem(name, text)
+    })
+  }, records)
   await app.page.reload()
   await shown(app)
 }
