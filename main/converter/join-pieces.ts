@@ -1,5 +1,5 @@
 import { mkdir, writeFile } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { asidePath } from '@main/core/files'
 import { writeAsideByProgram } from '@main/core/open-place'
@@ -44,16 +44,20 @@ async function formatOf(path: string): Promise<string> {
  * After a pause or an advert, a site may go on in another format. A file can change the size of its picture half-way, but no
  * codec: what came later would be lost. Beside one with a picture, sound alone gets a black one.
  */
-async function shareFormat(pieces: Piece[], signal?: AbortSignal): Promise<void> {
+async function shareFormat(pieces: Piece[], folder: string, signal?: AbortSignal): Promise<void> {
   const formats = new Map<Piece, string>()
   for (const piece of pieces) formats.set(piece, await formatOf(piece.path))
   const all = new Set(formats.values())
   if (all.size < 2 && ![...all].join().includes(CHANGES)) return
   const hasPicture = [...all].join().includes('Video: ')
   for (const [piece, format] of formats) {
-    await writeAsideByProgram<unknown>(piece.path, (aside) =>
+    // The disk of one that lies elsewhere may be full, or can only be read by now.
+    const isHere = dirname(piece.path) === folder
+    const path = isHere ? piece.path : asidePath(join(folder, basename(piece.path)))
+    await writeAsideByProgram<unknown>(path, (aside) =>
       hasPicture ? addPicture(piece, format, aside, signal) : countSound(piece, aside, signal),
     )
+    piece.path = path
     // Already left out, and counted otherwise by now.
     if (!hasPicture) piece.until = undefined
   }
@@ -75,9 +79,18 @@ function countSound({ path, until }: Piece, aside: string, signal?: AbortSignal)
 
 const quote = (path: string) => `'${resolve(path).replaceAll("'", "'\\''")}'`
 
-/** Makes one film or recording of them. Each may be changed for it. */
+/** Makes one film or recording of them. Each that lies beside it may be changed for it. */
 export async function joinPieces(pieces: Piece[], target: string, signal?: AbortSignal): Promise<void> {
-  await shareFormat(pieces, signal)
+  const given = pieces.map(({ path }) => path)
+  try {
+    await shareFormat(pieces, dirname(target), signal)
+    await concatenate(pieces, target, signal)
+  } finally {
+    for (const { path } of pieces) if (!given.includes(path)) await removeFile(path)
+  }
+}
+
+async function concatenate(pieces: Piece[], target: string, signal?: AbortSignal): Promise<void> {
   const lines = pieces.map(
     ({ path, until }) => `file ${quote(path)}\n${until === undefined ? '' : `outpoint ${until}\n`}`,
   )

@@ -1,4 +1,4 @@
-import { closeSync, existsSync, openSync } from 'node:fs'
+import { closeSync, existsSync, openSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
@@ -47,11 +47,14 @@ test('a stretch whose reading is ended from outside is read once more, and stays
 test('a recording is whole also when its beginning cannot be removed, as on a disk that can only be read by now', async () => {
   const file = (name: string) => join(CONFIG.dirs.appDir, name)
   const [first, next] = [file('first.mp3'), file('next.mp3')]
+  // In two formats, so that both are changed for it.
   for (const [seed, path] of [first, next].entries()) {
-    await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=4:seed=${seed}`, path)
+    await ffmpeg('-f', 'lavfi', '-i', `anoisesrc=d=4:seed=${seed}:r=${48000 - 16000 * seed}`, path)
   }
   const open = openSync(first, 'r')
   onTestFinished(() => closeSync(open))
   await joinStretches([`/proc/${process.pid}/fd/${open}`, next], file('both.mp4'))
   expect([existsSync(first), existsSync(next)]).toEqual([true, false])
+  expect((await ffmpegAction.getMediaInfo(file('both.mp4'))).duration).toBeCloseTo(8, 0)
+  expect(readdirSync(CONFIG.dirs.appDir).filter((name) => name.startsWith('.partial'))).toEqual([])
 })
