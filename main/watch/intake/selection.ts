@@ -5,6 +5,7 @@ import { findFile, findFiles, MOST_READ, readMarks } from '@main/core/same-file'
 import { isLeftOut, isSupportedFile } from '@main/watch/intake/file-kinds'
 import { fieldsOf, findTaskOf } from '@main/watch/intake/known-files'
 import { createTasksForFiles } from '@main/watch/intake/new-task'
+import { forgetOld } from '@main/watch/runs/kept-recordings'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { WatchTaskStatus } from '@shared/types/record-status'
@@ -35,10 +36,10 @@ export function isWhereNamed(folderPath: string, path: string): boolean {
 /** The chosen files become tasks. The others are marked, and never offered again. */
 export async function applySelection(config: WatchConfig, selection: Selection): Promise<void> {
   const offered = new Set(selection.allScannedFiles.map(({ path }) => path))
+  if (offered.size === 0) return forgetOld(config)
   const selected = new Set(selection.selectedFilePaths.filter((path) => offered.has(path)))
   // Before the first of them is heard. What has another name by now was not in the list.
-  const isWhole = offered.size > 0 && (await findFiles([...offered])).size === offered.size
-  if (isWhole) watchConfigDb.noteUndecided(config, false)
+  if ((await findFiles([...offered])).size === offered.size) watchConfigDb.noteUndecided(config, false)
   for (const paths of inParts([...selected])) {
     const own = paths.filter((path) => isOwnMedia(config, path))
     await createTasksForFiles(config.id, own)

@@ -51,9 +51,9 @@ export async function mayBeKept(task: TaskRow, config: WatchConfig): Promise<boo
 }
 
 /**
- * For a folder that was just found. What has gone from a card since the last time was deleted by its recorder or its
- * user, and would send all that comes to the trash of that card. But what waits there already may be all that is left
- * of an old one.
+ * For a folder that was just found, or goes on with nothing new in it. What has gone from a card since the last time was
+ * deleted by its recorder or its user, and would send all that comes to the trash of that card. But what waits there already
+ * may be all that is left of an old one.
  */
 export async function forgetOld(config: WatchConfig): Promise<void> {
   const { id, folderPath, deleteSourceFile } = config
