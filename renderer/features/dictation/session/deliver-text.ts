@@ -1,7 +1,7 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
-import { canSaveLater, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
+import { canSaveLater, registerPendingSaves, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { useDictationConfigStore } from '@renderer/store/dictation/dictation-config.store'
 import { DictationSaveOption } from '@renderer/store/dictation/dictation-config-data'
 import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
@@ -43,7 +43,14 @@ export async function saveDictation(
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.error({ event: 'dictation.history.save', message: 'Failed to save a dictation', extra })
     // Nobody waits for this, since the next dictation may come at any time.
-    if (canSaveLater(error)) setTimeout(() => void saveDictation(content, dictation, ai), SAVE_AGAIN_MS)
+    if (!canSaveLater(error)) return
+    const saveAgain = () => {
+      clearTimeout(timer)
+      forget()
+      return saveDictation(content, dictation, ai)
+    }
+    const timer = setTimeout(saveAgain, SAVE_AGAIN_MS)
+    const forget = registerPendingSaves(saveAgain)
   }
 }
 

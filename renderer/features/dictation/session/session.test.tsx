@@ -2,6 +2,7 @@ import { lateAnswer, refuse } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
 import { installMedia, media, preferMicrophone } from '@renderer/features/recording/testing/media-doubles'
 import { AiServiceProvider } from '@renderer/services/ai/registry'
+import { flushPendingSaves } from '@renderer/services/pending-saves'
 import { useDictationConfigStore } from '@renderer/store/dictation/dictation-config.store'
 import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
@@ -87,20 +88,20 @@ test('a dictated text is rewritten, typed and kept once, also when the settings 
   await expect.poll(() => [runtime().isProcessing, runtime().status]).toEqual([false, RunningStatus.Paused])
 })
 
-test.each(['error.diskFull', 'database is locked'])(
-  'a dictation that "%s" keeps out comes in later',
-  async (trouble) => {
-    vi.useFakeTimers()
-    onTestFinished(() => void vi.useRealTimers())
-    bridge.answers['dictationHistory.addOne'] = refuse(trouble)
-    serveAi(['Dear Ada'])
-    stopByKey('deer ada')
-    await vi.waitFor(() => expect(saved()).toHaveLength(1))
-    bridge.answers['dictationHistory.addOne'] = () => ({})
-    await vi.advanceTimersByTimeAsync(60_000)
-    expect(saved()).toEqual([saved()[0], saved()[0]])
-  },
-)
+test.each([
+  ['error.diskFull', 'later', () => vi.advanceTimersByTimeAsync(60_000)],
+  ['database is locked', 'at the latest when the application quits', flushPendingSaves],
+])('a dictation that "%s" keeps out comes in %s', async (trouble, _when, pass) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  bridge.answers['dictationHistory.addOne'] = refuse(trouble)
+  serveAi(['Dear Ada'])
+  stopByKey('deer ada')
+  await vi.waitFor(() => expect(saved()).toHaveLength(1))
+  bridge.answers['dictationHistory.addOne'] = () => ({})
+  await pass()
+  expect(saved()).toEqual([saved()[0], saved()[0]])
+})
 
 test('a text that its AI service answers late names its dictation, and leaves the next one alone', async () => {
   const prompts = lateAnswer<object[]>()
