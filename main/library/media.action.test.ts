@@ -155,6 +155,8 @@ test('a file that changed on disk is converted anew, once, and one that has gone
   expect([await library.ensureWavCache(id), statSync(wav).ino]).toEqual([wav, ino])
 })
 
+const leftSounds = new Set<string>()
+
 test.each([
   ['another recording', () => long],
   ['a file that cannot be read', () => folder],
@@ -170,7 +172,11 @@ test.each([
   await library.ensureWavCache(id)
   rmSync(moved)
   await library.updateFilePath(id, other())
-  expect(trash).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/\.wav$/))
+  expect(trash).toHaveBeenCalledOnce()
+  // Where there is no trash, it stays, also beside that of another note of this name.
+  const [[trashed]] = trash.mock.calls as [[string]]
+  expect([existsSync(trashed), leftSounds.has(trashed)]).toEqual([true, false])
+  leftSounds.add(trashed)
 })
 
 test('a note lasts as long as the sound of its file, which may state the length of its first piece alone', async () => {

@@ -42,7 +42,8 @@ export async function cancelWavCache(id: number): Promise<void> {
 /** For a copy that can't be made again, under a name that tells the user what it is. */
 export async function trashSound({ id, name, filePath, wavFilePath }: MediaRow): Promise<void> {
   if (!wavFilePath || wavFilePath === filePath || isNoteFile(wavFilePath) || !(await isWholeWav(wavFilePath))) return
-  const named = join(dirname(wavFilePath), `${toFileStem(name) || id}.wav`)
+  // Another note of this name may have left its sound there, where there is no trash.
+  const named = join(dirname(wavFilePath), `${[toFileStem(name), id].filter(Boolean).join(' ')}.wav`)
   await rename(wavFilePath, named)
   await shell.trashItem(named)
 }
