@@ -179,6 +179,22 @@ test.each([
   leftSounds.add(trashed)
 })
 
+test.each([
+  ['remove', 1],
+  ['removeWithFile', 0],
+] as const)(
+  'the last sound of a note goes to the trash with the note, unless its file was to go (%s)',
+  async (remove, times) => {
+    const trash = vi.spyOn(shell, 'trashItem').mockResolvedValue()
+    const path = join(folder, 'tidied away.flac')
+    copyFileSync(short, path)
+    const { id, wavFilePath } = await add(path)
+    rmSync(path)
+    await library[remove](id)
+    expect([trash.mock.calls.length, existsSync(wavFilePath)]).toEqual([times, false])
+  },
+)
+
 test('a note lasts as long as the sound of its file, which may state the length of its first piece alone', async () => {
   const joined = join(folder, 'joined.flac')
   writeFileSync(joined, Buffer.concat([readFileSync(long), readFileSync(long)]))

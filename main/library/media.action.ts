@@ -167,16 +167,12 @@ export class MediaAction {
     if (!row) return
     const filePath = pathAccess.assertReadable(newPath)
     const heardFile = (await readMarks(filePath).catch(() => undefined)) ?? null
-    const isFileThere = ['own', 'next'].includes((await lookForFile(id)) ?? '')
+    const isFileThere = await this.hasOwnFile(id)
     const isSame = isSurelyOf(id, heardFile)
     updateMediaRow(id, { filePath, wavFilePath: '', heardFile })
     queueForFile(runIdsOfMedia(id), filePath)
     // It may be the wrong file, and nothing else is left of the right one.
-    if (!isSame && !isFileThere) {
-      await trashSound(row).catch((error) =>
-        OBS_LOGGER.warn({ event: 'media_action.trash_sound_failed', context: { id }, extra: { error: String(error) } }),
-      )
-    }
+    if (!isSame && !isFileThere) await trashSound(row)
     await dropWavCache(id, row.filePath)
     // A file that cannot be read is bound all the same.
     await describeAnew(id, filePath)
@@ -203,15 +199,20 @@ export class MediaAction {
     updateMediaRow(id, { detectedLanguage })
   }
 
-  /** The document, the chats and the media file stay. All sound that was made from the file goes. */
-  async remove(id: number): Promise<void> {
+  /**
+   * The document, the chats and the media file stay. All sound that was made from the file goes: to the trash where nothing
+   * else is left of the recording, unless that was to go, too.
+   */
+  async remove(id: number, isWithFile = false): Promise<void> {
     const row = findMediaRow(id)
     inTransaction(() => {
       updateMediaRow(id, { deleted: true })
       DB.update(runHistorySchema).set({ deleted: true }).where(eq(runHistorySchema.mediaId, id)).run()
     })
     await cancelWavCache(id)
-    if (row) await dropWavCache(id, row.filePath)
+    if (!row) return
+    if (!isWithFile && !(await this.hasOwnFile(id))) await trashSound(row)
+    await dropWavCache(id, row.filePath)
   }
 
   /**
@@ -221,7 +222,7 @@ export class MediaAction {
   async removeWithFile(id: number): Promise<MediaFileRemoval> {
     const { filePath } = readMediaRow(id)
     const isHeard = heardFileOf(id)
-    await this.remove(id)
+    await this.remove(id, true)
     const file = isNoteFile(filePath) && (await findFile(filePath).catch(() => undefined))
     const isShared = file && (await isFileOfNote(file))
     return { file: isShared ? 'shared' : await removeRegularFile(filePath, isHeard), filePath }

@@ -44,8 +44,12 @@ export async function trashSound({ id, name, filePath, wavFilePath }: MediaRow):
   if (!wavFilePath || wavFilePath === filePath || isNoteFile(wavFilePath) || !(await isWholeWav(wavFilePath))) return
   // Another note of this name may have left its sound there, where there is no trash.
   const named = join(dirname(wavFilePath), `${[toFileStem(name), id].filter(Boolean).join(' ')}.wav`)
-  await rename(wavFilePath, named)
-  await shell.trashItem(named)
+  try {
+    await rename(wavFilePath, named)
+    await shell.trashItem(named)
+  } catch (error) {
+    OBS_LOGGER.warn({ event: 'media_action.trash_sound_failed', context: { id }, extra: { error: String(error) } })
+  }
 }
 
 /** Forgets all sound that was made from the media's file, which it no longer has. */
