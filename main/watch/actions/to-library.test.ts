@@ -75,6 +75,11 @@ test.each([
 test('a note whose source has gone keeps the sound, also when the task is removed', async () => {
   const { id, filePath } = await transcribed('cleared.mp3')
   rmSync(filePath)
+  const { wavFilePath: sound } = watchTaskDb.findById(id)!
+  // It cannot be copied, as on a full disk.
+  watchTaskDb.update(id, { wavFilePath: folder })
+  await expect(action.taskExportToNote(id, 1)).rejects.toThrow('copyfile')
+  watchTaskDb.update(id, { wavFilePath: sound })
   const { mediaId } = await action.taskExportToNote(id, 1)
   await action.taskAction({ taskId: id, action: 'remove' })
   const { wavFilePath, fileDuration } = await noteOf(mediaId)

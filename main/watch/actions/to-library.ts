@@ -34,6 +34,7 @@ import type {
 } from '@shared/types/watch'
 import { isMlEngineAsrTranscribeParamsV2 } from '@shared/types/whisper'
 import { buildMediaWavCacheName } from '@shared/utils/wav-cache-name'
+import { eq } from 'drizzle-orm'
 import { buildWatchImportRealtimeParams } from './import-params'
 import { readCompletedTask } from './tasks'
 
@@ -92,7 +93,13 @@ async function createMediaFromTaskSnapshot(task: WatchTask, spaceId: number): Pr
   const { id } = DB.insert(mediaSchema).values(fields).returning().get()
   if (task.wavFilePath && (await pathExists(task.wavFilePath))) {
     const wavFilePath = join(CONFIG.dirs.cacheDir, `${buildMediaWavCacheName(id)}.wav`)
-    await copyFile(task.wavFilePath, wavFilePath, constants.COPYFILE_FICLONE)
+    await copyFile(task.wavFilePath, wavFilePath, constants.COPYFILE_FICLONE).catch(async (error) => {
+      // Without room for it. Once there is some, an empty note would be taken for the one that was wanted.
+      await DB.delete(mediaSchema)
+        .where(eq(mediaSchema.id, id))
+        .catch(() => {})
+      throw error
+    })
     updateMediaRow(id, { wavFilePath })
   }
   await noteAction.addOne(id, spaceId)
