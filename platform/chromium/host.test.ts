@@ -397,6 +397,20 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     expect(await run(anchor, 'localStorage.kept')).toBe(found)
   })
 
+  test('a page finds all that it has stored while another one loaded', async () => {
+    const storeAll = (text: string) =>
+      `(async () => {
+        for (let n = 0; n < 300; n++) {
+          localStorage.setItem('row-' + n, '${text}')
+          await new Promise((resolve) => setTimeout(resolve))
+        }
+      })()`
+    await run(anchor, storeAll('before'))
+    await Promise.all([open(), run(anchor, storeAll('meanwhile'))])
+    await anchor.loadPage('main.html')
+    expect(await run(anchor, `Object.values(localStorage).filter((text) => text === 'before').length`)).toBe(0)
+  })
+
   test('lets no page out and no stranger in', async () => {
     const reached = vi.fn((_request, response) => response.end())
     const foreign = createServer(reached).listen(0, '127.0.0.1')

@@ -14,9 +14,11 @@ export function keepStored(control: Control): void {
   // The browser's copy is newer when the host could not save, or had no time to.
   const isOlder = Number(kept[CHANGED_AT] ?? 0) < Number(localStorage.getItem(CHANGED_AT) ?? 0)
   for (const [name, text] of Object.entries(kept)) {
-    if (!isOlder || localStorage.getItem(name) === null) localStorage.setItem(name, text)
+    const own = localStorage.getItem(name)
+    if (own === null || (own !== text && !isOlder)) localStorage.setItem(name, text)
   }
-  void control('store', { ...localStorage })
+  // No more than that: it arrives late, and another page may have stored something else by then.
+  void control('store', Object.fromEntries(Object.entries(localStorage).filter(([name, text]) => text !== kept[name])))
 
   const { setItem, removeItem } = Storage.prototype
   const tell = (name: string, text: string | null) => {
