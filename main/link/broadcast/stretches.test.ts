@@ -44,6 +44,13 @@ test('a stretch whose reading is ended from outside is read once more, and stays
   expect((await ffmpegAction.getMediaInfo(file('whole.mp4'))).duration).toBeCloseTo(6, 0)
 })
 
+test('a recording waits for a stretch that cannot be read just now', async () => {
+  const [away, here] = ['away.mp3', 'here.mp3'].map((name) => join(CONFIG.dirs.appDir, name)) as [string, string]
+  await ffmpeg('-f', 'lavfi', '-i', 'anoisesrc=d=4', here)
+  await expect(joinStretches([away, here], `${here}.mp4`)).rejects.toThrow('ENOENT')
+  expect(existsSync(here)).toBe(true)
+})
+
 test('a recording is whole also when its beginning cannot be removed, as on a disk that can only be read by now', async () => {
   const file = (name: string) => join(CONFIG.dirs.appDir, name)
   const [first, next] = [file('first.mp3'), file('next.mp3')]

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { joinPieces, type Piece } from '@main/converter/join-pieces'
 import { mediaInput } from '@main/converter/media-input'
 import { askFfmpeg } from '@main/converter/persistent-ffmpeg'
+import { digestOfFile } from '@main/core/files'
 import { removeFile } from '@main/core/remove'
 import { isStretchOf, startOfStretch } from '../file-names'
 
@@ -72,7 +73,11 @@ async function leaveOutRepeats(stretches: string[]): Promise<Kept[]> {
   const kept: Kept[] = []
   for (const path of stretches) {
     const sound = await readBeginning(path)
-    if (sound.length === 0) continue
+    if (sound.length === 0) {
+      // Fails where its disk does not give it just now: what is left out is deleted with the others.
+      await digestOfFile(path, 'sha1', 1)
+      continue
+    }
     let before = kept.at(-1)
     // It may go back so far that it has all of a short one.
     while (before && isShort(before.sound) && findRepeat(sound, before.sound)?.goesOn === false) {
