@@ -1,7 +1,11 @@
+import '@renderer/testing/texts'
+import { AlertDialogProvider, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { CaptionFormat } from '@shared/export/formats'
 import { WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
 import { FileSystemErrorType, type WatchConfig, type WatchTask, type WatchTaskFilter } from '@shared/types/watch'
+import { act, render, screen } from '@testing-library/react'
+import user from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useWatchStore } from './watch.store'
 
@@ -134,4 +138,19 @@ test('the folders that got files while nobody watched come one after another, an
   actions.closeStartupDialog()
   expect(bridge.callsTo('watch.skipStartupConfig')).toEqual([[2]])
   expect(state()).toMatchObject({ isStartupDialogOpen: false, startupPendingConfigs: [] })
+})
+
+test.each([
+  ['resumeConfig', 'configPreResumeCheck', 'isResumeDialogOpen'],
+  ['checkCreatedConfigExistingFiles', 'configPostCreateCheck', 'isCreateExistingFilesDialogOpen'],
+] as const)('what %s has found waits until an open question is answered', async (look, request, isOpen) => {
+  bridge.answers[`watch.${request}`] = () => ({ newFiles: [file('a')], deletedTasks: [] })
+  render(<AlertDialogProvider />)
+  act(() => void showConfirm('Question'))
+  const looking = actions[look](1)
+  const cancel = await screen.findByRole('button', { name: 'Cancel' })
+  expect(state()[isOpen]).toBe(false)
+  await user.click(cancel)
+  await looking
+  expect(state()[isOpen]).toBe(true)
 })

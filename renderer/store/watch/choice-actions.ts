@@ -1,3 +1,4 @@
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { ipcAction } from '@renderer/ipc/action'
 import { ANALYTICS_EVENT, describeTranscription, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
@@ -189,6 +190,7 @@ export function choiceActions(set: SetWatch, get: GetWatch, { loadTasks }: Pick<
         context: { configId },
         handler: async (operation) => {
           const { newFiles } = await ipcAction.watch.configPostCreateCheck(configId)
+          await dialogIsFree()
           const hasFiles = newFiles.length > 0
           set({
             isCreateExistingFilesDialogOpen: hasFiles,

@@ -1,3 +1,4 @@
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { ipcAction } from '@renderer/ipc/action'
 import { ANALYTICS_EVENT, describeTranscription, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
@@ -136,6 +137,7 @@ export function configActions(set: SetWatch, get: GetWatch, { loadTasks }: Pick<
             const { newFiles } = await ipcAction.watch.configPreResumeCheck(id)
             const context = { newFilesCount: newFiles.length }
             if (newFiles.length > 0) {
+              await dialogIsFree()
               set({
                 isResumeDialogOpen: true,
                 resumeConfigId: id,
