@@ -22,6 +22,7 @@ export interface ProviderService {
   id: number
   service: AiServiceType
   model: string
+  baseUrl?: string
 }
 
 /** Letters. No model writes as much in one answer, so a service that goes on has lost its way, or means harm. */
@@ -126,7 +127,8 @@ export abstract class AiServiceAbstract {
 
   /** A server of the user's own may have to load its model first, and would begin anew if it were given up. */
   get mayLoadFirst(): boolean {
-    return !this.kind.hasApiKey || this.kind.isCustom
+    const isInCloud = /^https:/i.test(this.service.baseUrl ?? '')
+    return !this.kind.hasApiKey || (this.kind.isCustom && !isInCloud)
   }
 
   /** A translation key. */

@@ -78,6 +78,14 @@ test.each(KINDS)('%s lists its models, is checked, and answers', async (kind) =>
   expect(await provider.simpleChat(ask('Again?'))).toBe('You said: Again?')
 })
 
+test.each([
+  [Kind.Ollama, 'http://127.0.0.1:11434', true],
+  [Kind.Custom, 'http://192.168.0.2:8000/v1', true],
+  [Kind.Custom, 'https://ai.example/v1', false],
+])('%s at %s may have to load its model first: %s', async (kind, baseUrl, mayLoadFirst) => {
+  expect((await providerOf(kind, { baseUrl })).mayLoadFirst).toBe(mayLoadFirst)
+})
+
 /** One service for each protocol. */
 const PROTOCOLS = [Kind.OpenAI, Kind.Anthropic, Kind.Ollama, Kind.LMStudio]
 
