@@ -168,7 +168,7 @@ export class AiDictationProcessor {
     const provider = content ? AiServiceProvider.shared.getProvider(serviceId) : undefined
     if (!content || !provider) {
       const missing = content ? 'AI provider not found' : 'Prompt not found'
-      this.onState({ isProcessing: false })
+      this.onState({ isProcessing: false, error: content && I18nKey.settings.dictation.aiPromptUnused })
       collector.end({ status: 'success', message: `${missing}; using original text` })
       return original(text, missing)
     }

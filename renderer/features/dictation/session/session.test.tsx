@@ -8,6 +8,7 @@ import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-ru
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import type { AiMessage } from '@shared/ai/records'
 import type { DictationSound } from '@shared/dictation/system'
+import { en } from '@shared/i18n/en'
 import { I18nKey } from '@shared/i18n/keys'
 import { RunningStatus } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
@@ -18,6 +19,7 @@ import { useShortcutDictationTextInput } from './use-dictation-events'
 import { useDictationSystem } from './use-dictation-system'
 
 const ANNE = 4
+const NO_SERVICE = en.settings.dictation.aiPromptUnused
 
 let bridge: BridgeDouble
 const sounds: DictationSound[] = []
@@ -130,18 +132,17 @@ test('a prompt can say where the dictated text stands in it', async () => {
   expect(asked[0]?.[0]?.content).toBe('Say "dear $& Ada" in French.')
 })
 
-test.each<[string, () => unknown, string?]>([
+test.each([
   ['breaks off', () => serveAi(['Dear'], 'Out of tokens'), 'Out of tokens'],
   ['says nothing', () => serveAi([' ']), 'Empty AI response'],
   ['only thinks', () => serveAi(['<think>\n', 'so']), 'Empty AI response'],
-  ['has gone', () => vi.spyOn(AiServiceProvider.shared, 'getProvider').mockReturnValue(undefined)],
+  ['has gone', () => vi.spyOn(AiServiceProvider.shared, 'getProvider').mockReturnValue(undefined), NO_SERVICE],
 ])('when the AI service %s, the dictated text is typed, and the desktop says why', async (_case, prepare, reason) => {
   bridge.answers['utils.systemNotification'] = () => {}
   prepare()
   stopByKey('deer ada')
   await expect.poll(typed).toEqual(['deer ada'])
-  const notices = bridge.callsTo('utils.systemNotification')
-  expect(notices).toEqual(reason ? [[expect.objectContaining({ body: reason })]] : [])
+  expect(bridge.callsTo('utils.systemNotification')).toEqual([[expect.objectContaining({ body: reason })]])
 })
 
 test.each([
