@@ -43,10 +43,3 @@ export const lookUpPublicOnly: LookupFunction = (hostname, options, callback) =>
     else callback(null, first.address, first.family)
   })
 }
-
-/** A name that cannot be resolved here passes: a proxy may know it, and without one the request fails anyway. */
-export function resolvesToPrivateAddress(hostname: string): Promise<boolean> {
-  return new Promise((answer) => {
-    lookUpPublicOnly(hostname, {}, (error) => answer(error instanceof PrivateAddressError))
-  })
-}

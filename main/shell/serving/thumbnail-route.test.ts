@@ -1,18 +1,14 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { proxyRoutingService } from '@main/network/proxy-routing.service'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { LARGEST_PICTURE_BYTES } from './picture'
 import { serveThumbnail, THUMBNAIL_TIMEOUT_MS } from './thumbnail-route'
 
-const names = vi.hoisted(() => ({ rebindingAnswers: ['203.0.113.7', '127.0.0.1'] }))
-
 vi.mock('node:dns', () => ({
-  lookup(name: string, _options: unknown, answer: (error: null, addresses: object[]) => void) {
-    const known: Record<string, unknown[]> = { 'mixed.test': ['203.0.113.7', '10.0.0.1'] }
-    const addresses = name === 'rebinding.test' ? [names.rebindingAnswers.shift()] : (known[name] ?? ['203.0.113.7'])
+  lookup: (_name: string, _options: unknown, answer: (error: null, addresses: object[]) => void) =>
     answer(
       null,
-      addresses.map((address) => ({ address, family: 4 })),
-    )
-  },
+      ['203.0.113.7', '10.0.0.1'].map((address) => ({ address, family: 4 })),
+    ),
 }))
 
 const ask = (url: string) => serveThumbnail(new Request(`http://localhost/?url=${url}`))
@@ -44,7 +40,6 @@ test.each([
   'http://2130706434/a',
   'http://169.254.169.254/a',
   'http://172.20.0.1/a',
-  'http://mixed.test/a',
 ])('"%s" is refused unasked', async (url) => {
   const fetch = remoteAnswers(image())
   expect((await ask(url)).status).toBe(400)
@@ -74,8 +69,12 @@ test.each([
   expect((await ask('https://pictures.test/a')).status).toBe(status)
 })
 
-test('a name that turns private between the check and the connection is refused', async () => {
-  expect((await ask('http://rebinding.test:65000/a')).status).toBe(400)
+test('a name that leads into the local network is refused, and behind a proxy nobody looks it up here', async () => {
+  expect((await ask('http://mixed.test:65000/a')).status).toBe(400)
+  onTestFinished(() => proxyRoutingService.updateConfig())
+  proxyRoutingService.updateConfig({ enabled: true, host: '127.0.0.1', port: 8080 })
+  remoteAnswers(image())
+  expect((await ask('http://mixed.test/a')).status).toBe(200)
 })
 
 test('a server that keeps its answer open runs into the time limit', async () => {

@@ -2,7 +2,7 @@ import { OBS_LOGGER } from '@main/core/logger'
 import { proxyRoutingService } from '@main/network/proxy-routing.service'
 import { Agent } from 'undici'
 import { passImage } from './picture'
-import { isPrivateHostname, lookUpPublicOnly, PrivateAddressError, resolvesToPrivateAddress } from './public-address'
+import { isPrivateHostname, lookUpPublicOnly, PrivateAddressError } from './public-address'
 
 export const THUMBNAIL_TIMEOUT_MS = 15_000
 const MOST_REDIRECTS = 5
@@ -15,7 +15,7 @@ const REQUEST_HEADERS = {
 /** The browser keeps it: a site is asked once, not whenever somebody looks at the list. */
 const KEPT = 'private, max-age=31536000, immutable'
 
-/** Checks again at the moment of connecting, since a name may answer differently the second time. */
+/** A name is looked up only where no proxy does that: nobody else is to learn it, and it may be blocked here. */
 const publicOnly = new Agent({ connect: { lookup: lookUpPublicOnly } })
 
 /** Fetches a web link's picture for a page, which can reach no foreign address itself. */
@@ -51,23 +51,21 @@ const empty = (status: number) => new Response(null, { status })
 
 /** Follows redirects by hand, so that every address on the way is checked. */
 async function fetchThumbnail(address: string, signal: AbortSignal): Promise<Response> {
-  let url = await parseThumbnailUrl(address)
+  let url = parseThumbnailUrl(address)
   for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
     const dispatcher = (await proxyRoutingService.getUndiciDispatcher(url)) ?? publicOnly
     const options = { headers: REQUEST_HEADERS, redirect: 'manual', signal, dispatcher }
     const remote = await fetch(url, options as unknown as RequestInit)
     const location = remote.status >= 300 && remote.status < 400 && remote.headers.get('location')
     if (!location) return remote
-    url = await parseThumbnailUrl(location, url.href)
+    url = parseThumbnailUrl(location, url.href)
   }
   throw new Error('Too many redirects')
 }
 
-async function parseThumbnailUrl(address: string, base?: string): Promise<URL> {
+function parseThumbnailUrl(address: string, base?: string): URL {
   const url = URL.canParse(address, base) ? new URL(address, base) : undefined
   const isWeb = url?.protocol === 'http:' || url?.protocol === 'https:'
-  if (!url || !isWeb || isPrivateHostname(url.hostname) || (await resolvesToPrivateAddress(url.hostname))) {
-    throw new PrivateAddressError(address)
-  }
+  if (!url || !isWeb || isPrivateHostname(url.hostname)) throw new PrivateAddressError(address)
   return url
 }
