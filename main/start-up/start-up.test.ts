@@ -73,6 +73,12 @@ test('what a killed unpacking or import left behind is gone after the next start
   await expect.poll(() => folders.map((folder) => readdirSync(folder))).toEqual([['kept'], ['kept']])
 })
 
+test.runIf(process.platform === 'linux')('the disk of a chosen folder is known before it is used', async () => {
+  configStore.setValue('pickedFolders', ['/nowhere', '/dev/shm'])
+  await initFolderTask()
+  await expect.poll(() => configStore.getValue('watchedDisks')).toContain('/dev/shm')
+})
+
 test('nobody waits for the folder of recordings, whose disk may hang', async () => {
   vi.mocked(mkdir).mockImplementation(async (path) => {
     if (path === CONFIG.dirs.audioLocation) await new Promise(() => {})
