@@ -278,6 +278,13 @@ describe('the model folder', () => {
     expect(existsSync(other)).toBe(false)
   })
 
+  test('a move leaves the empty folder of a missing disk, which comes back there', async () => {
+    configStore.setValue('watchedDisks', [picked])
+    onTestFinished(() => configStore.setValue('watchedDisks'))
+    await fileAction.moveFolderFilesToNewLocation(picked, models)
+    expect(existsSync(picked)).toBe(true)
+  })
+
   test("a folder that leaves each file to its owner takes and gives models, and keeps a colleague's", async () => {
     const theirs = ['manifest.lock.json', 'small.bin']
     await fill(picked, ...theirs, 'ggml-base.bin')

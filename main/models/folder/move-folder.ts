@@ -1,6 +1,7 @@
 import { lstat, mkdir, readdir, rmdir, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
+import { isDiskAway } from '@main/core/disks'
 import { isInside, pathExists } from '@main/core/files'
 import { observeOperation } from '@main/core/observe'
 import { hold, isForeign } from '@main/core/open-folder'
@@ -41,7 +42,10 @@ export function moveFolderFilesToNewLocation(
       if (!check.valid) throw refusal(check.reason)
       const [from, to] = [real(oldLocation), real(newLocation)]
       if (isInside(from, to)) throw refusal('same-or-nested')
-      if (!(await pathExists(from))) return collector.end({ status: 'fail', message: 'Source directory not found' })
+      // The empty folder that a missing disk has left is needed for its return.
+      if (!(await pathExists(from)) || (await isDiskAway(oldLocation))) {
+        return collector.end({ status: 'fail', message: 'Source directory not found' })
+      }
       modelUse.assertIdle()
 
       await mkdir(to, { recursive: true })

@@ -29,24 +29,30 @@ async function moveModels(oldFolder: string, newFolder: string): Promise<void> {
 }
 
 async function changeLocation(newFolder: string): Promise<unknown> {
-  const { modelSaveLocation: oldFolder, actions } = useConfigStore.getState()
+  const { modelSaveLocation: oldFolder, isModelFolderMissing: wasMissing, actions } = useConfigStore.getState()
   if (!isValidModelPath(newFolder)) return showAlert(I18nKey.warning.modelPathInvalid)
+  const lookAgain = () => actions.reloadDownloadedModels().catch(() => ({ isMissing: true }))
+  const isMissing = wasMissing && (await lookAgain()).isMissing
+  // Whoever picks the folder of a missing disk again may use it.
+  if (wasMissing && newFolder === oldFolder) return undefined
   if (!validateModelMoveDestination(oldFolder, newFolder).valid) return showAlert(I18nKey.warning.modelPathNested)
   if (await checkModelInUse()) return showAlert(I18nKey.warning.modelPathInUse)
 
   // A box, not the second button: Escape must leave everything as it is.
-  let isMove = true
-  const isWanted = await showConfirm({
-    ...I18nKey.confirm.moveModelToNewLocation,
-    actionButton: I18nKey.common.confirm,
-    option: {
-      label: I18nKey.download.moveModels.move,
-      isChecked: true,
-      onChange: (isChecked) => {
-        isMove = isChecked
+  let isMove = !isMissing
+  const isWanted =
+    isMissing ||
+    (await showConfirm({
+      ...I18nKey.confirm.moveModelToNewLocation,
+      actionButton: I18nKey.common.confirm,
+      option: {
+        label: I18nKey.download.moveModels.move,
+        isChecked: true,
+        onChange: (isChecked) => {
+          isMove = isChecked
+        },
       },
-    },
-  })
+    }))
   if (!isWanted) return undefined
   // Something may have started while the question was open.
   if (await checkModelInUse()) return showAlert(I18nKey.warning.modelPathInUse)

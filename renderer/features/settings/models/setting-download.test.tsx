@@ -211,6 +211,14 @@ describe('a new model folder', () => {
     expect([folder(), center.bridge.callsTo('file.readModelFolder').at(-1)]).toEqual(['/models2', ['/models2']])
   })
 
+  test.each(['/models', '/models2'])('%s takes the place of a missing disk without a question', async (path) => {
+    Object.assign(center.inventory, { isMissing: path !== '/models' })
+    useConfigStore.setState({ isModelFolderMissing: true })
+    await onChangeModelLocation(path)
+    expect([showConfirm, showAlert].map((box) => vi.mocked(box).mock.calls)).toEqual([[], []])
+    expect([folder(), center.bridge.callsTo('file.moveFolderFilesToNewLocation')]).toEqual([path, []])
+  })
+
   test.each([
     ['not taken when the move fails', undefined, '/models'],
     ['taken when only the old folder could not be emptied', '/models2', '/models2'],
