@@ -88,9 +88,11 @@ test.each([
     const jumps = frames.slice(from + 1).filter((value, index) => ![0, 1].includes(value - frames[from + index]!))
     expect([jumps, frames.at(-1)]).toEqual([[], said])
 
-    // Nothing is kept of the pause itself.
+    // Nothing is kept of the pause itself, also when it comes to its end by a stop.
+    const paused = frames.length
     sayForASecond()
-    expect(queue.holds(1)).toBe(false)
+    mixer.pause()
+    expect([queue.holds(1), frames.length]).toEqual([false, paused])
     mixer.start()
     const resumed = frames.length
     sayForASecond()

@@ -56,6 +56,8 @@ export class Mixer {
 
   /** Brings out what is held back, too. */
   pause(): void {
+    // At the end of what is paused already, nothing is held back: the whole pause would come out, as silence.
+    if (!this.timer) return
     clearInterval(this.timer)
     this.timer = undefined
     while (this.holdsMore()) this.mixBlock()
