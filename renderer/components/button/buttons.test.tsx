@@ -24,6 +24,13 @@ test.each([
   expect(isBusy()).toBe(false)
 })
 
+test('a button that pauses and goes on takes a double click for one', async () => {
+  const toggle = vi.fn()
+  render(<QmButton ignoresDoubleClick label="common.pause" onClick={toggle} />)
+  await user.dblClick(button())
+  expect(toggle).toHaveBeenCalledOnce()
+})
+
 test('a button that is told whether it is loading never decides by itself, and submits no form', async () => {
   const submit = vi.fn()
   render(

@@ -7,19 +7,21 @@ export interface QmButtonProps extends Omit<ButtonProps, 'onClick' | 'asChild'> 
   label?: string
   leftSection?: ReactNode
   rightSection?: ReactNode
+  /** For one that pauses and goes on: whoever double-clicks it wants a pause, not to be heard unawares. */
+  ignoresDoubleClick?: boolean
   /** While a promise that it returns is pending the button is busy, unless `loading` is given. */
   onClick?: (event: MouseEvent<HTMLButtonElement>) => unknown
 }
 
 export function QmButton(props: QmButtonProps) {
-  const { label, title, leftSection, rightSection, loading, onClick, children, ...button } = props
+  const { label, title, leftSection, rightSection, loading, ignoresDoubleClick, onClick, children, ...button } = props
   const t = useI18n()
   const [isWaiting, setIsWaiting] = useState(false)
   const isBusy = loading ?? isWaiting
   const isRefused = isBusy || button['aria-disabled'] === true || button['aria-disabled'] === 'true'
 
   async function handleClick(event: MouseEvent<HTMLButtonElement>) {
-    if (isRefused) {
+    if (isRefused || (ignoresDoubleClick && event.detail === 2)) {
       event.preventDefault()
       return event.stopPropagation()
     }

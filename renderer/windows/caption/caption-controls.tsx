@@ -22,6 +22,7 @@ export function CaptionControls({ model }: { model: CaptionViewModel }) {
           {...look}
           tooltip={isPaused ? I18nKey.common.resume : I18nKey.common.pause}
           leftSection={isPaused ? <Play {...ICON} /> : <Pause {...ICON} />}
+          ignoresDoubleClick
           onClick={onTogglePause}
         />
       )}

@@ -23,19 +23,19 @@ interface ControlProps {
   tooltip: string
   icon: ReactNode
   isPressed?: boolean
+  ignoresDoubleClick?: boolean
   onClick(): unknown
 }
 
-const Control = ({ tooltip, icon, isPressed, onClick }: ControlProps) => (
+const Control = ({ icon, isPressed, ...button }: ControlProps) => (
   <QmTooltipButton
     size="mini-icon"
     variant="ghost"
     side="bottom"
-    tooltip={tooltip}
     aria-pressed={isPressed}
     className="text-white/70 hover:bg-white/15 hover:text-white aria-pressed:text-white"
     leftSection={icon}
-    onClick={onClick}
+    {...button}
   />
 )
 
@@ -55,6 +55,7 @@ function Controls({ sessionStatus }: { sessionStatus: RunningStatus }) {
         <Control
           tooltip={isPaused ? I18nKey.common.resume : I18nKey.common.pause}
           icon={isPaused ? <Play size={14} /> : <Pause size={14} />}
+          ignoresDoubleClick
           onClick={() => ipcAction.realtimeSessionControl.dispatchCommand({ scope: 'global', command }).catch(warn)}
         />
       )}

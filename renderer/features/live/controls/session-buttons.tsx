@@ -25,9 +25,10 @@ export function SessionButtons({ session, status, isStopping }: SessionButtonsPr
         label={isPaused ? texts.continue : texts.pause}
         disabled={isStopping}
         data-testid="live-pause"
+        ignoresDoubleClick
         // Without its promise, for which the button would wait: a pause ends only when all that was said is text, and
-        // whoever goes on before is heard at once. But whoever double-clicks wants a pause, not to be heard unawares.
-        onClick={({ detail }) => void (detail !== 2 && (isPaused ? session.resume() : session.pause()))}
+        // whoever goes on before is heard at once.
+        onClick={() => void (isPaused ? session.resume() : session.pause())}
       />
       <QmButton
         size="md"

@@ -59,6 +59,7 @@ export function GlobalRealtimeActions({ onStart, onStop }: GlobalRealtimeActions
             size="md"
             variant="outline"
             label={isPaused ? I18nKey.common.resume : I18nKey.common.pause}
+            ignoresDoubleClick
             onClick={() =>
               ipcAction.realtimeSessionControl.dispatchCommand({
                 scope: 'global',

@@ -27,6 +27,7 @@ export function RecordingButtons({ status, isSaving, onPause, onResume, onStop }
         variant="outline"
         label={isRecording ? pause : resume}
         disabled={isSaving}
+        ignoresDoubleClick
         onClick={isRecording ? onPause : onResume}
       />
       <QmButton size="md" variant="destructive" label={stop} loading={isSaving} onClick={() => onStop()} />
