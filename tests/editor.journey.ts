@@ -291,7 +291,6 @@ test('the keyboard alone edits, merges, replaces, locates and deletes, and axe f
     await tabTo(notes.field(number))
   }
 
-  await tabTo(notes.row(2520).getByRole('button').first())
   await keyboard.press('Control+f')
   await expect.poll(() => hasFocus(app.page.getByRole('dialog').getByRole('textbox', { name: 'Search' }))).toBe(true)
   await keyboard.type('Line 7.')

@@ -34,6 +34,9 @@ function SearchPopover({ disabled }: SearchSegmentsProps) {
     {
       enabled: canOpen && isPageActive,
       preventDefault: true,
+      // Else what is to be found would be typed into the row that has the cursor.
+      enableOnFormTags: ['textbox'],
+      enableOnContentEditable: true,
       // Behind a dialog, the bar would take its keys.
       ignoreEventWhen: isDialogOpen,
     },
