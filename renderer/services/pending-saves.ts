@@ -13,15 +13,12 @@ export const SAVE_AGAIN_MS = 5000
 /** What SQLite says while another program, such as a backup, holds the library, and while its disk is locked. */
 const LIBRARY_HELD = /database is locked|readonly database|disk I\/O error/
 
-/** Whether a save that failed may succeed later, with nothing else changed. */
-export function canSaveLater(thrown: unknown): boolean {
+/** What keeps out a save that may succeed later, with nothing else changed, as its user reads it. Else nothing. */
+export function reasonToWait(thrown: unknown): string | undefined {
   const message = tryGetErrorMessage(thrown)
-  return message === I18nKey.error.diskFull || LIBRARY_HELD.test(message)
+  if (message === I18nKey.error.diskFull) return message
+  return LIBRARY_HELD.test(message) ? I18nKey.error.libraryHeld : undefined
 }
-
-/** For the user, who would otherwise wait for such a save without a word. */
-export const reasonToWait = (thrown: unknown) =>
-  tryGetErrorMessage(thrown) === I18nKey.error.diskFull ? I18nKey.error.diskFull : I18nKey.error.libraryHeld
 
 const flushers = new Set<PendingSaveFlusher>()
 

@@ -2,7 +2,7 @@ import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { ANALYTICS_EVENT, describeTranscription, trackAnalyticsEvent } from '@renderer/services/analytics'
 import { OBS_LOGGER, observeOperation } from '@renderer/services/log'
-import { canSaveLater, reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
+import { reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { dispatchAutoSummary } from '@renderer/store/ai/ai-summary-task'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
@@ -41,8 +41,8 @@ async function storeOncePossible<Stored>(run: FileRun, store: () => Promise<Stor
     try {
       return await store()
     } catch (error) {
-      if (run.isHalted || !canSaveLater(error)) throw error
       const reason = reasonToWait(error)
+      if (run.isHalted || !reason) throw error
       if (!hasSaidSo && reason === I18nKey.error.diskFull) sayWhatIsAwaited(WaitsFor.Room)
       else if (!hasSaidSo) sendError(reason)
       hasSaidSo = true

@@ -8,7 +8,7 @@ import { useQmRecordingAppStore } from './app.store'
 import { useQmRecordingMicrophoneStore } from './microphone.store'
 import type { RecordingFields } from './recording-fields'
 
-const isOver = ({ status, isStarting, isStopping }: LiveRunningInfo) =>
+const isOver = ({ runningInfo: { status, isStarting, isStopping } }: { runningInfo: LiveRunningInfo }) =>
   !isLiveStatus(status) && !isStarting && !isStopping
 
 /**
@@ -17,14 +17,13 @@ const isOver = ({ status, isStarting, isStopping }: LiveRunningInfo) =>
  */
 export function closeEndedDialogs(before: ReturnType<typeof useWindowsStore.getState>): void {
   const { actions } = before
-  const isLeft = (isOpen: boolean, { runningInfo }: { runningInfo: LiveRunningInfo }) => isOpen && isOver(runningInfo)
-  if (isLeft(before.realtimeMicrophoneModal, useRealtimeMicrophoneStore.getState())) {
-    actions.setRealtimeMicrophoneModal(false)
-  }
-  if (isLeft(before.realtimeAppModal, useRealtimeAppStore.getState())) actions.setRealtimeAppModal(false)
-  if (isLeft(before.globalRealtimeModal, useGlobalRealtimeStore.getState())) actions.setGlobalModal(false)
   const hasStopped = ({ recordingStatus }: RecordingFields) => recordingStatus === RecordingStatus.Stopped
-  if (before.recordMicroModal && hasStopped(useQmRecordingMicrophoneStore.getState()))
-    actions.setRecordMicroModal(false)
-  if (before.recordAppModal && hasStopped(useQmRecordingAppStore.getState())) actions.setRecordAppModal(false)
+  const dialogs = [
+    [before.realtimeMicrophoneModal, isOver(useRealtimeMicrophoneStore.getState()), actions.setRealtimeMicrophoneModal],
+    [before.realtimeAppModal, isOver(useRealtimeAppStore.getState()), actions.setRealtimeAppModal],
+    [before.globalRealtimeModal, isOver(useGlobalRealtimeStore.getState()), actions.setGlobalModal],
+    [before.recordMicroModal, hasStopped(useQmRecordingMicrophoneStore.getState()), actions.setRecordMicroModal],
+    [before.recordAppModal, hasStopped(useQmRecordingAppStore.getState()), actions.setRecordAppModal],
+  ] as const
+  for (const [wasOpen, hasEnded, setOpen] of dialogs) if (wasOpen && hasEnded) setOpen(false)
 }

@@ -2,7 +2,7 @@ import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { messageOfFailure } from '@renderer/services/ai/provider'
 import { observeOperation } from '@renderer/services/log'
-import { canSaveLater, reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
+import { reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { resolveAiChatProvider } from '@renderer/store/ai/chat-provider'
 import { useAiStore } from '@renderer/store/ai.store'
 import { useNoteAiChatStore } from '@renderer/store/note-ai-chat.store'
@@ -103,9 +103,10 @@ export async function answerChat(question: Question, signal: AbortSignal): Promi
       try {
         return showChat(await send())
       } catch (error) {
+        const reason = reasonToWait(error)
+        if (signal.reason === QUIT || !reason) throw error
         // It may have cost money, so it stays on the screen until there is room for it.
-        if (signal.reason === QUIT || !canSaveLater(error)) throw error
-        sendError(reasonToWait(error), { id: 'answer-not-saved' })
+        sendError(reason, { id: 'answer-not-saved' })
       }
       const later = new Promise((resolve) => setTimeout(resolve, SAVE_AGAIN_MS))
       // Whoever stops it, or asks on, still wants what has come.

@@ -1,7 +1,7 @@
 import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
-import { canSaveLater, registerPendingSaves, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
+import { reasonToWait, registerPendingSaves, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { useDictationConfigStore } from '@renderer/store/dictation/dictation-config.store'
 import { DictationSaveOption } from '@renderer/store/dictation/dictation-config-data'
 import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
@@ -43,7 +43,7 @@ export async function saveDictation(
     const extra = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.error({ event: 'dictation.history.save', message: 'Failed to save a dictation', extra })
     // Nobody waits for this, since the next dictation may come at any time.
-    if (!canSaveLater(error)) return
+    if (!reasonToWait(error)) return
     const saveAgain = () => {
       clearTimeout(timer)
       forget()
