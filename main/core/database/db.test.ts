@@ -1,5 +1,6 @@
 import { createRuntimeDebugStateManager } from '@main/core/runtime-debug-state'
 import { aiChatMessageTemplate } from '@shared/types/ai-chat-message'
+import Database from 'better-sqlite3'
 import { eq, is } from 'drizzle-orm'
 import { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
@@ -31,6 +32,15 @@ test('an update moves the time of change, and ids are never handed out again', a
   ])
   await DB.delete(aiPrompt)
   expect(DB.insert(aiPrompt).values({ name: 'b' }).returning().get().id).toBe(id + 1)
+})
+
+test('a write that another program keeps out by reading fails also when only its row is asked for', () => {
+  const backup = new Database(sqlite.name)
+  backup.exec('begin')
+  backup.prepare('select * from ai_prompt').all()
+  sqlite.pragma('busy_timeout = 0')
+  expect(() => DB.insert(aiPrompt).values({ name: 'c' }).returning().get()).toThrow('locked')
+  backup.close()
 })
 
 test('link rows get a UUID, whole seconds and an empty transcript', () => {

@@ -14,6 +14,17 @@ import { SqlLogger } from './sql-logger'
 /** Opening reads nothing yet: a damaged file shows in `runMigrations`, where start-up can tell the user. */
 export const sqlite = new Database(CONFIG.database.dbPath)
 
+/**
+ * Whoever asks a write for its first row alone never hears that it could not be committed, as on a full disk or while
+ * another program reads the library.
+ */
+const prepare = sqlite.prepare.bind(sqlite)
+sqlite.prepare = ((source: string) => {
+  const statement = prepare(source)
+  if (!statement.readonly) statement.get = (...values) => statement.all(...values)[0]
+  return statement
+}) as typeof sqlite.prepare
+
 export const DB = drizzle(sqlite, {
   schema: { ...ai, ...dictation, ...heard, ...library, ...link, ...watch, ...relations },
   logger: new SqlLogger({ logger: OBS_LOGGER }),
