@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { basename } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
@@ -14,7 +15,7 @@ import {
   LINK_TRANSCRIPTION_START_TRANSCRIPTION_ERROR_MESSAGE as START_ERROR,
 } from '@shared/link/task'
 import { createTaskError, type LinkTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { isLibraryHeld, tryGetErrorMessage } from '@shared/log/errors'
 import { WhisperLanguage } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import {
@@ -38,6 +39,8 @@ import {
   getTranscriptDurationFromSegments,
 } from './transcript-text'
 import { prepareAudio, toRunParams } from './transcription-input'
+
+const STORE_AGAIN_MS = 5000
 
 interface TranscriptionRun extends TaskRun {
   /** Windows heed only the events of the attempt that they know of. */
@@ -210,7 +213,7 @@ export class LinkTranscriptionRunService {
     const known = task.recognition?.duration ?? 0
     const duration = known > 0 ? known : getTranscriptDurationFromSegments(segments)
     const heard = result.detectedLanguage ?? task.selectedFormat?.audioLanguage
-    await transcripts.updateById(transcriptId, {
+    const transcript = {
       status: LinkTranscriptionTranscriptStatus.Completed,
       segments,
       fullText,
@@ -218,7 +221,8 @@ export class LinkTranscriptionRunService {
       wordCount: countTranscriptWords(fullText),
       duration,
       language: params.language === WhisperLanguage.Auto ? heard : params.language,
-    })
+    }
+    await onceLibraryIsFree(run.signal, () => transcripts.updateById(transcriptId, transcript))
     forgetHalfHeard(ownerOf('link', task.id))
     const recognition = { supported: true, ...task.recognition, duration: duration || task.recognition?.duration }
     const progress = { percentage: 100, stage: 'finalizing' } as const
@@ -261,6 +265,18 @@ export class LinkTranscriptionRunService {
   private showRetranscription(task: LinkTask, { attemptId }: TranscriptionRun, state?: LinkRetranscriptionState): void {
     task.retranscriptionState = state
     tell(Channel.LinkTranscriptionRetranscriptionStateUpdate, { taskId: task.id, state, attemptId })
+  }
+}
+
+/** Another program may hold it for a while, and nothing else has the words. */
+async function onceLibraryIsFree(signal: AbortSignal, store: () => Promise<void>): Promise<void> {
+  for (;;) {
+    try {
+      return await store()
+    } catch (error) {
+      if (!isLibraryHeld(error)) throw error
+    }
+    await sleep(STORE_AGAIN_MS, undefined, { signal })
   }
 }
 

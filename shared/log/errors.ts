@@ -37,3 +37,6 @@ export function isDiskFull(thrown: unknown): boolean {
 
 /** The same, as a program says it, which can only write text. */
 export const tellsOfFullDisk = (text: string) => /\b(ENOSPC|EDQUOT)\b|no space left|disk quota exceeded/i.test(text)
+
+/** Whether another program, such as a backup, has held the library for longer than a write waits. */
+export const isLibraryHeld = (thrown: unknown): boolean => errorCode(thrown)?.startsWith('SQLITE_BUSY') ?? false

@@ -9,7 +9,7 @@ import { announceFailure } from '@main/watch/tables/announce'
 import { inSharedWrite } from '@main/watch/tables/shared-write'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { errorCode, isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, isLibraryHeld, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchConfigStatus, WatchTaskStatus } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
@@ -137,7 +137,7 @@ export class FileIntake {
         extra: { error: tryGetErrorMessage(error) },
       })
       // Nobody reports the file again, and a full disk passes, as does another program's hold on the library.
-      if (!isDiskFull(error) && !errorCode(error)?.startsWith('SQLITE_BUSY')) return
+      if (!isDiskFull(error) && !isLibraryHeld(error)) return
       await sleep(TRY_AGAIN_MS, undefined, { ref: false })
       if (this.underWay.get(filePath)?.report === report) return this.takeIn(filePath, configId, onHidden)
     } finally {

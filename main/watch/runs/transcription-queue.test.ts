@@ -50,17 +50,21 @@ test('the more urgent task goes first, one starts a second, and any slot that is
   expect(limiter.getStatus().active).toBe(0)
 })
 
-test('on a full disk, which takes not even the failure, the others stay in line, and the task waits for room', async () => {
-  const diskFull = Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' })
+test.each([
+  ['is on a full disk', 'SQLITE_FULL', I18nKey.error.diskFull],
+  ['is held by another program', 'SQLITE_BUSY', I18nKey.error.libraryHeld],
+])('while the library %s, the others stay in line, and the task goes on later', async (what, code, errorMessage) => {
+  const refusal = Object.assign(new Error(what), { code })
   const started: number[] = []
   const queue = new TranscriptionQueue()
   queue.setTaskHandler(async (id) => {
     started.push(id)
-    if (started.length === 1) throw diskFull
+    if (started.length === 1) throw refusal
   })
-  const [first, next] = ['first on a full disk', 'next'].map(addTask)
-  const write = vi.spyOn(watchTaskDb, 'update').mockImplementationOnce(() => {
-    throw diskFull
+  const [first, next] = [`first, ${what}`, `next, ${what}`].map(addTask)
+  const write = vi.spyOn(watchTaskDb, 'update').mockClear()
+  write.mockImplementationOnce(() => {
+    throw refusal
   })
   for (const id of [first, next]) queue.enqueue(id!)
   queue.start()
@@ -70,6 +74,5 @@ test('on a full disk, which takes not even the failure, the others stay in line,
   await vi.advanceTimersByTimeAsync(5000)
   await second()
   expect(started).toEqual([first, next])
-  const { diskFull: errorMessage } = I18nKey.error
   expect(watchTaskDb.findById(first!)).toMatchObject({ errorMessage, waitsFor: WaitsFor.Room })
 })

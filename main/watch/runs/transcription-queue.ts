@@ -5,7 +5,8 @@ import { globalTranscriptionLimiter as limiter } from '@main/engines/transcripti
 import { HeldUp } from '@main/watch/checks/held-up'
 import { announceFailure, announceTask, type Failure } from '@main/watch/tables/announce'
 import { type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
-import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
+import { I18nKey } from '@shared/i18n/keys'
+import { isDiskFull, isLibraryHeld, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import { FINISHED_WATCH_TASK_STATUSES } from '@shared/types/watch'
@@ -15,6 +16,9 @@ export const TASK_PROCESS_DELAY = 1000
 const EVENT = 'watch.transcription-queue'
 const FULL_DISK_LOOK_MS = 5000
 const DEALT_WITH: readonly WatchTaskStatus[] = [WatchTaskStatus.Cancelling, ...FINISHED_WATCH_TASK_STATUSES]
+
+/** A full disk, or another program's hold on the library. */
+const passes = (error: unknown) => isDiskFull(error) || isLibraryHeld(error)
 
 interface WaitingItem {
   taskId: number
@@ -149,7 +153,8 @@ export class TranscriptionQueue {
           await this.taskHandler?.(taskId)
           operation.end({ status: 'success', message: 'Task completed' })
         } catch (thrown) {
-          const error = !(thrown instanceof HeldUp) && isDiskFull(thrown) ? new HeldUp(WaitsFor.Room) : thrown
+          const reason = isLibraryHeld(thrown) ? I18nKey.error.libraryHeld : undefined
+          const error = !(thrown instanceof HeldUp) && passes(thrown) ? new HeldUp(WaitsFor.Room, reason) : thrown
           operation.end({ status: 'fail', message: 'Task failed', extra: { error: tryGetErrorMessage(thrown) } })
           await this.noteFailure(taskId, tryGetErrorMessage(error), error instanceof HeldUp ? error.waitsFor : null)
         }
@@ -157,13 +162,13 @@ export class TranscriptionQueue {
     })
   }
 
-  /** A full disk refuses that, too. Meanwhile the slot is kept, or all others would leave the queue for nothing. */
+  /** That may be refused, too. Meanwhile the slot is kept, or all others would leave the queue for nothing. */
   private async noteFailure(taskId: number, message: string, waitsFor: Failure['waitsFor']): Promise<void> {
     for (;;) {
       try {
         return this.markTaskFailed(taskId, message, waitsFor)
       } catch (error) {
-        if (!isDiskFull(error) || !this.isRunning) throw error
+        if (!passes(error) || !this.isRunning) throw error
         await sleep(FULL_DISK_LOOK_MS, undefined, { ref: false })
       }
     }
