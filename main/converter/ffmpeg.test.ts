@@ -161,6 +161,12 @@ describe('audio for the engines', () => {
   })
 })
 
+test.runIf(process.platform === 'linux')('what can only be read in part is not taken for short', async () => {
+  // Nobody can read this one from its beginning.
+  const args = ['-f', 's16le', '-i', '/proc/self/mem', '-f', 'null', '-']
+  await expect(converter.execFfmpeg(args)).rejects.toThrow('EIO')
+})
+
 test('every supported kind of file is taken', async () => {
   // ffmpeg can read these two, but not write them. AMR is a mark and then frames, which may all be empty.
   const written = Object.values(MEDIA_EXTENSIONS).map((kinds) => kinds.filter((kind) => !/^(ape|amr)$/.test(kind)))

@@ -1,6 +1,8 @@
+import { isAbsolute } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { Command } from '@main/core/command'
 import { CONFIG } from '@main/core/config'
+import { sha256OfFile } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
 import { ManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { ownWords } from '@main/core/own-words'
@@ -13,6 +15,8 @@ const EXIT_ON_REQUEST = 255
 const NOT_PERMITTED = 'Operation not permitted'
 /** Version 5.1 calls it a success when only the end of a file found no room, though none can play an MP4 without it. */
 const UNFINISHED = /^Error (writing trailer|closing file)/m
+/** What it can't read of a file, as of a card that was pulled out, it leaves out, and calls that a success. */
+const UNREADABLE = /Input\/output error/
 const STOP_SIGNALS = ['SIGTERM', 'SIGINT', 'SIGKILL']
 
 export interface FfmpegResult {
@@ -36,7 +40,9 @@ export async function execFfmpeg(
   throwIfStopped(signal)
   const child = run(CONFIG.libs.ffmpegBin, args, { all: true, reject: false, stdin: 'ignore' })
   const release = stopWith(signal, child)
-  return judge(await child.finally(release), args, signal)
+  const result = judge(await child.finally(release), args, signal)
+  await assertRead(args, result)
+  return result
 }
 
 /** Has one run read what another one writes to "pipe:1": no copy in between lies on the disk. */
@@ -61,7 +67,13 @@ export async function pipeFfmpeg(from: readonly string[], to: readonly string[],
   release()
   // A pipe breaks when the second run ends early. Then that one tells why, and the first one only of the pipe.
   if (!(await isRead)) judges.reverse()
-  for (const judgeRun of judges) judgeRun()
+  for (const judgeRun of judges) await assertRead(from, judgeRun())
+}
+
+/** Of some formats it says so also where a file was cut off, which can be read. */
+async function assertRead(args: readonly string[], { stderr }: FfmpegResult): Promise<void> {
+  if (!UNREADABLE.test(ownWords(stderr, args))) return
+  for (const [index, path] of args.entries()) if (args[index - 1] === '-i' && isAbsolute(path)) await sha256OfFile(path)
 }
 
 function stopWith(signal: AbortSignal | undefined, ...children: { kill(signal: 'SIGTERM'): boolean }[]): () => void {
