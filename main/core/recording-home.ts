@@ -1,6 +1,7 @@
 import type { Stats } from 'node:fs'
 import { readdir, readFile, realpath, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { errorCode } from '@shared/log/errors'
 import { lookInTurn } from './disk-turns'
 
 // On which disk a recording lies. Cards take turns in one slot, and the next one has files and folders of the same names.
@@ -21,14 +22,20 @@ export const isSureBirth = (ms: number) => ms >= FIRST_BIRTH && ms % 1000 !== 0
  * from the next one in its place.
  */
 export async function homeOf(path: string): Promise<string> {
-  // A link leads away from there.
-  const look = async () => stat(dirname(await realpath(path).catch(() => path)))
+  // A link leads away from there. A recording may have been deleted with its folder.
+  const lookAt = (place: string): Promise<Stats> =>
+    stat(place).catch((error) => (errorCode(error) === 'ENOENT' ? lookAt(dirname(place)) : Promise.reject(error)))
+  const look = async () => lookAt(dirname(await realpath(path).catch(() => path)))
   const folder = await lookInTurn(path, look).catch(() => undefined)
   return folder ? sureHomeOf(folder) || nameOfDisk(folder.dev) : ''
 }
 
+/**
+ * Not on FAT and exFAT, which count births in hundredths of a second: each time such a card is connected, its folders get
+ * other numbers, and the top of exFAT another birth.
+ */
 export const sureHomeOf = ({ birthtimeMs, ino }: Stats) =>
-  isSureBirth(Math.floor(birthtimeMs)) ? `${birthtimeMs}:${ino}` : ''
+  isSureBirth(Math.floor(birthtimeMs)) && birthtimeMs % 10 !== 0 ? `${birthtimeMs}:${ino}` : ''
 
 /** The address of a network drive, the number that a disk got when it was formatted, or its image. Only Linux tells. */
 async function nameOfDisk(device: number): Promise<string> {
