@@ -610,6 +610,17 @@ test('what was there before its folder was added, as in the trash, and has come 
   expect(shell.trashItem).toHaveBeenCalledWith(file!.path)
 })
 
+test('a folder that was part of another one has the old recordings that were known there', async () => {
+  mkdirSync(folderOf('years/meetings'), { recursive: true })
+  put('years/meetings', 'old.mp3')
+  const { id } = await watch('years', { recursive: true })
+  await action.configProcessExistingFiles(id, [], (await action.configPostCreateCheck(id)).newFiles)
+  await action.configUpdate({ id, recursive: false })
+  await watch('years/meetings', { deleteSourceFile: true })
+  await hearNext('years/meetings', 'cut.mp3')
+  expect(shell.trashItem).toHaveBeenCalledWith(folderOf('years/meetings/cut.mp3'))
+})
+
 test('a source goes to the trash as long as the user has not chosen among the files of its folder', async () => {
   mkdirSync(folderOf('asked'))
   put('asked', 'old.mp3')

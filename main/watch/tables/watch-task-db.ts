@@ -1,3 +1,4 @@
+import { join, sep } from 'node:path'
 import { DB } from '@main/core/database/db'
 import { cachePrepare, newestFirst, notDeleted, readInPieces } from '@main/core/database/query-helpers'
 import { watchTaskSchema as task } from '@main/core/database/schema/watch'
@@ -7,6 +8,7 @@ import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import {
   FINISHED_WATCH_TASK_STATUSES,
   RUNNING_WATCH_TASK_STATUSES,
+  type WatchConfig,
   type WatchLossQuery,
   type WatchTask,
   type WatchTaskBrief,
@@ -278,6 +280,17 @@ export const watchTaskDb = {
       )
       .limit(limit)
       .all(),
+
+  /** For a folder that was part of another one until now. What was heard or left out there are its own old recordings. */
+  takeOver({ id, folderPath, recursive }: WatchConfig): void {
+    const top = join(folderPath, sep)
+    const isBelow = sql`substr(${task.filePath}, 1, ${top.length}) = ${top}`
+    const isInside = recursive ? isBelow : sql`${task.filePath} = ${top} || ${task.fileName}`
+    DB.update(task)
+      .set({ watchConfigId: id, updatedAt: sql`${task.updatedAt}` })
+      .where(and(isInside, inArray(task.status, [...FINISHED_WATCH_TASK_STATUSES])))
+      .run()
+  },
 
   /** It may have removed rows, too. */
   noteCleared(recording: TaskRow, isCleared: boolean): void {
