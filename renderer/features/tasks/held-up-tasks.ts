@@ -2,7 +2,7 @@ import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { useTaskStore } from '@renderer/store/tasks.store'
-import { sendWarning } from '@renderer/utils/notification'
+import { type NotificationOptions, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import type { HeldUpRuns, RunHistory } from '@shared/types/records'
@@ -11,9 +11,9 @@ import { deepEqual } from '@shared/utils/deep-equal'
 /** Between two looks at whether a missing file or model is there, or a full disk has room again. */
 const LOOK_AGAIN_MS = 10_000
 
-export function sayWhatIsAwaited(cause: NonNullable<HeldUpRuns[number]>): void {
+export function sayWhatIsAwaited(cause: NonNullable<HeldUpRuns[number]>, options?: NotificationOptions): void {
   const { title, hint } = I18nKey.task.waitsFor[cause]
-  sendWarning(hint, { title: i18nT(title) })
+  sendWarning(hint, { title: i18nT(title), ...options })
 }
 
 /** Marks the tasks that cannot start now. However many they are, the user reads once what they wait for. */

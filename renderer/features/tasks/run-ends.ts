@@ -6,7 +6,7 @@ import { reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { dispatchAutoSummary } from '@renderer/store/ai/ai-summary-task'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
-import { sendError } from '@renderer/utils/notification'
+import { dismissNotification, sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { WaitsFor } from '@shared/types/record-status'
@@ -37,17 +37,23 @@ const isNonWhisperFileTranscription = ({ params }: RunHistory) => resolveFileTra
 /** What was heard waits for room on a full disk, and for the library, unless the user stops the run or quits. */
 async function storeOncePossible<Stored>(run: FileRun, store: () => Promise<Stored>): Promise<Stored> {
   let hasSaidSo = false
-  for (;;) {
-    try {
-      return await store()
-    } catch (error) {
-      const reason = reasonToWait(error)
-      if (run.isHalted || !reason) throw error
-      if (!hasSaidSo && reason === I18nKey.error.diskFull) sayWhatIsAwaited(WaitsFor.Room)
-      else if (!hasSaidSo) sendError(reason)
-      hasSaidSo = true
+  // Whoever comes back finds a whole transcript at "100%", and would lose it by a stop.
+  const notice = { id: `unstored-run-${run.task.id}`, autoClose: false } as const
+  try {
+    for (;;) {
+      try {
+        return await store()
+      } catch (error) {
+        const reason = reasonToWait(error)
+        if (run.isHalted || !reason) throw error
+        if (!hasSaidSo && reason === I18nKey.error.diskFull) sayWhatIsAwaited(WaitsFor.Room, notice)
+        else if (!hasSaidSo) sendError(reason, notice)
+        hasSaidSo = true
+      }
+      await run.wait(SAVE_AGAIN_MS)
     }
-    await run.wait(SAVE_AGAIN_MS)
+  } finally {
+    dismissNotification(notice.id)
   }
 }
 

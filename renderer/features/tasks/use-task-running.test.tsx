@@ -7,7 +7,7 @@ import { useTaskStore } from '@renderer/store/tasks.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
-import { sendError, sendInfo, sendWarning, updateNotification } from '@renderer/utils/notification'
+import { dismissNotification, sendError, sendInfo, sendWarning, updateNotification } from '@renderer/utils/notification'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -224,7 +224,12 @@ describe('a run', () => {
     bridge.answers['runHistory.finishRun'] = refuse('database is locked')
     await emit(Channel.WhisperRunClose, { runId: 1 })
     await settle(60_000)
-    expect([queue().running, vi.mocked(sendError).mock.calls]).toEqual([[1], [['error.libraryHeld']]])
+    const notice = { id: expect.any(String), autoClose: false }
+    expect([queue().running, vi.mocked(sendError).mock.calls]).toEqual([[1], [['error.libraryHeld', notice]]])
+    expect(dismissNotification).not.toHaveBeenCalled()
+    bridge.answers['runHistory.finishRun'] = (id: number) => aRun(id, { isFinished: true })
+    await settle(5000)
+    expect(dismissNotification).toHaveBeenCalledTimes(1)
   })
 
   test.each([
