@@ -34,6 +34,10 @@ const SOUNDS = /\[[^\]]*\]|\([^)]*\)|（[^）]*）|【[^】]*】|\*[^*]*\*/g
 const hasWords = ({ transcripts }: TaskRow) =>
   (transcripts ?? []).some(({ text }) => /[\p{L}\p{N}]/u.test(text.replace(SOUNDS, '')))
 
+/** "Transcribe only a part" leaves the rest of a recording unheard. */
+const isHeardWhole = ({ whisperParams: params }: WatchConfig) =>
+  !(params && 'isOffset' in params && params.isOffset && params.offsetRange.some(Boolean))
+
 /** The run that has heard the recording. The user may stop it, and the application may end. */
 interface Run {
   stopMode?: StopMode
@@ -74,7 +78,7 @@ async function goOn(task: TaskRow, run: Run): Promise<Partial<Failure>> {
   if (fault) return fault
   const isWanted = watchConfigDb.findById(config.id)?.deleteSourceFile && !run.stopMode && !run.isInterrupted
   // It stays, but nobody has left it out.
-  if (isWanted && !hasWords(task)) watchTaskDb.noteCleared(task, true)
+  if (isWanted && !(hasWords(task) && isHeardWhole(config))) watchTaskDb.noteCleared(task, true)
   else if (isWanted && !(await clearSource(task, config))) return { waitsFor: WaitsFor.File }
   return { waitsFor: null }
 }
