@@ -17,6 +17,13 @@ function plugIn(...inputs: object[]) {
   return state().actions.init()
 }
 
+async function restart() {
+  const saved = localStorage.getItem('device-storage') ?? ''
+  useDeviceStore.setState(useDeviceStore.getInitialState(), true)
+  localStorage.setItem('device-storage', saved)
+  await useDeviceStore.persist.rehydrate()
+}
+
 beforeEach(() => void useDeviceStore.setState(useDeviceStore.getInitialState()))
 
 test('lists real inputs after the entry that follows the system, and starts with the default one', async () => {
@@ -44,6 +51,7 @@ test('falls back when the chosen microphone goes, and is switched off only while
     nextDeviceLabel: 'Headset',
   })
   expect(await plugIn()).toEqual({ type: 'disable-microphone', previousDeviceLabel: 'Headset' })
+  await restart()
   expect(state()).toMatchObject({ inputDevice: '', isCloseMicrophone: true })
   expect(await plugIn(HEADSET)).toBeNull()
   expect(state()).toMatchObject({ inputDevice: 'headset', isCloseMicrophone: false })

@@ -50,6 +50,8 @@ export const useDeviceStore = create<DeviceStore>()(
       systemInfo: null,
       threads: MAX_TASK_THREADS,
       isCloseMicrophone: false,
+      // Only what is listed here survives a restart.
+      isOffUntilFound: false,
       actions: {
         async init() {
           const devices = await getMicrophoneDevices()
