@@ -137,7 +137,7 @@ test('a folder is stored only when the main process has accepted it', async () =
   expect(await actions.clearCache()).toEqual({ success: false, error: '/data/cache' })
 })
 
-test('a model that knows one language brings it along and keeps it', async () => {
+test('a model that knows one language keeps it, and leaves the chosen one to the others', async () => {
   const { state, actions } = await loadStore()
   actions.setDefaultTranscribeModel('TinyChinese')
   actions.setWhisperLanguage(WhisperLanguage.German)
@@ -145,7 +145,7 @@ test('a model that knows one language brings it along and keeps it', async () =>
   actions.setDefaultTranscribeModel('unknown')
   expect(state()).toMatchObject({
     whisperModel: 'TinyChinese',
-    whisperLanguage: 'zh',
+    whisperLanguage: 'auto',
     sherpaOnnxModel: 'ja-zipformer-onnx',
     defaultTranscribeModel: 'ja-zipformer-onnx',
   })

@@ -1,4 +1,4 @@
-import { handleWhisperModel, isValidModelAndLanguage } from '@renderer/config/model-rules'
+import { isValidModelAndLanguage } from '@renderer/config/model-rules'
 import { ipcAction } from '@renderer/ipc/action'
 import {
   normalizeDefaultAsrFileAdvances,
@@ -18,20 +18,18 @@ export function modelActions(access: ConfigAccess) {
   const { followModelSaveLocation } = folderActions(access)
 
   return {
-    /** One that knows only one language brings it along, unless the default model is of another engine. */
-    setWhisperModel(model: WhisperModel): void {
-      set(isWhisperModel(get().defaultTranscribeModel) ? handleWhisperModel(model) : { whisperModel: model })
-    },
+    setWhisperModel: (whisperModel: WhisperModel) => set({ whisperModel }),
 
     /** Ignored while the default model is bound to another language. */
     setWhisperLanguage(whisperLanguage: WhisperLanguage): void {
       if (isValidModelAndLanguage(get().defaultTranscribeModel, whisperLanguage)) set({ whisperLanguage })
     },
 
+    /** One that knows only one language is run with that, and the chosen language stays for the next model. */
     setDefaultTranscribeModel(model: string): void {
       if (isMlEngineAsrModel(model)) set({ defaultTranscribeModel: model })
       else if (isSherpaOnnxModel(model)) set({ defaultTranscribeModel: model, sherpaOnnxModel: model })
-      else if (isWhisperModel(model)) set({ defaultTranscribeModel: model, ...handleWhisperModel(model) })
+      else if (isWhisperModel(model)) set({ defaultTranscribeModel: model, whisperModel: model })
     },
 
     setDefaultSherpaOnnxFilePreset: (preset: string) => set(sceneFields(resolveAsrFileAdvancesByPreset(preset))),

@@ -52,7 +52,7 @@ test.each([
 test('the selected model decides which languages can be had, not an earlier one', async () => {
   await showWith('TinyEnglish', 'qwen3-asr')
   await choose('Spoken language', 'Italian')
-  expect(config().whisperLanguage).toBe('en')
+  expect(config().whisperLanguage).toBe('auto')
   await userEvent.click(screen.getByRole('option', { name: 'Japanese' }))
   expect(config().whisperLanguage).toBe('ja')
 })
