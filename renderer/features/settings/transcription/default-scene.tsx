@@ -26,12 +26,13 @@ interface SceneProps {
 
 function WhisperScene({ modelBadgeLabel }: SceneProps) {
   const { defaultParams } = useWhisperDataSelector()
-  const { setDefaultParams } = useWhisperActionsSelector()
+  const { setDefaultParams, setDefaultUseGPU } = useWhisperActionsSelector()
   const formFields = useWhisperFormFields({ hideFile: true, hideName: true })
   const advancedFields = useMemo(
     () => [
       ...formFields.filter(({ key }) => key === Key.isUseGPU || key === Key.isTranslateToEnglish),
-      ...createWhisperSceneAdvancedFields(),
+      // A part is one of a certain file.
+      ...createWhisperSceneAdvancedFields({ hideTimeRange: true }),
     ],
     [formFields],
   )
@@ -41,6 +42,7 @@ function WhisperScene({ modelBadgeLabel }: SceneProps) {
     const options = whisperOptionsOf(tuned)
     const scene = matchWhisperScenePresetByValues(options)
     setDefaultParams({ ...options, fileScenePreset: scene, fileSceneCustom: scene === 'custom' })
+    setDefaultUseGPU(isUseGPU)
   }
 
   return (

@@ -57,7 +57,7 @@ test('the selected model decides which languages can be had, not an earlier one'
   expect(config().whisperLanguage).toBe('ja')
 })
 
-test('a whisper scene brings its values; tuning that changes none stays that scene and leaves the GPU alone', async () => {
+test('a whisper scene brings its values; tuning that changes none of them stays that scene', async () => {
   await showWith('Tiny')
   await choose('Scene', /^Noisy/)
   const noisy = { fileScenePreset: 'noisy', fileSceneCustom: false, fileAudioDenoise: 'light', isUseGPU: false }
@@ -67,7 +67,7 @@ test('a whisper scene brings its values; tuning that changes none stays that sce
   await press('Use the GPU', 'switch')
   await press('Translate to English', 'switch')
   await press('Confirm')
-  await waitFor(() => expect(defaults()).toMatchObject({ ...noisy, isTranslateToEnglish: true }))
+  await waitFor(() => expect(defaults()).toMatchObject({ ...noisy, isTranslateToEnglish: true, isUseGPU: true }))
 
   await userEvent.click(await screen.findByRole('button', { name: 'Fine-tune this scene' }))
   await press('Greedy', 'radio')

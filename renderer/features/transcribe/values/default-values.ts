@@ -78,6 +78,13 @@ export function buildMergedWhisperDefaults(defaultParams: SavedDefaults = {}): W
   }
 }
 
+/** The built-in number is nobody's choice, and too much for a small computer. */
+function resolveThreads(deviceThreads: number, chosen = defaultWhisperParams.threads): number {
+  return chosen === defaultWhisperParams.threads
+    ? resolveDefaultTaskThreads(deviceThreads)
+    : Math.min(chosen, deviceThreads)
+}
+
 export function buildDefaultWhisperFileTranscribeValues(
   file: FileFacts,
   settings: Pick<FormSettings, 'deviceThreads' | 'defaultParams' | 'whisperModel' | 'whisperLanguage'>,
@@ -87,9 +94,10 @@ export function buildDefaultWhisperFileTranscribeValues(
     engine: 'whisper',
     model: settings.whisperModel,
     language: settings.whisperLanguage,
-    threads: resolveDefaultTaskThreads(settings.deviceThreads),
+    threads: resolveThreads(settings.deviceThreads, settings.defaultParams?.threads),
     file: file.filePath,
     name: file.fileName,
+    isOffset: false,
     offsetRange: [0, file.duration],
   }
 }

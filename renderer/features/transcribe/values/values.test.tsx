@@ -53,23 +53,26 @@ describe('default values', () => {
     expect(`${engine} ${model} ${language}`).toBe(expected)
   })
 
-  test('saved defaults are merged one level deep, but never set threads, range or a live session', () => {
+  test('saved defaults are merged one level deep, but never set a range or a live session', () => {
     const defaultParams = {
       strategy: { type: 'Beam Search' },
       prompts: ['Ada'],
       threads: 4,
+      isOffset: true,
       offsetRange: [3, 9],
       sherpaModel: 'en-zipformer',
       realtime: {},
     }
-    const values = defaults({ defaultParams, deviceThreads: 2 })
+    const values = defaults({ defaultParams, deviceThreads: 3 })
     expect(values).toMatchObject({
       strategy: { type: 'Beam Search', bestOf: 3, beamSize: 5 },
       prompts: ['Ada'],
-      threads: 1,
-      asr: { threads: 1 },
+      threads: 3,
+      asr: { threads: 3 },
+      isOffset: false,
       offsetRange: [0, 95],
     })
+    expect(defaults({ deviceThreads: 3 }).threads).toBe(1)
     expect(values).not.toHaveProperty('sherpaModel')
     expect(values).not.toHaveProperty('realtime')
     expect(values.prompts).not.toBe(defaultParams.prompts)
