@@ -4,8 +4,10 @@ import { reloadDownloadedModels } from '@renderer/features/downloads/requests/qu
 import { ipcAction } from '@renderer/ipc/action'
 import { useConfigStore } from '@renderer/store/config.store'
 import { modelHeldText } from '@renderer/store/running-work'
+import { whisperStore } from '@renderer/store/whisper.store'
 import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
+import { VOCAL_SEPARATION_MODEL_ID } from '@shared/models/auxiliary-models'
 import { isDownloadable } from '@shared/models/publishers'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
 import { WhisperModel } from '@shared/types/enums'
@@ -28,6 +30,8 @@ export async function deleteModel(model: string): Promise<void> {
   const { models } = await reloadDownloadedModels()
   const { whisperModel, actions } = useConfigStore.getState()
   if (model === whisperModel) actions.setWhisperModel(models[0] ?? WhisperModel.Tiny)
+  // Runs leave it out from now on, and their notes must not claim it.
+  if (model === VOCAL_SEPARATION_MODEL_ID) whisperStore.getState().actions.setDefaultParams({ vocalSeparation: false })
   if (!isWhisperModel(model)) sendSuccess(I18nKey.success.modelDeleteSuccess, { variant: 'hud' })
 }
 
