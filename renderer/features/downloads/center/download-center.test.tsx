@@ -19,9 +19,12 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('runs two at a time, in order, each once and under a cancel id of its own, however the last one ended', async () => {
+test('runs two at a time, or as many as one wants by now, in order, each once and under a cancel id of its own, however the last one ended', async () => {
   await center.queue(...['a', 'a', 'b', 'c', 'c', 'd', 'e'].map((tag) => taskOf(tag)))
   expect(runningTags()).toEqual(['a', 'b'])
+  act(() => useDownloadConfigStore.setState({ concurrentDownloads: 3 }))
+  expect(runningTags()).toEqual(['a', 'b', 'c'])
+  act(() => useDownloadConfigStore.setState({ concurrentDownloads: 2 }))
   await center.end('a', Failed)
   await center.end('b', Cancel)
   await center.end('c', Finish)

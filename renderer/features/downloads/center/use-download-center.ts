@@ -43,7 +43,11 @@ function openDownloadCenter(): () => void {
   // What an earlier page has left. Right after the start of the computer, there may be no connection yet.
   if (navigator.onLine) startWaiting()
   window.addEventListener('online', startWaiting)
+  const stopLimit = useDownloadConfigStore.subscribe((now, before) => {
+    if (now.concurrentDownloads > before.concurrentDownloads) startWaiting()
+  })
   return () => {
+    stopLimit()
     window.removeEventListener('online', startWaiting)
     stopTasks()
     stopProgress()

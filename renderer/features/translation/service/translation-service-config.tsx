@@ -14,6 +14,7 @@ import type { ServiceKey } from './use-service-key'
 import { useServiceOptions } from './use-service-options'
 
 const { services, targetLang: targetLangLabel, settings, messages } = I18nKey.translation
+const USUAL_REGION = 'global'
 
 /** How far the chosen local model is loaded. */
 function LoadMark({ isShowLoaded }: { isShowLoaded?: boolean }) {
@@ -106,8 +107,9 @@ export function TranslationServiceConfig({
         <QmInput
           {...rest}
           label={settings.region}
-          placeholder={settings.region}
-          value={azureTranslatorRegion}
+          // An emptied field would be filled again at once, and what is typed then would join it.
+          placeholder={USUAL_REGION}
+          value={azureTranslatorRegion === USUAL_REGION ? '' : azureTranslatorRegion}
           onChange={setAzureTranslatorRegion}
           inputProps={plainText}
         />
