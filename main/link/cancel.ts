@@ -89,6 +89,13 @@ export class LinkCancelService {
     })
   }
 
+  /** For a recording that was given up. Its broadcast may be over by now, and then there is nothing else to be had. */
+  goOnRecording(task: LinkTask): boolean {
+    if (task.status !== Status.Cancelled || !task.recognition?.recordedIn || !task.selectedFormat) return false
+    this.downloads.startAgain(task, { isFirst: true })
+    return true
+  }
+
   /** Reads the link anew. Of a task that has its file already, nothing changes. */
   resetForRecognition(task: LinkTask): boolean {
     if (this.downloads.runs.has(task.id) || hasFile(task)) return false
@@ -115,7 +122,7 @@ export class LinkCancelService {
         const task = this.findOrRestore(taskId)
         const isWaiting = task.status === Status.PrepareDownload || task.status === Status.PrepareTranscription
         operation.end({ status: 'success', message: isWaiting ? 'History task resumed' : 'History task revived' })
-        if (isWaiting) return task
+        if (isWaiting || this.goOnRecording(task)) return task
         changeTask(task, { downloadedFilePath: undefined, skipTranscription: false })
         this.resetForRecognition(task)
         void this.recognition.recognizeLink(task)

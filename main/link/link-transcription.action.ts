@@ -99,7 +99,7 @@ export class LinkTranscriptionAction {
   async recognizeTask(taskIds: string | string[]): Promise<void> {
     const tasks = this.findAll([taskIds].flat())
     const sessions = new Set(tasks.map(({ id }) => this.state.sessionOf(id)))
-    const reset = tasks.filter((task) => this.control.resetForRecognition(task))
+    const reset = tasks.filter((task) => !this.control.goOnRecording(task) && this.control.resetForRecognition(task))
     await this.recognition.runRecognitionsWithLimit(reset)
     for (const session of sessions) if (session) this.state.updateSession(session)
   }
