@@ -15,7 +15,7 @@ import { outcomeOf, seedMedia, seedRun, segmentsOf } from '../../tests/support/l
 import { transducerParams } from '../../tests/support/ml-engine'
 import { mediaAction } from './media.action'
 import { readMediaRow } from './media-rows'
-import { runHistoryAction as runs } from './run-history.action'
+import { RunHistoryAction, runHistoryAction as runs } from './run-history.action'
 import { updateRun } from './run-rows'
 
 const OUTPUT = JSON.stringify({
@@ -201,6 +201,11 @@ test('cancelling a queued re-run shows the run that was shown before', async () 
   expect(currentOf(mediaId)).toBe(chosen)
   await runs.cancelWaiting(chosen)
   expect(currentOf(mediaId)).toBe(chosen)
+
+  // As after a restart. The one that was cancelled before is empty.
+  const { id } = await addRun(mediaId)
+  await new RunHistoryAction().cancelWaiting(id)
+  expect(await runs.getOne(currentOf(mediaId)!)).toMatchObject({ isFinished: true })
 })
 
 test('only removing the current run moves that role, to the latest that remains', async () => {

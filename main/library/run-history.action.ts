@@ -39,7 +39,7 @@ const MOST_TRIES = 2
 
 /** The life of a run: added, started, ended, removed. Every run that is added or ends becomes its media's current one. */
 export class RunHistoryAction extends RunEdits {
-  /** For each run that still waits, the one that its note showed before. After a restart, the newest earlier one serves. */
+  /** For each run that still waits, the one that its note showed before. After a restart, the newest whole one serves. */
   private readonly shownBefore = new Map<number, number | null>()
 
   async getOne(id: number): Promise<RunHistory> {
@@ -155,7 +155,8 @@ export class RunHistoryAction extends RunEdits {
     this.shownBefore.delete(id)
     if (!run || run.isFinished || run.endDate || findMediaRow(run.mediaId)?.currentRunHistoryId !== id) return
     const others = runIdsOfMedia(run.mediaId).filter((other) => other !== id)
-    const earlier = others.find((other) => other === shownBefore) ?? others[0]
+    const isWhole = (other: number) => findRun(other)?.isFinished
+    const earlier = others.find((other) => other === shownBefore) ?? others.find(isWhole) ?? others[0]
     if (earlier) updateMediaRow(run.mediaId, { currentRunHistoryId: earlier })
   }
 

@@ -70,9 +70,10 @@ test.each([[[]], [['Heard']]])(
   async (words) => {
     library.bridge.answers['media.updateCurrentRunHistoryId'] = () => {}
     const loadList = vi.spyOn(useMediaStore.getState().actions, 'loadList').mockResolvedValue([])
-    const earlier = library.add(['Heard before'])
+    const earlier = library.add(['Heard before'], { isFinished: true })
+    const half = { ...library.add(['Half']), isFinished: false }
     library.show(words, { isFinished: false, endDate: '2026' })
-    useMediaStore.setState(({ media }) => ({ media: { ...media!, runHistory: [...media!.runHistory, earlier] } }))
+    useMediaStore.setState(({ media }) => ({ media: { ...media!, runHistory: [...media!.runHistory, half, earlier] } }))
     showPanel()
     await userEvent.click(button('Show the earlier transcript'))
     await waitFor(() => expect(loadList).toHaveBeenCalledWith(earlier.mediaId))

@@ -5,11 +5,10 @@ import { type Placeholders, useI18n } from '@renderer/components/text/use-i18n'
 import { useMediaStore, useTranslateSegmentsSelector } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { TranscriptionStage } from '@shared/types/enums'
-import { displayedSegments } from '@shared/types/records'
 import { CircleAlert, ScanText } from 'lucide-react'
 import { selectRun } from '../../runs/use-run-history'
 import { useTranslationDisplay } from '../use-transcription'
-import { getStageLabelKey, type WaitingCopy } from './run-status'
+import { findEarlierTranscript, getStageLabelKey, type WaitingCopy } from './run-status'
 
 /** A run that was stopped before its first word leaves the words of earlier ones behind it. */
 export function NoTranscript() {
@@ -18,7 +17,7 @@ export function NoTranscript() {
   const run = useMediaStore(({ media }) => media?.currentRunHistory)
   const hasFailed = run?.isFailed
   const heardNobody = run?.isFinished && run.transcripts.length === 0
-  const earlier = useMediaStore(({ media }) => media?.runHistory.find((run) => displayedSegments(run).length > 0))
+  const earlier = useMediaStore(({ media }) => findEarlierTranscript(media))
   return (
     <DialogEmptyState
       className="size-full"

@@ -1,7 +1,7 @@
 import type { Translate } from '@renderer/components/text/use-i18n'
 import { I18nKey } from '@shared/i18n/keys'
 import { TranscriptionStage } from '@shared/types/enums'
-import type { HeldUpRuns, RunHistory } from '@shared/types/records'
+import { displayedSegments, type HeldUpRuns, type Media, type RunHistory } from '@shared/types/records'
 
 const { progress, info } = I18nKey.transcription
 
@@ -54,4 +54,11 @@ export function resolveRunHistoryStatusType(
   if (run.isFinished) return 'finished'
   if (runningTasksId.includes(run.id)) return 'running'
   return waitingTasksId.includes(run.id) ? 'waiting' : 'unfinished'
+}
+
+/** For a run that broke off: the newest whole transcript of its note, and only where there is none, half of another. */
+export function findEarlierTranscript(media?: Media | null): RunHistory | undefined {
+  const { runHistory = [], currentRunHistory } = media ?? {}
+  const others = runHistory.filter((run) => run.id !== currentRunHistory?.id && displayedSegments(run).length > 0)
+  return others.find(({ isFinished }) => isFinished) ?? others[0]
 }

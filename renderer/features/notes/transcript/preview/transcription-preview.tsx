@@ -4,7 +4,6 @@ import { selectRun } from '@renderer/features/notes/runs/use-run-history'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
-import { displayedSegments } from '@shared/types/records'
 import { memo, useCallback } from 'react'
 import { MOST_GROWING_SIMPLE_ROWS } from '../list/list-config'
 import { ListContainer } from '../list/list-container'
@@ -14,7 +13,7 @@ import { type RowProps, SegmentItem } from '../rows/segment-item'
 import { FloatActionMenu } from '../selection/float-action-menu'
 import { useTranscriptionForPreview } from '../use-transcription'
 import { ListSkeleton, NoTranscript, TranscriptionLoadingIndicator } from './loading-states'
-import { buildTranscriptionWaitingCopy } from './run-status'
+import { buildTranscriptionWaitingCopy, findEarlierTranscript } from './run-status'
 import { SegmentContextMenu } from './segment-context-menu'
 
 const FADE_UP =
@@ -82,9 +81,7 @@ function BrokenOff() {
     const run = media?.currentRunHistory
     return run?.endDate && !run.isFinished ? run : undefined
   })
-  const earlier = useMediaStore(({ media }) =>
-    media?.runHistory.find((run) => run.id !== broken?.id && displayedSegments(run).length > 0),
-  )
+  const earlier = useMediaStore(({ media }) => findEarlierTranscript(media))
   if (!broken) return null
   return (
     <div className="flex shrink-0 items-center justify-between gap-3 border-b px-4 py-1.5 text-muted-foreground text-xs">
