@@ -10,6 +10,7 @@ import { hasLiveSession } from '@main/live/live-groups'
 import { realtimeSessionControlAction } from '@main/live/session-control.action'
 import { downloadAction } from '@main/models/download.action'
 import { isMovingModels } from '@main/models/folder/move-folder'
+import { manualTranslationJobService } from '@main/translation/jobs/job.service'
 import { watchService } from '@main/watch/watch.service'
 import { withTimeout } from '@shared/utils/with-timeout'
 
@@ -43,6 +44,8 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
     isRunning: () => linkTranscriptionAction.hasRunningTasks(),
     stop: () => linkTranscriptionAction.stopAll(),
   },
+  /** What has come stays, but the next start does not go on by itself. */
+  translation: { isRunning: () => manualTranslationJobService.isTranslatingNotes() },
   liveTranscription: { isRunning: hasLiveSession, stop: () => realtimeSessionControlAction.stopAll() },
   dictation: {
     isRunning: () => dictationManager.isBusy() || dictationManager.isRewriting(),

@@ -66,7 +66,9 @@ test('a run is translated batch by batch, stopped, and resumed with only the mis
   await call(1)
   expect(await stored()).toEqual({ translation: ['[one]', null, '[two]', null], status: 'partial' })
 
+  expect(service.isTranslatingNotes()).toBe(true)
   expect(await service.cancelJob(job.id)).toMatchObject({ status: 'canceled', completedSegments: 2 })
+  expect(service.isTranslatingNotes()).toBe(false)
   calls[1]!.answer()
   expect(await stored()).toEqual({ translation: ['[one]', null, '[two]', null], status: 'canceled' })
   expect([await service.cancelJob(job.id), service.getJobSnapshotByRunHistory(request.runHistoryId!)]).toEqual([

@@ -96,6 +96,11 @@ export class ManualTranslationJobService {
     return job ? { ...job.snapshot } : null
   }
 
+  /** Nothing of a mere test is kept, so nobody would miss that. */
+  isTranslatingNotes(): boolean {
+    return [...this.jobs.values()].some(({ record }) => record)
+  }
+
   /** For the application's end. What has been translated is stored and can be resumed. */
   async cancelAll(): Promise<void> {
     await Promise.all([...this.jobs.keys()].reverse().map((id) => this.cancelJob(id)))
