@@ -7,11 +7,15 @@ import { useTranslationStore } from '@renderer/store/translation.store'
 import { installBridge } from '@renderer/testing/bridge'
 import { aMedia, aRun, rowOf } from '@renderer/testing/records'
 import { GlobalEvent, TaskRunningAction } from '@renderer/utils/global-event'
+import { sendError } from '@renderer/utils/notification'
+import { I18nKey } from '@shared/i18n/keys'
 import { SherpaOnnxModel } from '@shared/types/enums'
 import type { RunHistory } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { NoteHeader } from './note-header'
+
+vi.mock('@renderer/utils/notification')
 
 const tasks = useTaskStore.getState().actions
 const transcripts = ['One', 'Two'].map((text, index) => ({ text, start: index, stop: index + 1 }))
@@ -90,13 +94,19 @@ test('a live session that nobody translated has no translation to show', async (
 })
 
 test('a running transcript is copied as it is shown, and offered for export once it is stored', async () => {
-  const run = storedRun({ isFinished: false })
+  const run = storedRun({ isFinished: false, transcripts: transcripts.slice(0, 1) })
   tasks.runWaitingTask(run)
   useTaskStore.setState({ runningTaskSegment: { [run.id]: transcripts } })
   const bridge = await show(run)
   expect([button('Export').disabled, screen.queryByRole('button', { name: 'Show translation' })]).toEqual([true, null])
   await chooseInMenu(/copy/i)
   await waitFor(() => expect(bridge.callsTo('utils.clipboard')).toEqual([['One\nTwo']]))
+  await chooseInMenu(/export/i)
+  const dialog = within(await screen.findByRole('dialog'))
+  fireEvent.click(dialog.getByRole('button', { name: 'Export' }))
+  await waitFor(() => expect(sendError).toHaveBeenCalledWith(I18nKey.transcription.caption.nothingToExport))
+  fireEvent.click(dialog.getByRole('button', { name: 'Cancel' }))
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
 
   act(() => useMediaStore.getState().actions.refreshCurrentMediaRunHistory(storedRun({ transcripts })))
   act(() => tasks.finishRunningTask(run))
