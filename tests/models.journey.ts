@@ -30,7 +30,7 @@ async function serveTiny(sha256: string, ...downloads: Answer[]) {
 
 test('a model is downloaded in the settings, cancelled, retried, used and deleted', async () => {
   const tiny = readFileSync(await tinyModel())
-  const cutAfter = Math.ceil(tiny.length * 0.4)
+  const cutAfter = Math.ceil(tiny.length * 0.996)
   const sha256 = createHash('sha256').update(tiny).digest('hex')
   const server = await serveTiny(sha256, sendFile(tiny, { cutAfter, after: 'stall' }), sendFile(tiny))
   const app = await startApp({ env: { QM_MODEL_SERVER_URL: server.url } })
@@ -54,7 +54,7 @@ test('a model is downloaded in the settings, cancelled, retried, used and delete
 
   await openLibrary()
   await row.getByRole('button', { name: 'Download' }).click()
-  await row.getByText('40%').waitFor()
+  await row.getByText('99%').waitFor()
   await row.getByRole('button', { name: 'Cancel' }).click()
   await row.getByRole('button', { name: 'Download' }).waitFor()
   expect(existsSync(join(folder, 'tiny.bin'))).toBe(false)
@@ -63,7 +63,7 @@ test('a model is downloaded in the settings, cancelled, retried, used and delete
 
   await openDownloads()
   await downloads
-    .getByRole('row', { name: /Tiny.*Cancelled.*40%/ })
+    .getByRole('row', { name: /Tiny.*Cancelled.*99%/ })
     .getByRole('button', { name: 'Retry' })
     .click()
   await page.getByText('Download success').waitFor()

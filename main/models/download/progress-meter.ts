@@ -51,9 +51,10 @@ export class ProgressMeter {
     return this.received > 0 ? Math.round(this.received / this.elapsedSeconds) : undefined
   }
 
+  /** Rounded down: at 100 the screens say that the file is being processed, and half a percent of a model can take minutes. */
   private percentage(): number {
     const share = this.totalBytes ? (this.resumedBytes + this.received) / this.totalBytes : 0
-    return Math.min(100, Math.round(share * 100))
+    return Math.min(100, Math.floor(share * 100))
   }
 }
 

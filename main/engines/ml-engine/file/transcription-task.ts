@@ -125,7 +125,7 @@ export class TranscriptionTask {
 
   private report(percent: number, details?: { stage: TranscriptionStage }): void {
     if (this.controller.signal.aborted) return
-    const progress = Math.min(100, Math.max(0, Math.round(percent)))
+    const progress = Math.min(100, Math.max(0, Math.floor(percent)))
     this.send(IpcMainSendType.WhisperRunProgress, { runningId: this.runningId, progress, ...details })
   }
 
