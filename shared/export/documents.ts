@@ -26,9 +26,11 @@ export function buildCaptionMarkdown(captions: readonly Caption[], options: Capt
     '',
     '---',
   ].join('\n')
-  const sections = captions.map(
-    ({ start, end, text }, index) => `## ${index + 1}. ${headingTime(start)} - ${headingTime(end)}\n\n${text.trim()}`,
-  )
+  const sections = captions.map(({ start, end, text }, index) => {
+    // Without two blanks before it, a line break is none: a translation would run on from its text.
+    const lines = text.trim().replaceAll('\n', '  \n')
+    return `## ${index + 1}. ${headingTime(start)} - ${headingTime(end)}\n\n${lines}`
+  })
   return `${header}\n\n${sections.join('\n\n') || '_No transcription content_'}`.trimEnd()
 }
 
