@@ -197,6 +197,16 @@ test('a session that another page runs is left alone', async () => {
   expect(info()).toMatchObject({ status: RunningStatus.Closed, isStarting: false })
 })
 
+test('a start that waited for the end of a session from before a crash is not ended with it', async () => {
+  const { bridge, session } = open('capture-engine')
+  bridge.answers[`${GROUP}.start`] = () => {
+    bridge.emit(close, SAVED)
+    return { audioPath: 'capture-engine' }
+  }
+  await session.start()
+  expect(info().status).toBe(RunningStatus.Running)
+})
+
 test('the window sends what it hears, waits while the session is held back, and ends with it', async () => {
   const { bridge, microphone, session } = open('webview')
   const answers = [{ accepted: true }, { accepted: true }, { accepted: false, reason: 'paused' }]

@@ -44,6 +44,8 @@ interface Run {
   saveInfo?: SaveInfo
   /** Milliseconds since the epoch. None while it starts. */
   startedAt?: number
+  /** The main process has answered its start. */
+  hasEngine?: boolean
   isStopRequested: boolean
   hasEnded: boolean
   /** The user knows why it ends by itself. */
@@ -182,13 +184,13 @@ export class PageSession {
         if (this.run?.engine.channels === channels) handle(this.run)
       }
       const end = (payload: RealtimeClosePayload, failure?: RealtimeErrorPayload) => {
-        // The page before this one may have begun it.
-        if (!this.run && payload.newMedia)
+        if (this.run?.hasEngine) return act((run) => this.end(run, payload, failure))
+        // The page before this one began it. A start that is under way here waits for just that.
+        if (payload.newMedia)
           void useMediaStore
             .getState()
             .actions.loadList()
             .catch(() => {})
-        act((run) => this.end(run, payload, failure))
       }
       return listenManyIPC({
         [channels.running]: (progress: { stage: string } | null) =>
@@ -232,14 +234,13 @@ export class PageSession {
       event: run.report.nameOf('start'),
       context: run.report.describe(),
       handler: async (operation) => {
-        let hasEngine = false
         try {
           if (!(await checkModelFileExists(engine.model))) throw new Error(I18nKey.error.invalidModel)
           throwIfUnwanted(run)
           this.modelNotice.sendStartMessage()
           const answer = await engine.start(saveInfo)
           if (!answer) throw new Error(I18nKey.warning.taskInRunning)
-          hasEngine = true
+          run.hasEngine = true
           throwIfUnwanted(run)
           const { audioPath } = answer
           if (!isCaptureEnginePath(audioPath)) {
@@ -264,7 +265,7 @@ export class PageSession {
           this.modelNotice.closeStartMessage()
           if (!isCancelled) tellModelFailure(message)
           // Its end is told as well, but nothing came of it.
-          if (hasEngine && !run.hasEnded) {
+          if (run.hasEngine && !run.hasEnded) {
             this.run = undefined
             await engine.group
               .cancel()
