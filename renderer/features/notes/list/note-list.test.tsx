@@ -84,6 +84,15 @@ test('notes are sorted, searched and narrowed to a kind', async () => {
   expect([box.value, ...names()]).toEqual(['', 'Banana'])
 })
 
+test('notes that are sorted anew stay where they are under a pointer that has just gone down on one', async () => {
+  const notes = [aMedia(1, { name: 'edited', updatedAt: '2020' }), aMedia(2, { name: 'pressed', updatedAt: '2021' })]
+  await show(notes)
+  fireEvent.pointerDown(screen.getByText('pressed'))
+  act(() => useMediaStore.setState({ mediaList: notes.with(0, { ...notes[0]!, updatedAt: '2022' }).map(listed) }))
+  expect(names()).toEqual(['pressed', 'edited'])
+  await waitFor(() => expect(names()).toEqual(['edited', 'pressed']), { timeout: 5000 })
+})
+
 test('the kinds are offered only where there is a choice, and a chosen one can always be left', async () => {
   const tabs = () => screen.queryAllByRole('radio').length
   await show([aMedia(1)])

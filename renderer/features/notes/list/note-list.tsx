@@ -28,8 +28,29 @@ const renderRow = (_index: number, item: LightMedia | undefined, currentId?: num
   item && <NoteListItem item={item} active={item.id === currentId} />
 const renderSkeleton = () => <NoteListSkeletonItem />
 
+/** Longer than a double click takes. */
+const PRESS_MS = 1000
+
+/**
+ * Leaving a row that was edited sorts the notes anew. Under a pointer that has gone down on one of them, that would lose
+ * the click, or open another note.
+ */
+function useSteadyOrder(rows: LightMedia[]) {
+  const [held, setHeld] = useState<LightMedia[]>([])
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const heldIds = new Set(held.map(({ id }) => id))
+  const isOnlySorted = rows.length === held.length && rows.every(({ id }) => heldIds.has(id))
+  function hold() {
+    clearTimeout(timer.current)
+    timer.current = setTimeout(() => setHeld([]), PRESS_MS)
+    setHeld(isOnlySorted ? held : rows)
+  }
+  return { rows: isOnlySorted ? held : rows, hold }
+}
+
 function Rows() {
-  const { filteredHistory: rows, isAllEmpty } = useList()
+  const { filteredHistory, isAllEmpty } = useList()
+  const { rows, hold } = useSteadyOrder(filteredHistory)
   const currentId = useMediaStore((store) => store.media?.id)
   const kind = useMediaStore((store) => store.mediaFilteredType)
   const search = useMediaStore((store) => store.searchListVal)
@@ -54,8 +75,8 @@ function Rows() {
   if (isLoaded && rows.length === 0)
     return isAllEmpty && isAllOrFiles(kind) ? <NoteListEmptyState /> : <NoteListNoResult />
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys of the buttons inside
-    <div className="h-full" onKeyDown={onKeyDown}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys and presses of the buttons inside
+    <div className="h-full" onKeyDown={onKeyDown} onPointerDown={hold}>
       <span ref={before} tabIndex={-1} />
       <VirtualizedScrollArea<LightMedia, number | undefined>
         {...NOTE_LIST_VIRTUALIZATION_CONFIG}
