@@ -213,10 +213,17 @@ test('a character typed just before switching notes or merging stays in its row'
   expect(await notes.texts()).toEqual(expected)
 
   await notes.setEditing(true)
+  await notes.field(2).click()
+  for (const key of ['Control+a', 'Backspace']) await app.page.keyboard.press(key)
+  await app.page.keyboard.type(expected[1]!)
   await typeAtEnd(3, '¶')
   await notes.row(3).getByRole('button', { name: 'Merge with the row above' }).dispatchEvent('click')
   expected.splice(1, 2, `${expected[1]} ${expected[2]!.trimStart()}¶`)
   await expect.poll(() => notes.texts()).toEqual(expected)
+  // What was deleted before the merge does not come back beside its words.
+  await notes.field(2).click()
+  for (const _change of ['typing', 'deleting']) await app.page.keyboard.press('Control+z')
+  expect(await notes.texts()).toEqual(expected)
 })
 
 test('undo changes no row but the one that has the focus', async () => {

@@ -18,7 +18,16 @@ function buildChunk({ chunk, highlighted }: TextChunk, row: number, holdsCurrent
   return piece
 }
 
-/** Writing the field anew empties the browser's undo list, so a field that already reads right is left alone. */
+/** The browser's undo list forgets a field that leaves the page. Else it would put deleted words beside the new text. */
+function forgetUndo(field: HTMLElement): void {
+  const { parentNode, nextSibling } = field
+  const hadFocus = document.activeElement === field
+  field.remove()
+  parentNode?.insertBefore(field, nextSibling)
+  if (hadFocus) field.focus({ preventScroll: true })
+}
+
+/** Writing the field anew takes its undo list with it, so a field that already reads right is left alone. */
 export function paintField(field: HTMLElement, chunks: TextChunk[], row: number, holdsCurrentMatch: boolean): void {
   const isPlain = !chunks.some(({ highlighted }) => highlighted) && !field.querySelector('mark')
   if (isPlain && field.textContent === chunks.map(({ chunk }) => chunk).join('')) {
@@ -26,6 +35,7 @@ export function paintField(field: HTMLElement, chunks: TextChunk[], row: number,
     return
   }
   const selected = readSelection(field)
+  if (field.hasChildNodes()) forgetUndo(field)
   field.replaceChildren(
     ...chunks.filter(({ chunk }) => chunk).map((chunk) => buildChunk(chunk, row, holdsCurrentMatch)),
   )
