@@ -7,7 +7,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { LinkDefaultDownloadFormat } from '@shared/types/download-config'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { ffmpeg, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
+import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from '../../tests/support/librivox'
 import { addLinks, installLinkEngine, startDownload, wordsOf } from '../../tests/support/link-engine'
 import { ENGLISH, GERMAN, MediaSite, SPEECH } from '../../tests/support/media-site'
 import { recordEvents } from '../../tests/support/ml-engine'
@@ -50,6 +50,15 @@ test('a file, a page with a video, a feed of two and a stream each give their wo
   expect(basename(page!.downloadedFilePath!)).toMatch(/^100%-of-HOME-%\(id\)s-字+-[0-9a-f]{8}-f[0-9a-f]{6}\.mp4$/)
   expect(await readdir(downloads)).toHaveLength(4)
   expect(events('link-transcription.download.progress').at(-1)).toMatchObject({ progress: { percentage: 100 } })
+})
+
+test('a recording that ends in silence is as long as its file', async () => {
+  const file = await recordSpeech(site.path('quiet-end.mp3'), [SENTENCES[1], 20])
+  const [task] = await addLinks(site.url('quiet-end.mp3'))
+  await startDownload(task!)
+  await wordsOf(task!)
+  const { duration } = await ffmpegAction.getMediaInfo(file)
+  expect(task!.recognition?.duration).toBe(Math.floor(duration))
 })
 
 test('of a stream in two languages, the chosen one is heard, with the picture or without', async () => {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
@@ -149,8 +150,9 @@ export class LinkTranscriptionRunService {
             run.signal,
             ownerOf('link', task.id),
           )
+      const duration = await lengthOf(task, result.segments, run.signal)
       run.signal.throwIfAborted()
-      await this.store(task, run, processingId, runParams, result)
+      await this.store(task, run, processingId, runParams, { ...result, duration })
       operation.end({
         status: 'success',
         message: 'Transcription completed',
@@ -206,12 +208,11 @@ export class LinkTranscriptionRunService {
     run: TranscriptionRun,
     transcriptId: string,
     params: TranscribeParams,
-    result: { segments: Segment[]; detectedLanguage?: string | null },
+    result: { segments: Segment[]; detectedLanguage?: string | null; duration: number },
   ): Promise<void> {
+    const { duration } = result
     const segments = sortSegmentsChronologically(result.segments)
     const fullText = buildTranscriptText(segments)
-    const known = task.recognition?.duration ?? 0
-    const duration = known > 0 ? known : getTranscriptDurationFromSegments(segments)
     const heard = result.detectedLanguage ?? task.selectedFormat?.audioLanguage
     const transcript = {
       status: LinkTranscriptionTranscriptStatus.Completed,
@@ -278,6 +279,13 @@ async function onceLibraryIsFree(signal: AbortSignal, store: () => Promise<void>
     }
     await sleep(STORE_AGAIN_MS, undefined, { signal })
   }
+}
+
+/** In seconds. Where the site has told nothing, the last word may come long before the end. */
+async function lengthOf(task: LinkTask, segments: Segment[], signal: AbortSignal): Promise<number> {
+  if (task.recognition?.duration) return task.recognition.duration
+  const file = await ffmpegAction.getMediaInfo(task.downloadedFilePath ?? '', signal).catch(() => undefined)
+  return Math.floor(file?.duration ?? 0) || getTranscriptDurationFromSegments(segments)
 }
 
 /** A full disk refuses this too. What is left then counts as failed from the next start on. */
