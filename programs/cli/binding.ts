@@ -78,6 +78,11 @@ export class Binding {
     this.lastTap = Number.NEGATIVE_INFINITY
   }
 
+  /** Whoever holds a key to dictate makes no combination of it. */
+  holds(code: number): boolean {
+    return this.isLong && this.isOwn(code)
+  }
+
   private isOwn(code: number): boolean {
     return code === this.chord.code || this.chord.modifiers.some(({ codes }) => codes.includes(code))
   }

@@ -90,7 +90,8 @@ export class Shortcuts {
 
   private press(code: number): void {
     this.held.add(code)
-    const isShortcut = this.bindings.map((binding) => binding.onPress(code, this.held)).includes(true)
+    const held = new Set([...this.held].filter((one) => !this.bindings.some((binding) => binding.holds(one))))
+    const isShortcut = this.bindings.map((binding) => binding.onPress(code, held)).includes(true)
     if (!isShortcut && !MODIFIER_CODES.includes(code)) this.inputCount += 1
   }
 
