@@ -164,12 +164,16 @@ export class DictationSystemManager implements DictationDesk {
 
   /** For the end of dictation, or of the application: what was said is typed, without waiting for an AI service. */
   async finish(): Promise<void> {
+    const spoken: string[] = []
     for (const { hearing, work } of [...this.line]) {
       // What was said may still wait for the engine.
       if (!hearing.sound.isOpen()) await work
-      await this.stop({ inputText: false })
+      const { text = '', dictationId } = await this.stop({ inputText: false })
+      if (dictationId) spoken.push(text)
     }
     await Promise.allSettled(this.untyped.getAll().map(([id, { text }]) => this.inputProcessedText(text, id)))
+    // For the history, which the main window keeps.
+    for (const transcribeText of spoken) this.tell('stopped', { transcribeText, isDelivered: true })
     if (this.isBusy()) await this.cancel()
   }
 

@@ -148,6 +148,9 @@ test('whoever quits in the middle finds what was said where it was dictated', as
   await manager.finish()
   expect(vi.mocked(cli.inputText).mock.calls.map(([text]) => text)).toEqual(['Hello world', 'And more'])
   expect([manager.isRewriting(), manager.isBusy()]).toEqual([false, false])
+  // The page has the first one in hand, and keeps this one in the history.
+  const delivered = changes().filter(({ state }) => state?.isDelivered)
+  expect(delivered).toMatchObject([{ type: 'stopped', state: { transcribeText: 'And more' } }])
 })
 
 test('whoever quits before the engine has taken up what was said finds it too', async () => {
