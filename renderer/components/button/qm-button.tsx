@@ -7,7 +7,7 @@ export interface QmButtonProps extends Omit<ButtonProps, 'onClick' | 'asChild'> 
   label?: string
   leftSection?: ReactNode
   rightSection?: ReactNode
-  /** For one that pauses and goes on: whoever double-clicks it wants a pause, not to be heard unawares. */
+  /** For one that appears under the pointer as another is pressed: a double click is meant for that other one alone. */
   ignoresDoubleClick?: boolean
   /** While a promise that it returns is pending the button is busy, unless `loading` is given. */
   onClick?: (event: MouseEvent<HTMLButtonElement>) => unknown

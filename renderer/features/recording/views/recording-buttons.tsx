@@ -30,7 +30,14 @@ export function RecordingButtons({ status, isSaving, onPause, onResume, onStop }
         ignoresDoubleClick
         onClick={isRecording ? onPause : onResume}
       />
-      <QmButton size="md" variant="destructive" label={stop} loading={isSaving} onClick={() => onStop()} />
+      <QmButton
+        size="md"
+        variant="destructive"
+        label={stop}
+        loading={isSaving}
+        ignoresDoubleClick
+        onClick={() => onStop()}
+      />
     </>
   )
 }

@@ -8,10 +8,12 @@ import { useRecordingRecoveryStore } from '@renderer/store/recording/recovery.st
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aMedia } from '@renderer/testing/records'
 import { dismissAllNotifications } from '@renderer/utils/notification'
-import { act, render, screen } from '@testing-library/react'
+import { RecordingStatus } from '@shared/types/enums'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installMedia, media } from '../testing/media-doubles'
+import { RecordingButtons } from '../views/recording-buttons'
 import { VoiceRecording } from './voice-recording'
 
 let bridge: BridgeDouble
@@ -84,6 +86,21 @@ test('a dialog that closes during a start leaves no microphone open', async () =
   answer.resolve()
   await starting
   expect([asked('cancelRecord'), state().recordingStatus, media.opened]).toEqual([[1], 'STOPPED', []])
+})
+
+test('the second click on "Record" does not stop what the first one has begun', () => {
+  const onStop = vi.fn()
+  render(
+    <RecordingButtons
+      status={RecordingStatus.Recording}
+      isSaving={false}
+      onPause={vi.fn()}
+      onResume={vi.fn()}
+      onStop={onStop}
+    />,
+  )
+  fireEvent.click(screen.getByRole('button', { name: 'Stop' }), { detail: 2 })
+  expect(onStop).not.toHaveBeenCalled()
 })
 
 test('a recording that cannot be saved is offered for recovery', async () => {
