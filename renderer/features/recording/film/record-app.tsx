@@ -81,7 +81,7 @@ export function QmRecordApp() {
   const t = useI18n()
   const opened = useWindowsStore((store) => store.recordAppModal)
   const { setRecordAppModal } = useWindowActionsSelector()
-  const { recordingStatus, saveRecordingResult } = useRecordingAppData()
+  const { recordingStatus, saveRecordingResult, processSaveLoading } = useRecordingAppData()
   const { reset } = useRecordingAppActions()
   const { media } = saveRecordingResult
   const flow = useQmRecordApp({ enabled: opened })
@@ -96,6 +96,7 @@ export function QmRecordApp() {
   }, [opened, reset])
 
   function close() {
+    if (processSaveLoading) return sendWarning(I18nKey.notification.saveRecording.start)
     if (recordingStatus !== RecordingStatus.Stopped) return sendWarning(stopFirst)
     setRecordAppModal(false)
   }

@@ -29,6 +29,7 @@ export function QmRecordMicrophone() {
   }, [opened, reset])
 
   function close() {
+    if (processSaveLoading) return sendWarning(I18nKey.notification.saveRecording.start)
     if (recordingStatus !== RecordingStatus.Stopped) return sendWarning(I18nKey.recording.stopFirst)
     setRecordMicroModal(false)
   }

@@ -12,13 +12,15 @@ const STATUSES = {
   [RecordingStatus.Paused]: { status: 'paused', label: status.paused },
   [RecordingStatus.Stopped]: { status: 'idle', label: status.idle },
 } as const
+/** An hour takes a minute, or several on a slow computer. */
+const SAVING = { status: 'finishing', label: I18nKey.notification.saveRecording.processingAudio } as const
 
 /** The microphone and the time, before and during a recording. */
 export function RecordingWave({ volume }: { volume: number }) {
   const t = useI18n()
-  const { recordingStatus, recordingTime } = useRecordingMicrophoneData()
-  const isRecording = recordingStatus === RecordingStatus.Recording
-  const shown = STATUSES[recordingStatus]
+  const { recordingStatus, recordingTime, processSaveLoading } = useRecordingMicrophoneData()
+  const isRecording = recordingStatus === RecordingStatus.Recording && !processSaveLoading
+  const shown = processSaveLoading ? SAVING : STATUSES[recordingStatus]
   return (
     <div className="m-auto flex w-full max-w-md flex-col items-center gap-6 py-8">
       <SessionStatusIndicator status={shown.status} label={t(shown.label)} showDuration={false} />

@@ -14,6 +14,7 @@ import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installMedia, media } from '../testing/media-doubles'
 import { RecordingButtons } from '../views/recording-buttons'
+import { RecordingWave } from './recording-wave'
 import { VoiceRecording } from './voice-recording'
 
 let bridge: BridgeDouble
@@ -101,6 +102,20 @@ test('the second click on "Record" does not stop what the first one has begun', 
   )
   fireEvent.click(screen.getByRole('button', { name: 'Stop' }), { detail: 2 })
   expect(onStop).not.toHaveBeenCalled()
+})
+
+test('while a long recording is being saved, the dialog no longer says that it records', async () => {
+  const saved = lateAnswer()
+  bridge.answers['microphoneRecording.stopRecord'] = () => saved.promise
+  render(<RecordingWave volume={0} />)
+  await act(() => recording.record())
+  await screen.findByText('Recording')
+  act(() => recording.stop())
+  media.encoders[0]!.finish()
+  await screen.findByText(/saving the recording/)
+  expect(screen.queryByText('Recording')).toBeNull()
+  saved.resolve()
+  await expect.poll(() => state().recordingStatus).toBe('STOPPED')
 })
 
 test('a recording that cannot be saved is offered for recovery', async () => {
