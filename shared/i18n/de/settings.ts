@@ -43,7 +43,7 @@ export const settings: Translated<'settings'> = {
     audioQualityBalanced: 'Ausgewogen',
     audioQualityBalancedDesc: 'Guter Ton bei mäßiger Größe',
     audioQualityLossless: 'Verlustfrei',
-    audioQualityLosslessDesc: 'WAV-Dateien, etwa viermal so groß',
+    audioQualityLosslessDesc: 'WAV mit 16 kHz, etwa viermal so groß: gut für Sprache, dumpf bei Musik',
     captureAudioTitle: 'Mikrofon',
     captureAudioDesc: 'Mit diesem Mikrofon wird aufgenommen.',
     reduceSpeakerEcho: 'Echo der Lautsprecher verringern',

@@ -42,7 +42,7 @@ export const settings = {
     audioQualityBalanced: 'Balanced',
     audioQualityBalancedDesc: 'Good sound at a moderate size',
     audioQualityLossless: 'Lossless',
-    audioQualityLosslessDesc: 'WAV files, about four times as large',
+    audioQualityLosslessDesc: 'WAV at 16 kHz, about four times as large: right for speech, dull for music',
     captureAudioTitle: 'Microphone',
     captureAudioDesc: 'The one that recordings listen to.',
     reduceSpeakerEcho: 'Reduce the echo of the loudspeakers',

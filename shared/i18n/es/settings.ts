@@ -43,7 +43,7 @@ export const settings: Translated<'settings'> = {
     audioQualityBalanced: 'Equilibrada',
     audioQualityBalancedDesc: 'Buen sonido con un tamaño moderado',
     audioQualityLossless: 'Sin pérdida',
-    audioQualityLosslessDesc: 'Archivos WAV, unas cuatro veces mayores',
+    audioQualityLosslessDesc: 'WAV a 16 kHz, unas cuatro veces mayor: bueno para la voz, apagado para la música',
     captureAudioTitle: 'Micrófono',
     captureAudioDesc: 'El que escuchan las grabaciones.',
     reduceSpeakerEcho: 'Reducir el eco de los altavoces',

@@ -43,7 +43,8 @@ export const settings: Translated<'settings'> = {
     audioQualityBalanced: 'Équilibrée',
     audioQualityBalancedDesc: 'Un bon son pour une taille modérée',
     audioQualityLossless: 'Sans perte',
-    audioQualityLosslessDesc: 'Des fichiers WAV, environ quatre fois plus gros',
+    audioQualityLosslessDesc:
+      'Du WAV à 16 kHz, environ quatre fois plus gros : bon pour la parole, sourd pour la musique',
     captureAudioTitle: 'Microphone',
     captureAudioDesc: 'Celui qu’écoutent les enregistrements.',
     reduceSpeakerEcho: 'Réduire l’écho des haut-parleurs',

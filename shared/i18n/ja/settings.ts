@@ -43,7 +43,7 @@ export const settings: Translated<'settings'> = {
     audioQualityBalanced: 'バランス',
     audioQualityBalancedDesc: 'ほどよいサイズで、よい音質',
     audioQualityLossless: 'ロスレス',
-    audioQualityLosslessDesc: 'WAV ファイル。サイズは約 4 倍',
+    audioQualityLosslessDesc: '16 kHz の WAV。サイズは約 4 倍。話し声向きで、音楽はこもります',
     captureAudioTitle: 'マイク',
     captureAudioDesc: '録音に使うマイクです。',
     reduceSpeakerEcho: 'スピーカーのエコーを減らす',

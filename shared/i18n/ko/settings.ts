@@ -42,7 +42,7 @@ export const settings: Translated<'settings'> = {
     audioQualityBalanced: '균형',
     audioQualityBalancedDesc: '적당한 크기에 좋은 소리입니다',
     audioQualityLossless: '무손실',
-    audioQualityLosslessDesc: 'WAV 파일이며 약 4배 큽니다',
+    audioQualityLosslessDesc: '16 kHz WAV이며 약 4배 큽니다. 말소리에 알맞고 음악은 둔탁합니다',
     captureAudioTitle: '마이크',
     captureAudioDesc: '녹음에 사용할 마이크입니다.',
     reduceSpeakerEcho: '스피커 에코 줄이기',

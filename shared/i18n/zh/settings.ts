@@ -41,7 +41,7 @@ export const settings: Translated<'settings'> = {
     audioQualityBalanced: '均衡',
     audioQualityBalancedDesc: '音质良好，大小适中',
     audioQualityLossless: '无损',
-    audioQualityLosslessDesc: 'WAV 文件，约四倍大小',
+    audioQualityLosslessDesc: '16 kHz 的 WAV，约四倍大小：适合说话声，音乐会发闷',
     captureAudioTitle: '麦克风',
     captureAudioDesc: '录音时使用的麦克风。',
     reduceSpeakerEcho: '减少扬声器回声',
