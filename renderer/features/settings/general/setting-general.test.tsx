@@ -142,6 +142,17 @@ describe('the proxy', () => {
     expect(savedPassword).toBe('old')
   })
 
+  test.each([
+    [' proxy.lan ', { protocol: 'http', host: 'proxy.lan', port: 8080 }],
+    ['socks5://proxy.lan:1080/', { protocol: 'socks5', host: 'proxy.lan', port: 1080 }],
+    ['fd00::1', { protocol: 'http', host: 'fd00::1', port: 8080 }],
+  ])('"%s" is understood as the host', async (pasted, understood) => {
+    await switchOn()
+    type('Host', pasted)
+    await leave('Host')
+    expect(commits().at(-1)).toMatchObject(understood)
+  })
+
   test('a new password stays in its field without wiping the next one, and an emptied one is removed', async () => {
     await switchOn()
     type('Password', 'new')

@@ -1,11 +1,21 @@
 import { registerPendingSaves } from '@renderer/services/pending-saves'
 import { useDownloadConfigActionsSelector, useDownloadConfigStore } from '@renderer/store/download-settings.store'
-import { omitProxyPassword, type ProxyConfig } from '@shared/types/download-config'
+import { omitProxyPassword, PROXY_PROTOCOLS, type ProxyConfig } from '@shared/types/download-config'
 import { useEffect, useRef, useState } from 'react'
 import { shallow } from 'zustand/shallow'
 
 /** What the user has changed since the last commit. A password in here was typed, so an empty one removes the saved. */
 type Edits = Partial<ProxyConfig>
+
+const ADDRESS = /^(?:(\w+):\/\/)?([^:/\s]+)(?::(\d+))?\/*$/
+
+/** Many paste the proxy's whole address as its host, or a blank along with it. */
+function takeApart(proxy: ProxyConfig): ProxyConfig {
+  const typed = proxy.host.trim()
+  const [, scheme, host = typed, port] = ADDRESS.exec(typed) ?? []
+  const protocol = PROXY_PROTOCOLS.find((known) => known === scheme?.toLowerCase()) ?? proxy.protocol
+  return { ...proxy, protocol, host, port: Number(port ?? proxy.port) }
+}
 
 /**
  * The proxy as the card shows it: the user's edits laid over the store's record. So an answer that reaches the store
@@ -27,7 +37,7 @@ export function useProxyDraft() {
   /** Answers whether a new password was sent. */
   function send(): boolean {
     const { proxy } = useDownloadConfigStore.getState()
-    const draft = { ...proxy, ...latest.current }
+    const draft = takeApart({ ...proxy, ...latest.current })
     if (!shallow(draft, proxy)) {
       const hasNewPassword = draft.password !== proxy.password
       lastCommit.current = setProxyConfig(hasNewPassword ? draft : omitProxyPassword(draft))
