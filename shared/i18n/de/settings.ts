@@ -376,7 +376,7 @@ export const settings: Translated<'settings'> = {
     concurrentDownloads: 'Downloads gleichzeitig',
     concurrentDownloadsDesc: 'Wie viele Downloads gleichzeitig laufen (Modelle und Links)',
     downloadSpeedLimit: 'Höchste Geschwindigkeit',
-    downloadSpeedLimitDesc: 'Begrenzt Downloads auf so viele MB/s (0 heißt unbegrenzt)',
+    downloadSpeedLimitDesc: 'So viele MB/s darf jeder Download höchstens nutzen (0 heißt unbegrenzt)',
     retryAttempts: 'Neue Versuche',
     retryAttemptsDesc: 'Wie oft ein gescheiterter Download von selbst wiederholt wird',
   },

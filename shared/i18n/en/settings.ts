@@ -352,7 +352,7 @@ export const settings = {
     concurrentDownloadsDesc:
       'Number of simultaneous downloads allowed (applies to model downloads and link transcription)',
     downloadSpeedLimit: 'Download Speed Limit',
-    downloadSpeedLimitDesc: 'Set a throttle for downloads in MB/s (0 keeps it unlimited)',
+    downloadSpeedLimitDesc: 'The most that each download may take, in MB/s (0 keeps it unlimited)',
     retryAttempts: 'Retry Attempts',
     retryAttemptsDesc: 'Number of automatic retries after a failed download',
   },

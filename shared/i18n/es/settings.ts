@@ -365,7 +365,7 @@ export const settings: Translated<'settings'> = {
     concurrentDownloads: 'Descargas a la vez',
     concurrentDownloadsDesc: 'Número de descargas simultáneas (modelos y enlaces)',
     downloadSpeedLimit: 'Velocidad máxima',
-    downloadSpeedLimitDesc: 'Limita las descargas a estos MB/s (0 es sin límite)',
+    downloadSpeedLimitDesc: 'Lo máximo para cada descarga, en MB/s (0 es sin límite)',
     retryAttempts: 'Reintentos',
     retryAttemptsDesc: 'Número de reintentos automáticos tras un fallo',
   },

@@ -372,7 +372,7 @@ export const settings: Translated<'settings'> = {
     concurrentDownloads: 'Téléchargements à la fois',
     concurrentDownloadsDesc: 'Nombre de téléchargements simultanés (modèles et liens)',
     downloadSpeedLimit: 'Vitesse maximale',
-    downloadSpeedLimitDesc: 'Limite les téléchargements à ce nombre de Mo/s (0 : sans limite)',
+    downloadSpeedLimitDesc: 'Le débit maximal de chaque téléchargement, en Mo/s (0 : sans limite)',
     retryAttempts: 'Nouvelles tentatives',
     retryAttemptsDesc: 'Nombre de reprises automatiques après un échec',
   },

@@ -356,7 +356,7 @@ export const settings: Translated<'settings'> = {
     concurrentDownloads: '同時ダウンロード数',
     concurrentDownloadsDesc: '同時に行えるダウンロードの数です（モデルとリンクの文字起こしに適用されます）',
     downloadSpeedLimit: 'ダウンロード速度の上限',
-    downloadSpeedLimitDesc: 'ダウンロード速度を MB/s で制限します（0 で無制限）',
+    downloadSpeedLimitDesc: 'ダウンロード 1 件ごとの速度を MB/s で制限します（0 で無制限）',
     retryAttempts: '再試行の回数',
     retryAttemptsDesc: 'ダウンロードに失敗したときに自動で再試行する回数です',
   },

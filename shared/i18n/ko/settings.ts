@@ -335,7 +335,7 @@ export const settings: Translated<'settings'> = {
     concurrentDownloads: '동시 다운로드 수',
     concurrentDownloadsDesc: '한 번에 다운로드할 수 있는 수입니다(모델 다운로드와 링크 전사에 적용)',
     downloadSpeedLimit: '다운로드 속도 제한',
-    downloadSpeedLimitDesc: '다운로드 속도를 MB/s 단위로 제한합니다(0이면 제한 없음)',
+    downloadSpeedLimitDesc: '다운로드 하나마다 속도를 MB/s 단위로 제한합니다(0이면 제한 없음)',
     retryAttempts: '재시도 횟수',
     retryAttemptsDesc: '다운로드에 실패했을 때 자동으로 다시 시도하는 횟수입니다',
   },

@@ -359,7 +359,7 @@ export const settings: Translated<'settings'> = {
     concurrentDownloads: 'Загрузок одновременно',
     concurrentDownloadsDesc: 'Сколько файлов скачивать сразу (модели и расшифровка ссылок)',
     downloadSpeedLimit: 'Ограничение скорости',
-    downloadSpeedLimitDesc: 'Наибольшая скорость скачивания в МБ/с (0 — без ограничения)',
+    downloadSpeedLimitDesc: 'Наибольшая скорость каждого скачивания в МБ/с (0 — без ограничения)',
     retryAttempts: 'Повторные попытки',
     retryAttemptsDesc: 'Сколько раз пробовать снова, если файл не скачался',
   },

@@ -313,7 +313,7 @@ export const settings: Translated<'settings'> = {
     concurrentDownloads: '同时下载数',
     concurrentDownloadsDesc: '允许同时进行的下载数量（适用于模型下载和链接转录）',
     downloadSpeedLimit: '下载限速',
-    downloadSpeedLimitDesc: '限制下载速度，单位 MB/s（0 表示不限速）',
+    downloadSpeedLimitDesc: '限制每个下载的速度，单位 MB/s（0 表示不限速）',
     retryAttempts: '重试次数',
     retryAttemptsDesc: '下载失败后自动重试的次数',
   },
