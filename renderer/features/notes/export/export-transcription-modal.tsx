@@ -34,8 +34,11 @@ export function ExportTranscriptionModal(props: ExportTranscriptionModalProps) {
     if (!opened) return
     setFormat(CaptionFormat.Markdown)
     setDirectory(resolveInitialExportDirectory(defaultDirectory))
-    setIncludeTranslation(offersTranslation && defaultIncludeTranslation)
-  }, [opened, defaultDirectory, defaultIncludeTranslation, offersTranslation])
+  }, [opened, defaultDirectory])
+  // The first translated line may come while somebody is choosing.
+  useLayoutEffect(() => {
+    if (opened) setIncludeTranslation(offersTranslation && defaultIncludeTranslation)
+  }, [opened, defaultIncludeTranslation, offersTranslation])
 
   async function onExport() {
     if (await exportTranscript(() => latest.current, { format, directory, includeTranslation })) onClose()

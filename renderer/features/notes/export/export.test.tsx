@@ -79,6 +79,15 @@ test('the next dialog forgets the choices, but starts in the last folder unless 
   await waitFor(() => expect(disk.has('C:/Videos/transcription.md')).toBe(true))
 })
 
+test('a translation that arrives meanwhile leaves the choices alone', async () => {
+  const change = open({ showIncludeTranslation: true })
+  await press('SRT', 'radio')
+  change({ translateSegments: ['Hola'] })
+  await press('Include the translation', 'switch')
+  await press('Export')
+  await waitFor(() => expect(disk.get('/home/user/transcription.srt')).toContain('Hola'))
+})
+
 test('a file is replaced only when the user says so', async () => {
   disk.set('/home/user/talk.md', 'my own words')
   open({ name: 'talk' })
