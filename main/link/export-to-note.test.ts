@@ -3,6 +3,7 @@ import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { mediaAction } from '@main/library/media.action'
 import { runHistoryAction } from '@main/library/run-history.action'
+import { spaceAction } from '@main/library/space.action'
 import { AudioFileType } from '@shared/types/enums'
 import { LinkTranscriptionTranscriptStatus as TranscriptStatus } from '@shared/types/record-status'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -45,6 +46,9 @@ test('a transcript becomes a note once, unless the user wants another or a new r
   expect(another.type).toBe('reExported')
   expect(another.mediaId).not.toBe(created!.mediaId)
   await mediaAction.remove(another.mediaId)
+  const anew = await links.exportTranscriptionToNote(id, 1)
+  expect(anew.type).toBe('created')
+  await spaceAction.moveDataToSpace('media', anew.mediaId, 2)
   expect((await links.exportTranscriptionToNote(id, 1)).type).toBe('created')
 })
 

@@ -45,7 +45,7 @@ export function exportTranscriptionToNote(
         const filePath = task?.downloadedFilePath || row?.downloadedFilePath
         if (!filePath || !existsSync(filePath)) throw new Error(START_ERROR.DOWNLOADED_FILE_NOT_FOUND)
         const transcript = await readTranscript(taskId, task?.transcriptId || row?.transcriptId)
-        const existing = await findExport(transcript)
+        const existing = await findExport(transcript, spaceId)
         if (existing && mode === 'default') {
           operation.end({ status: 'success', message: 'Transcript export conflict detected', extra: { ...existing } })
           return { type: 'conflict', ...existing }
@@ -72,11 +72,18 @@ async function readTranscript(taskId: string, transcriptId?: string | null): Pro
   return transcript
 }
 
-/** The note of an earlier export, unless it or its run has been removed. */
-async function findExport({ mediaId, runHistoryId }: LinkTranscript): Promise<ExportedNote | undefined> {
+/**
+ * The note of an earlier export, unless it or its run has been removed. One that was moved to another space could not be
+ * shown in this one.
+ */
+async function findExport(
+  { mediaId, runHistoryId }: LinkTranscript,
+  spaceId: number | undefined,
+): Promise<ExportedNote | undefined> {
   if (!mediaId || !runHistoryId) return undefined
-  const found = await Promise.allSettled([mediaAction.getOne(mediaId), runHistoryAction.getOne(runHistoryId)])
-  return found.every(({ status }) => status === 'fulfilled') ? { mediaId, runHistoryId } : undefined
+  const [note, run] = await Promise.allSettled([mediaAction.getOne(mediaId), runHistoryAction.getOne(runHistoryId)])
+  if (note.status === 'rejected' || run.status === 'rejected') return undefined
+  return spaceId === undefined || note.value.spaceId === spaceId ? { mediaId, runHistoryId } : undefined
 }
 
 function addMedia(name: string, filePath: string, format?: { hasVideo: boolean } | null, spaceId = 0) {
