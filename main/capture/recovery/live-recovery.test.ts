@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { mediaAction } from '@main/library/media.action'
+import { spaceAction } from '@main/library/space.action'
 import { RecordingMode, WhisperModel } from '@shared/types/enums'
 import type { RecordingRecoverySession } from '@shared/types/recording'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -23,6 +24,7 @@ let session: RecordingRecoverySession
 
 beforeAll(async () => {
   await Promise.all([runMigrations(), installFfmpeg()])
+  await spaceAction.addOne({ name: 'Work' })
 })
 beforeEach(async () => {
   mkdirSync(drive, { recursive: true })
@@ -36,7 +38,7 @@ beforeEach(async () => {
     tempFileStrategy: 'save-location-temp-dir',
   })
   tone(session.tempFilePath)
-  service.keepText(session, { params: { engine: 'whisper-realtime', model: WhisperModel.Tiny }, spaceId: 77 })
+  service.keepText(session, { params: { engine: 'whisper-realtime', model: WhisperModel.Tiny }, spaceId: 2 })
   service.addText(session.sessionId, { segment: words })
   service.addText(session.sessionId, { translationMap: { a: 'Hallo.' } })
   const written = join(CONFIG.dirs.appDir, '..', 'recovery', 'texts', `${session.sessionId}.jsonl`)
@@ -46,7 +48,8 @@ beforeEach(async () => {
 async function recoverNext() {
   const next = new RecordingRecoveryService()
   const [pending] = await next.listPendingSessions()
-  const { recovered } = await next.recoverSessions([pending!.sessionId])
+  // Whoever recovers it looks at another space, which has been removed meanwhile.
+  const { recovered } = await next.recoverSessions([pending!.sessionId], { spaceId: 77 })
   const { currentRunHistory: run, ...media } = await mediaAction.getOne(recovered[0]!.mediaId)
   expect(run).toMatchObject({ transcripts: [words], translation: ['Hallo.'], isFinished: true })
   expect(media.spaceId).toBe(1)

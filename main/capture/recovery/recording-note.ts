@@ -11,7 +11,10 @@ import type { SessionText } from './session-texts'
 const existingSpace = async (id?: number): Promise<number> =>
   (await spaceAction.getOne(id ?? 0).catch(() => spaceAction.getDefault())).id
 
-/** Makes a recording a note, with the words that were understood while it was made. Its file may be out of reach. */
+/**
+ * Makes a recording a note, with the words that were understood while it was made. Its file may be out of reach. Without
+ * a space it goes to that of its session.
+ */
 export async function addRecordingNote(
   { recordingMode }: Pick<RecordingRecoverySession, 'recordingMode'>,
   filePath: string,
@@ -21,7 +24,7 @@ export async function addRecordingNote(
     name: basename(filePath),
     filePath,
     isVideo: recordingMode === RecordingMode.Video,
-    spaceId: await existingSpace(text?.note.spaceId ?? spaceId),
+    spaceId: await existingSpace(spaceId ?? text?.note.spaceId),
     deferWavCache: true,
   }
   if (!text) return mediaAction.addOne({ ...media, fileType: AudioFileType.Recording })
