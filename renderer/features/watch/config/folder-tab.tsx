@@ -8,7 +8,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { type CaptionFormat, CaptionOptions } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { ChevronDown, TriangleAlert } from 'lucide-react'
-import { deriveWatchNameFromFolderPath, type FolderValues, withFolderPath } from './folder-values'
+import { deriveWatchNameFromFolderPath, type FolderValues, withExportPath, withFolderPath } from './folder-values'
 
 const { watch } = I18nKey
 const FORMATS = CaptionOptions.map((format) => ({ value: format, label: format }))
@@ -104,7 +104,7 @@ export function FolderTab(props: FolderTabProps) {
               isMultiline
               label={watch.exportPath}
               value={values.exportPath || values.folderPath}
-              onChange={(exportPath) => onChange((last) => ({ ...last, exportPath }))}
+              onChange={(path) => onChange((last) => withExportPath(last, path))}
             />
           </div>
         )}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deriveWatchNameFromFolderPath, newFolderValues, withFolderPath } from './folder-values'
+import { deriveWatchNameFromFolderPath, newFolderValues, withExportPath, withFolderPath } from './folder-values'
 
 test.each([
   ['/home/me/Calls//', 'Calls'],
@@ -19,4 +19,9 @@ test('another folder brings its name, unless the user has typed one', () => {
     name: 'Mine',
     folderPath: '/in/Talks',
   })
+})
+
+test('whoever goes back to the watched folder has each export beside its source again', () => {
+  const elsewhere = withExportPath(newFolderValues('/in/Calls'), '/out')
+  expect([elsewhere, withExportPath(elsewhere, '/in/Calls')].map(({ exportPath }) => exportPath)).toEqual(['/out', ''])
 })

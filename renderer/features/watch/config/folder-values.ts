@@ -51,3 +51,9 @@ export function withFolderPath(values: FolderValues, folderPath: string): Folder
   const isDerived = !typed || typed === deriveWatchNameFromFolderPath(values.folderPath)
   return { ...values, folderPath, name: isDerived ? deriveWatchNameFromFolderPath(folderPath) : values.name }
 }
+
+/** The dialog shows the watched folder where each export goes beside its source, so choosing it means just that. */
+export const withExportPath = (values: FolderValues, path: string): FolderValues => ({
+  ...values,
+  exportPath: path === values.folderPath ? '' : path,
+})
