@@ -17,11 +17,24 @@ test.each([
   [DeepL, Google, ['en-us', 'zh-hans'], ['en', 'zh-CN']],
   [Google, DeepL, ['auto', 'de'], ['auto', 'de']],
   [Google, Yandex, ['', 'pt-BR'], ['', 'pt-BR']],
+  [Google, Microsoft, ['mn', 'sr'], ['mn-Cyrl', 'sr-Cyrl']],
   [Google, Bing, ['uk', 'uk'], ['auto', 'af']],
   [Google, OpusMT, ['de', 'en'], ['auto', '']],
   [OpusMT, Google, ['de', 'en'], ['auto', 'en']],
 ])('from %s to %s, %j becomes %j', (from, to, [sourceLang = '', targetLang = ''], [source, target]) => {
   expect(languagesAfterChange({ sourceLang, targetLang }, from, to)).toEqual({ sourceLang: source, targetLang: target })
+})
+
+test('a language that a service lacks is there again with the next one, unless another was chosen meanwhile', () => {
+  const after = (service: TranslateService) => {
+    actions.setTranslateService(service)
+    return data().targetLang
+  }
+  actions.setTargetLang('hi')
+  expect([after(DeepL), after(Google)]).toEqual(['ar', 'hi'])
+  after(DeepL)
+  actions.setTargetLang('ar')
+  expect(after(Google)).toBe('ar')
 })
 
 test('a local model brings its languages, and leaves none behind', () => {

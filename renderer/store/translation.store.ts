@@ -62,13 +62,19 @@ const defaults: TranslationData = {
 }
 
 function translationActions(set: StoreApi<TranslationStore>['setState'], get: StoreApi<TranslationStore>['getState']) {
+  /** The language that was chosen, and the one that stands in for it where the service does not offer it. */
+  let standIn = { chosen: '', targetLang: '' }
+
   /** With a model, both change at once: nobody sees the one without the other. */
   function setTranslateService(translateService: TranslateService, opusMTModel = get().opusMTModel): void {
-    const { translateService: before, ...languages } = get()
+    const { translateService: before, sourceLang, targetLang } = get()
+    const chosen = targetLang === standIn.targetLang ? standIn.chosen : targetLang
+    const languages = languagesAfterChange({ sourceLang, targetLang: chosen }, before, translateService)
+    standIn = { chosen, targetLang: languages.targetLang }
     set({
       translateService,
       opusMTModel,
-      ...languagesAfterChange(languages, before, translateService),
+      ...languages,
       ...(translateService === TranslateService.OpusMT && languagesOf(opusMTModel)),
     })
   }
@@ -77,7 +83,10 @@ function translationActions(set: StoreApi<TranslationStore>['setState'], get: St
     ...jobActions(set, get),
     setTranslateService,
     setSourceLang: (sourceLang: string) => set({ sourceLang }),
-    setTargetLang: (targetLang: string) => set({ targetLang }),
+    setTargetLang(targetLang: string) {
+      standIn = { chosen: targetLang, targetLang }
+      set({ targetLang })
+    },
     toggleTranslationDisplay: (isShown?: boolean) => set({ translationDisplay: isShown ?? !get().translationDisplay }),
     setTranslationTimeoutSec(seconds: number) {
       const { min, max } = TIMEOUT_SECONDS

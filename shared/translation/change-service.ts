@@ -13,6 +13,8 @@ const SAME_LANGUAGE = [
   ['no', 'nb'],
   ['tl', 'fil'],
   ['jv', 'jw'],
+  ['sr', 'sr-cyrl', 'sr-latn'],
+  ['mn', 'mn-cyrl'],
 ]
 
 /** The service's own code for a language, if it offers that language. */
