@@ -31,7 +31,6 @@ export function useManualTranslationJobEvents(): void {
     reading.current = { isBusy: true, isOutdated: false }
     try {
       useMediaStore.getState().actions.adoptEditedRun(await ipcDB.runHistory.getOne(runHistoryId))
-      useTranslationStore.getState().actions.toggleTranslationDisplay(true)
     } catch (error) {
       warnOfFailure(error)
     }

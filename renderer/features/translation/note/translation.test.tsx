@@ -10,10 +10,12 @@ import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { ManualTranslationJobSnapshot } from '@shared/translation/jobs'
 import { TranslateService } from '@shared/translation/services'
+import { IpcMainSendType } from '@shared/types/ipc'
 import type { TranslationMeta } from '@shared/types/records'
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useServiceOptions } from '../service/use-service-options'
+import { useManualTranslationJobEvents } from '../use-manual-translation-job-events'
 import { resolveManualTranslationAction, resolveManualTranslationNotice } from './action-rules'
 import { Translation } from './translation'
 
@@ -117,6 +119,26 @@ test('a note is translated and stopped, and a failure is told where it is looked
   expect(getState().activeJobs.next).toBeUndefined()
   choose(TranslateService.Bing)
   expect(screen.queryByRole('alert')).toBeNull()
+})
+
+test('lines that are hidden while more come in stay hidden', async () => {
+  renderHook(useManualTranslationJobEvents)
+  const { toggleTranslationDisplay } = getState().actions
+  toggleTranslationDisplay(false)
+  fireEvent.click(trigger())
+  press('Translate')
+  await waitFor(() => expect(getState().translationDisplay).toBe(true))
+  toggleTranslationDisplay(false)
+  const readBefore = bridge.callsTo('runHistory.getOne').length
+  await act(async () => bridge.emit(IpcMainSendType.TranslationManualJobUpdated, { job: job(), didPersist: true }))
+  expect(bridge.callsTo('runHistory.getOne')).toHaveLength(readBefore + 1)
+  expect(getState().translationDisplay).toBe(false)
+})
+
+test('the translation of another transcript of the note is not stopped here', () => {
+  act(() => getState().actions.applyManualJobUpdate(job({ id: 'other', runHistoryId: 2 })))
+  fireEvent.click(trigger())
+  screen.getByRole('button', { name: 'Translate' })
 })
 
 test.each([

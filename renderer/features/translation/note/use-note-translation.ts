@@ -44,9 +44,11 @@ async function mayReplaceTranslation(stored: StoredTranslation, choice: Translat
 export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTranslationProps, serviceKey: ServiceKey) {
   const t = useI18n()
   const settings = jobSettingsOf(useTranslateDataSelector())
-  const { applyManualJobUpdate, clearJob } = useTranslateActionsSelector()
+  const { applyManualJobUpdate, clearJob, toggleTranslationDisplay } = useTranslateActionsSelector()
   const run = useMediaStore(({ media }) => media?.currentRunHistory)
-  const job = useTranslationJobByMediaSelector(mediaId)
+  const latestJob = useTranslationJobByMediaSelector(mediaId)
+  // It may be of another transcript of this note.
+  const job = latestJob?.runHistoryId === runHistoryId ? latestJob : undefined
   const isAsking = useRef(false)
   const [failure, setFailure] = useState<{ service: TranslateService; text: string }>()
 
@@ -98,6 +100,8 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
         sourceTexts: original,
       })
       applyManualJobUpdate(snapshot)
+      // Only now: whoever hides the lines while they come in wants them hidden.
+      toggleTranslationDisplay(true)
     } catch (error) {
       show(tryGetErrorMessage(error))
     }
