@@ -168,6 +168,20 @@ test('the stored key serves a call that brings none', async () => {
   ]).toEqual([false, ''])
 })
 
+test('a text that Google refuses costs the others nothing', async () => {
+  const inner = JSON.stringify([null, [[[null, null, null, null, null, [['Hallo']]]], 'de', 1, 'en'], 'en'])
+  const answerWith = (...answers: (string | null)[]) => {
+    const rows = answers.map((answer, index) => ['wrb.fr', 'MkEWBc', answer, null, null, null, `${index}`])
+    services.answer = (_call, response) => Boolean(response.end(`)]}'\n\n${JSON.stringify(rows)}\n`))
+  }
+  answerWith(null, inner)
+  expect(await translatorAction.google(texts, 'de')).toEqual(['', 'Hallo'])
+  answerWith(null, null)
+  await expect(translatorAction.google(texts, 'de')).rejects.toThrow(errors.serviceUnavailable)
+  answerWith(null)
+  expect(await translateByCloud(TranslateService.Google, ['Hm'], { to: 'de', mayBeEmpty: true })).toEqual([''])
+})
+
 test('Microsoft may leave lines as they are', async () => {
   services.translate = (text) => text
   expect(await translatorAction.microsoft(['2026', '♪'], 'de')).toEqual(['2026', '♪'])

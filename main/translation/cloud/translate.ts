@@ -37,8 +37,6 @@ const CLIENTS: Record<CloudService, Client> = {
 export interface CloudOptions extends Partial<TranslateOptions> {
   /** Without anything arriving. */
   timeoutMs?: number
-  /** For whoever knows what to do with texts that get no answer. Else it is a failure when none gets one. */
-  mayBeEmpty?: boolean
   signal?: AbortSignal
 }
 
@@ -67,7 +65,7 @@ export async function translateByCloud(
       }
   try {
     const answers = await withTranslationTimeout(
-      (ending) => translate(texts, { ...options, ...languages, apiKey, folderId }, ending),
+      (ending) => translate(texts, { ...options, ...languages, apiKey, folderId, mayBeEmpty }, ending),
       timeoutMs,
       signal,
     )

@@ -8,6 +8,8 @@ export interface TranslateOptions {
   region?: string
   /** Yandex's. */
   folderId?: string
+  /** For whoever knows what to do with texts that get no answer. Else it is a failure when none gets one. */
+  mayBeEmpty?: boolean
 }
 
 /** Answers one text for each, in their order. */

@@ -15,21 +15,23 @@ const BROWSER = {
     'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/131.0.0.0 Safari/537.36',
 }
 
-export const translateByGoogle: TranslateTexts = async (texts, { to, from }, signal) => {
+export const translateByGoogle: TranslateTexts = async (texts, { to, from, mayBeEmpty }, signal) => {
   const answers = await googleTranslate(texts, {
     to,
     from: from || 'auto',
     forceBatch: true,
     fallbackBatch: true,
     autoCorrect: false,
+    rejectOnPartialFail: false,
     requestFunction: async (url: string, { method, headers, body }: RequestInit) =>
       new Response(await requestText(serviceUrl(url), { method, headers, body, signal })),
   })
-  // Where it has had too many requests, it answers with a page.
+  // Where it has had too many requests, it answers with a page, or refuses every text. One that it refuses is null.
+  const isRefused = !(mayBeEmpty && texts.length === 1) && texts.every((_, index) => !answers[index])
   return texts.map((_, index) => {
     const answer = answers[index]
-    if (!answer) throw new Error('Service unavailable: a text has no answer')
-    return answer.text
+    if (isRefused || answer === undefined) throw new Error('Service unavailable: a text has no answer')
+    return answer?.text ?? ''
   })
 }
 
