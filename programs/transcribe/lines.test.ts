@@ -10,3 +10,19 @@ test.each([
   const written = lines.map((line) => `${line.start}-${line.end}`.concat(...line.tokens.map((token) => token.text)))
   expect(written).toEqual(expected)
 })
+
+test('a line whose words were all given one time gets its share of the segment', () => {
+  const tokens = ['He was', ' not an', ' ill man'].map((text, at) => ({
+    id: 0,
+    probability: 1,
+    text,
+    start: at > 1 ? 9 : 0,
+    end: 9,
+  }))
+  const lines = breakLines({ start: 0, end: 21, tokens, language: 'en' }, { maxLength: 7, keepsWords: true })
+  expect(lines.map(({ start, end }) => [start, end])).toEqual([
+    [0, 6],
+    [6, 13],
+    [13, 21],
+  ])
+})

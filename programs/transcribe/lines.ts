@@ -15,13 +15,21 @@ export function breakLines(segment: DecodedSegment, rules: LineRules | undefined
     if (line && textOf([...line, ...word]).trim().length <= rules.maxLength) line.push(...word)
     else lines.push(word)
   }
-  const startOf = (index: number) => (index > 0 ? lines[index]?.[0]?.start : segment.start)
+  const bounds = [...lines.map(([first], index) => (index > 0 && first?.start) || segment.start), segment.end]
+  const isTimed = bounds.every((bound, index) => index === 0 || bound > (bounds[index - 1] as number))
+  const times = isTimed ? bounds : sharesOf(segment, lines)
   return lines.map((tokens, index) => ({
     ...segment,
-    start: startOf(index) ?? segment.start,
-    end: startOf(index + 1) ?? segment.end,
+    start: times[index] as number,
+    end: times[index + 1] as number,
     tokens,
   }))
+}
+
+/** Now and then the model gives several words one time. A line of such words would never show, so each gets its share. */
+function sharesOf({ start, end, tokens }: DecodedSegment, lines: readonly Token[][]): number[] {
+  const before = lines.map((_, index) => textOf(lines.slice(0, index).flat()).length)
+  return [...before.map((length) => start + ((end - start) * length) / textOf(tokens).length), end]
 }
 
 /** Punctuation stays with the word before it. */
