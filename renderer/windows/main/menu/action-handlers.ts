@@ -51,7 +51,7 @@ function openRecentFile(payload: unknown): Promise<void> {
       closeSettingsIfOpen()
       if (!payload) return operation.end({ status: 'cancel', message: 'Missing recent file payload' })
       const { loadList, loadMediaToDisplay } = useMediaStore.getState().actions
-      const media = (await loadList()).find(({ filePath }) => filePath === (payload as RecentFile).path)
+      const media = (await loadList()).find(({ id }) => String(id) === (payload as RecentFile).id)
       navigate(ROUTER_PATH.Media)
       if (!media) return operation.end({ status: 'success', message: 'Recent file not found in media list' })
       await loadMediaToDisplay(media.id)

@@ -67,12 +67,12 @@ test('the tray stops the one live session whose dialog is open, without a questi
 test('a recent file closes the settings and shows its note; one that is gone still shows the notes', async () => {
   await run(MenuActionId.HELP_ABOUT)
   expect(useWindowsStore.getState()).toMatchObject({ settingModal: true, settingTabType: 'About' })
-  await run(MenuActionId.FILE_RECENT_FILES, { path: '/audio/5.mp3' })
+  await run(MenuActionId.FILE_RECENT_FILES, { id: '5', path: '/audio/1.mp3' })
   expect(useWindowsStore.getState().settingModal).toBe(false)
   expect([location.pathname, useMediaStore.getState().media?.id]).toEqual(['/media', 5])
 
   navigate('/')
-  await run(MenuActionId.FILE_RECENT_FILES, { path: '/audio/gone.mp3' })
+  await run(MenuActionId.FILE_RECENT_FILES, { id: '999', path: '/audio/1.mp3' })
   expect([location.pathname, useMediaStore.getState().media?.id]).toEqual(['/media', 5])
 })
 
