@@ -14,6 +14,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { HomePage } from './home-page'
+import { openFilesForTranscription } from './open-files'
 import { HomePermissionGuideContainer } from './readiness/permission-guide'
 
 const openOne = vi.spyOn(useStreamStore.getState().actions, 'openModalByFile').mockResolvedValue()
@@ -84,6 +85,14 @@ test('a click on the drop zone asks the same chooser as the cards', async () => 
   await showHome()
   await click(/^Drag & Drop/)
   await waitFor(() => expect(openMany.mock.calls).toEqual([[['/a.mp3', '/b.mp3']]]))
+})
+
+test('files that are chosen from the tray join those of the open batch', async () => {
+  const add = vi.spyOn(useBatchTranscribeStore.getState().actions, 'addFiles').mockResolvedValue()
+  useBatchTranscribeStore.setState({ opened: true })
+  await openFilesForTranscription(['/a.mp3', '/b.mp3'])
+  useBatchTranscribeStore.setState({ opened: false })
+  expect([add.mock.calls, openMany.mock.calls]).toEqual([[[['/a.mp3', '/b.mp3']]], []])
 })
 
 test('without a model, cards and drops only offer the download', async () => {

@@ -6,10 +6,14 @@ import { checkHaveDownloadedModel } from '@renderer/services/use-check-model'
 import { useStreamStore } from '@renderer/store/stream.store'
 import { I18nKey } from '@shared/i18n/keys'
 
-/** One file gets the parameters dialog, several the batch dialog. Each reports the files that it cannot use. */
+/**
+ * One file gets the parameters dialog, several the batch dialog, beside those that it has: the tray offers the chooser at
+ * any time. Each reports the files that it cannot use.
+ */
 export async function openFilesForTranscription(paths: string[]): Promise<void> {
   const [first] = paths
-  if (paths.length > 1) await useBatchTranscribeStore.getState().actions.openModal(paths)
+  const { opened, actions } = useBatchTranscribeStore.getState()
+  if (paths.length > 1) await (opened ? actions.addFiles(paths) : actions.openModal(paths))
   else if (first) await useStreamStore.getState().actions.openModalByFile(first)
 }
 
