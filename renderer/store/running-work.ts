@@ -3,7 +3,7 @@ import { I18nKey } from '@shared/i18n/keys'
 import { isLinkTranscriptionTaskRunning } from '@shared/link/task'
 import type { MenuRuntimeState } from '@shared/menu/runtime-state'
 import { SPEAKER_DIARIZATION_MODEL_ID } from '@shared/models/auxiliary-models'
-import { RunningStatus } from '@shared/types/enums'
+import { RecordingStatus, RunningStatus } from '@shared/types/enums'
 import { useSyncExternalStore } from 'react'
 import { useAiStore } from './ai.store'
 import { useBenchmarkRunStore } from './benchmark-run.store'
@@ -11,7 +11,13 @@ import { useDictationConfigStore } from './dictation/dictation-config.store'
 import { useDictationRuntimeStore } from './dictation/dictation-runtime.store'
 import { useDownloadStore } from './download.store'
 import { useLinkTranscriptionStore } from './link.store'
+import { useRealtimeAppStore } from './live/app.store'
+import { useGlobalRealtimeStore } from './live/global.store'
+import { isLiveStatus, type LiveRunningInfo } from './live/live-fields'
+import { useRealtimeMicrophoneStore } from './live/microphone.store'
 import { usePlayStore } from './play.store'
+import { useQmRecordingAppStore } from './recording/app.store'
+import { useQmRecordingMicrophoneStore } from './recording/microphone.store'
 import { useSpeakerDiarizationTaskStore } from './speaker-diarization.store'
 import { readyTasks, useTaskStore } from './tasks.store'
 import { useWindowsStore } from './windows.store'
@@ -41,6 +47,12 @@ interface WorkKind {
 
 /** A dialog that listens stays open while it does, and only one may. */
 const LISTENING: WorkImpact[] = ['blocksNavigation', 'blocksTranscription', 'blocksExit']
+
+/** Whoever reads "Recording" in the tray relies on it, so a dialog where nothing has begun doesn't count. */
+const isRecording = (store: typeof useQmRecordingMicrophoneStore | typeof useQmRecordingAppStore) =>
+  store.getState().recordingStatus !== RecordingStatus.Stopped
+const isLive = (store: { getState: () => { runningInfo: LiveRunningInfo } }) =>
+  isLiveStatus(store.getState().runningInfo.status)
 
 const hasAny = (tasks: object) => Object.keys(tasks).length > 0
 
@@ -117,7 +129,10 @@ const KINDS: Record<string, WorkKind> = {
     stores: [useWindowsStore],
     read() {
       const { recordMicroModal, recordAppModal } = useWindowsStore.getState()
-      return recordMicroModal || recordAppModal ? { trayFlag: 'isRecording', impacts: LISTENING } : {}
+      const hasBegun = isRecording(useQmRecordingMicrophoneStore) || isRecording(useQmRecordingAppStore)
+      return recordMicroModal || recordAppModal
+        ? { trayFlag: hasBegun ? 'isRecording' : undefined, impacts: LISTENING }
+        : {}
     },
   },
   liveTranscription: {
@@ -125,7 +140,8 @@ const KINDS: Record<string, WorkKind> = {
     read() {
       const { realtimeMicrophoneModal, realtimeAppModal } = useWindowsStore.getState()
       const isOpen = realtimeMicrophoneModal || realtimeAppModal
-      return isOpen ? { trayFlag: 'isRealtimeRunning', impacts: LISTENING, usesCache: true } : {}
+      const hasBegun = isLive(useRealtimeMicrophoneStore) || isLive(useRealtimeAppStore)
+      return isOpen ? { trayFlag: hasBegun ? 'isRealtimeRunning' : undefined, impacts: LISTENING, usesCache: true } : {}
     },
   },
   dictation: {
@@ -143,7 +159,11 @@ const KINDS: Record<string, WorkKind> = {
     stores: [useWindowsStore],
     read: () =>
       useWindowsStore.getState().globalRealtimeModal
-        ? { trayFlag: 'isGlobalRealtimeRunning', impacts: LISTENING, usesCache: true }
+        ? {
+            trayFlag: isLive(useGlobalRealtimeStore) ? 'isGlobalRealtimeRunning' : undefined,
+            impacts: LISTENING,
+            usesCache: true,
+          }
         : {},
   },
 }

@@ -5,6 +5,8 @@ import { NotificationProvider } from '@renderer/components/notification/notifica
 import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useHomePermissionGuideStore } from '@renderer/store/permission-guide.store'
+import { useQmRecordingMicrophoneStore } from '@renderer/store/recording/microphone.store'
+import { trayFlagsOfRunningWork } from '@renderer/store/running-work'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { useWindowsStore } from '@renderer/store/windows.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
@@ -13,6 +15,7 @@ import { isCommandAvailable } from '@shared/menu/availability'
 import { MenuActionId } from '@shared/menu/menu-action'
 import type { TrayRuntimeResponse } from '@shared/menu/runtime-state'
 import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
+import { RecordingStatus } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
 import type { RunHistory } from '@shared/types/records'
 import { act, render, renderHook, screen } from '@testing-library/react'
@@ -151,4 +154,15 @@ test('the tray gets an answer to each request, with the ten newest notes and any
   const { state } = answers()[0]!
   expect(state).toMatchObject({ isModelAvailable: true, hasMicrophonePermission: true, hasScreenPermission: false })
   expect(state?.recentFiles.map(({ id }) => Number(id))).toEqual([11, 10, 9, 8, 7, 6, 5, 4, 3, 2])
+})
+
+test.each([
+  [RecordingStatus.Stopped, undefined],
+  [RecordingStatus.Paused, true],
+])('with the recording dialog open and the recording %s, the tray says "Recording": %s', (recordingStatus, said) => {
+  useWindowsStore.setState({ recordMicroModal: true })
+  useQmRecordingMicrophoneStore.setState({ recordingStatus })
+  expect(trayFlagsOfRunningWork().isRecording).toBe(said)
+  useWindowsStore.setState({ recordMicroModal: false })
+  useQmRecordingMicrophoneStore.setState({ recordingStatus: RecordingStatus.Stopped })
 })
