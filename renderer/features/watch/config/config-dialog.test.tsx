@@ -5,7 +5,7 @@ import { useWatchStore } from '@renderer/store/watch.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { sendError } from '@renderer/utils/notification'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
-import { SherpaOnnxModel, WhisperLanguage } from '@shared/types/enums'
+import { SherpaOnnxModel, WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import type { WatchConfig } from '@shared/types/watch'
 import { type TranscribeParams, WhisperParamsVersion } from '@shared/types/whisper'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
@@ -32,7 +32,7 @@ let bridge: BridgeDouble
 beforeEach(() => {
   vi.resetAllMocks()
   useWatchStore.setState({ ...useWatchStore.getInitialState(), configs: [FOLDER] })
-  useConfigStore.setState({ downloadedSherpaOnnxModels: [SherpaOnnxModel.EnglishZipformer] })
+  useConfigStore.setState({ downloadedModels: [], downloadedSherpaOnnxModels: [SherpaOnnxModel.EnglishZipformer] })
   bridge = installBridge({
     'watch.configUpdate': () => ({ type: 'success', value: FOLDER }),
     'watch.configPostCreateCheck': () => ({ newFiles: [], deletedTasks: [] }),
@@ -72,11 +72,23 @@ test('changes to a folder are given up only after a question, and a refusal keep
   screen.getByDisplayValue('Phone')
 })
 
+test('a folder whose model has been deleted shows where to choose another', async () => {
+  useConfigStore.setState({ downloadedModels: [WhisperModel.Tiny], downloadedSherpaOnnxModels: [] })
+  open(1)
+  await press('Save')
+  expect(screen.getByRole('tab', { name: 'Transcription' }).getAttribute('aria-selected')).toBe('true')
+  expect(isOpen()).toBe(true)
+})
+
 test('a new folder shows how it will be transcribed before it is added', async () => {
   bridge.answers['watch.configCreate'] = () => ({ type: 'error', message: 'watch.pathConflictExact' })
   open(undefined, '/in/Talks/')
   await press('Next')
+  act(() => useConfigStore.setState({ downloadedSherpaOnnxModels: [] }))
+  await press('Add Watch')
+  await waitFor(() => expect(sendError).toHaveBeenCalledWith('warning.downloadModelFirst'))
   expect(bridge.callsTo('watch.configCreate')).toEqual([])
+  act(() => useConfigStore.setState({ downloadedSherpaOnnxModels: [SherpaOnnxModel.EnglishZipformer] }))
   await press('Add Watch')
   await waitFor(() => expect(sendError).toHaveBeenCalledWith('watch.pathConflictExact'))
   expect(bridge.callsTo('watch.configCreate')).toMatchObject([

@@ -51,6 +51,8 @@ export function ConfigDialog({ opened }: { opened: boolean }) {
 
   async function handleSave() {
     if (!hasSeenParams) return show('params')
+    // A model that has been deleted since is missing there, and nobody would see it from here.
+    if (form.current?.validate().hasErrors) show('params')
     setIsSaving(true)
     await saveWatchConfig({ editedId: initial.editedId, initialFolder: initial.folder, folder, form: form.current })
     setIsSaving(false)

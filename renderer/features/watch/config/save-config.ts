@@ -2,6 +2,8 @@ import type { FormHandle } from '@renderer/components/form/use-form'
 import type { TranscribeFormValues } from '@renderer/features/transcribe/values/form-values'
 import { assembleFileTranscribeRunHistoryParams } from '@renderer/features/transcribe/values/run-params'
 import { OBS_LOGGER } from '@renderer/services/log'
+import { hasDownloadedModel, noModelText } from '@renderer/services/use-check-model'
+import { useConfigStore } from '@renderer/store/config.store'
 import { useWatchStore } from '@renderer/store/watch.store'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
@@ -21,6 +23,8 @@ async function store({ editedId, initialFolder, folder, form }: EnteredConfig): 
   const { createConfig, updateConfig, closeConfigModal, checkCreatedConfigExistingFiles } =
     useWatchStore.getState().actions
   if (!folder.folderPath) throw new Error(I18nKey.watch.selectFolder)
+  // It would wait for one that nobody has chosen, whichever is downloaded later.
+  if (editedId === undefined && !hasDownloadedModel(useConfigStore.getState())) throw new Error(noModelText())
   if (!form) throw new Error(I18nKey.error.pleaseTryAgain)
   const { hasErrors, errors } = form.validate()
   if (hasErrors) {
