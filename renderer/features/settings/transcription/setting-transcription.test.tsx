@@ -49,6 +49,12 @@ test.each([
   expect(screen.queryByRole('radio', { name: 'CUDA' })).toBeNull()
 })
 
+test('a default model that has been deleted gives way to the one that new transcriptions take', async () => {
+  useConfigStore.setState({ downloadedModels: [WhisperModel.Base] })
+  await showWith('TinyEnglish')
+  expect([picker('Default model').textContent, picker('Spoken language').textContent]).toEqual(['Base', 'Auto'])
+})
+
 test('the selected model decides which languages can be had, not an earlier one', async () => {
   await showWith('TinyEnglish', 'qwen3-asr')
   await choose('Spoken language', 'Italian')

@@ -1,6 +1,7 @@
 import { QmSwitch } from '@renderer/components/choice/switch'
 import { ControlFrame } from '@renderer/components/frame/control-frame'
 import { SettingSection } from '@renderer/components/layout/setting-section'
+import { findComboboxItemByValue } from '@renderer/components/picker/combobox-data'
 import { QmAutoComplete } from '@renderer/components/picker/qm-auto-complete'
 import { QmSelect } from '@renderer/components/picker/qm-select'
 import { CONFIG } from '@renderer/config/config'
@@ -9,14 +10,17 @@ import { useComputeHint, useDefaultModelOptionHints } from '@renderer/features/d
 import { VocalSeparationControl } from '@renderer/features/transcribe/audio/model-switches'
 import { modelAcceptsLanguage, useWhisperLangOptions } from '@renderer/features/transcribe/options/language-options'
 import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
-import { languageForModel } from '@renderer/features/transcribe/values/default-values'
-import { useConfigActionsSelector, useConfigDataSelector } from '@renderer/store/config.store'
+import {
+  languageForModel,
+  resolveDefaultTranscribeSelection,
+} from '@renderer/features/transcribe/values/default-values'
+import { useConfigActionsSelector, useConfigDataSelector, useConfigStore } from '@renderer/store/config.store'
 import { useWhisperActionsSelector, useWhisperDataSelector } from '@renderer/store/whisper.store'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { WhisperLanguage } from '@shared/types/enums'
 import { Box, Ear, Layers } from 'lucide-react'
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import { DefaultScene } from './default-scene'
 import { GpuEngineRow } from './gpu-engine-row'
 
@@ -26,13 +30,18 @@ const LIMIT_OPTIONS = Array.from({ length: 10 }, (_, index) => ({ value: `${inde
 function ModelAndLanguage() {
   const { defaultTranscribeModel: model, whisperLanguage } = useConfigDataSelector()
   const { setDefaultTranscribeModel, setWhisperLanguage } = useConfigActionsSelector()
-  const { availableModelOptions } = useModelOptions(true)
+  const { availableModelOptions, availableModelCount } = useModelOptions(true)
   const { langOptions } = useWhisperLangOptions()
   // A language that the model does not know would be replaced by another without a word.
   const languages = useMemo(
     () => langOptions.map((option) => ({ ...option, disabled: !modelAcceptsLanguage(model, option.value) })),
     [langOptions, model],
   )
+  // One that has been deleted, or never was downloaded, gives way to the one that new transcriptions take.
+  const isMissing = availableModelCount > 0 && !findComboboxItemByValue(availableModelOptions, model)
+  useEffect(() => {
+    if (isMissing) setDefaultTranscribeModel(resolveDefaultTranscribeSelection(useConfigStore.getState()).model)
+  }, [isMissing, setDefaultTranscribeModel])
   return (
     <>
       <QmSelect
