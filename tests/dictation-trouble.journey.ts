@@ -101,7 +101,7 @@ test('whatever fails is named in the settings, and the next dictation works', as
 
   renameSync(model, `${model}.away`)
   await tap()
-  await problem.filter({ hasText: 'check the model file' }).waitFor()
+  await problem.filter({ hasText: 'missing or damaged' }).waitFor()
   renameSync(`${model}.away`, model)
   expect(await dictate(SHORT)).toSatisfy(isShort)
 

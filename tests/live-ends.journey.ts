@@ -51,7 +51,7 @@ afterAll(async () => {
 })
 
 test.each<[string, string, () => unknown, string | RegExp]>([
-  ['the whisper model, and then its runner', 'Tiny', loseWhisper, 'check the model file'],
+  ['the whisper model, and then its runner', 'Tiny', loseWhisper, 'missing or damaged'],
   ['the capture engine', 'English', () => kill('quillmere-capture-engine.files/main.mjs capture'), /interrupted/i],
   ['the window that is heard', 'English', () => programs.stop(), /interrupted/i],
   ['the sound server', 'English', () => sound.crash(), /interrupted/i],

@@ -37,8 +37,7 @@ export const error: Translated<'error'> = {
   getListDataFailed: 'Die Liste konnte nicht geladen werden, bitte versuchen Sie es später erneut',
   loadModelFailed:
     'Das Modell konnte nicht geladen werden. Bitte prüfen Sie die Modelldatei und versuchen Sie es erneut',
-  invalidModel:
-    'Die gewählte Modelldatei ist möglicherweise beschädigt. Bitte prüfen Sie sie und versuchen Sie es erneut',
+  invalidModel: 'Dieses Sprachmodell fehlt oder ist beschädigt. Laden Sie es in den Einstellungen erneut herunter.',
   languageDetectionFailed: 'Die Sprache konnte nicht erkannt werden, bitte versuchen Sie es erneut',
   captureInterruptedTitle: 'App-Aufnahme unterbrochen',
   captureInterruptedBody:

@@ -36,7 +36,7 @@ export const error = {
   listModelFailed: 'Failed to get the model list, please check the baseUrl',
   getListDataFailed: 'Failed to get the list data, please try again later',
   loadModelFailed: 'Failed to load the model, please check the model file and try again',
-  invalidModel: 'The current selected model file may have issues, please check the model file and try again',
+  invalidModel: 'This speech model is missing or damaged. Download it again in the settings.',
   languageDetectionFailed: 'Language detection failed, please try again',
   captureInterruptedTitle: 'App capture interrupted',
   captureInterruptedBody:

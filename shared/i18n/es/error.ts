@@ -33,7 +33,7 @@ export const error: Translated<'error'> = {
   listModelFailed: 'No se pudo obtener la lista de modelos, comprueba la baseUrl',
   getListDataFailed: 'No se pudo obtener la lista, inténtalo más tarde',
   loadModelFailed: 'No se pudo cargar el modelo. Comprueba su archivo e inténtalo de nuevo',
-  invalidModel: 'El archivo del modelo elegido puede estar dañado. Compruébalo e inténtalo de nuevo',
+  invalidModel: 'Este modelo de voz falta o está dañado. Descárgalo de nuevo en los ajustes.',
   languageDetectionFailed: 'No se pudo detectar el idioma, inténtalo de nuevo',
   captureInterruptedTitle: 'Captura de la aplicación interrumpida',
   captureInterruptedBody:

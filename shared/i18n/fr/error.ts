@@ -34,7 +34,7 @@ export const error: Translated<'error'> = {
   listModelFailed: 'Impossible d’obtenir la liste des modèles, vérifiez la baseUrl',
   getListDataFailed: 'Impossible d’obtenir la liste, veuillez réessayer plus tard',
   loadModelFailed: 'Impossible de charger le modèle. Vérifiez son fichier et réessayez',
-  invalidModel: 'Le fichier du modèle choisi est peut-être endommagé. Vérifiez-le et réessayez',
+  invalidModel: 'Ce modèle vocal est absent ou endommagé. Téléchargez-le à nouveau dans les paramètres.',
   languageDetectionFailed: 'Échec de la détection de la langue, veuillez réessayer',
   captureInterruptedTitle: 'Capture de l’application interrompue',
   captureInterruptedBody:

@@ -32,7 +32,7 @@ export const error: Translated<'error'> = {
   listModelFailed: 'モデルの一覧を取得できませんでした。baseUrl を確認してください',
   getListDataFailed: '一覧を取得できませんでした。しばらくしてからもう一度お試しください',
   loadModelFailed: 'モデルを読み込めませんでした。モデルファイルを確認してもう一度お試しください',
-  invalidModel: '選択したモデルファイルに問題がある可能性があります。確認してもう一度お試しください',
+  invalidModel: 'この音声モデルがないか、壊れています。設定でもう一度ダウンロードしてください。',
   languageDetectionFailed: '言語を検出できませんでした。もう一度お試しください',
   captureInterruptedTitle: 'アプリのキャプチャが中断されました',
   captureInterruptedBody:

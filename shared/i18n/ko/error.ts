@@ -32,7 +32,7 @@ export const error: Translated<'error'> = {
   listModelFailed: '모델 목록을 가져오지 못했습니다. baseUrl을 확인해 주세요',
   getListDataFailed: '목록을 가져오지 못했습니다. 나중에 다시 시도해 주세요',
   loadModelFailed: '모델을 불러오지 못했습니다. 모델 파일을 확인한 뒤 다시 시도해 주세요',
-  invalidModel: '선택한 모델 파일에 문제가 있을 수 있습니다. 파일을 확인한 뒤 다시 시도해 주세요',
+  invalidModel: '이 음성 모델이 없거나 손상되었습니다. 설정에서 다시 다운로드해 주세요.',
   languageDetectionFailed: '언어를 감지하지 못했습니다. 다시 시도해 주세요',
   captureInterruptedTitle: '앱 캡처가 중단되었습니다',
   captureInterruptedBody:

@@ -31,7 +31,7 @@ export const error: Translated<'error'> = {
   listModelFailed: 'Не удалось получить список моделей, проверьте базовый URL',
   getListDataFailed: 'Не удалось получить список, повторите попытку позже',
   loadModelFailed: 'Не удалось загрузить модель. Проверьте её файл и повторите попытку',
-  invalidModel: 'Файл выбранной модели может быть повреждён. Проверьте его и повторите попытку',
+  invalidModel: 'Этой речевой модели нет, или она повреждена. Загрузите её снова в настройках.',
   languageDetectionFailed: 'Не удалось определить язык, повторите попытку',
   captureInterruptedTitle: 'Звук приложения прервался',
   captureInterruptedBody:

@@ -30,7 +30,7 @@ export const error: Translated<'error'> = {
   listModelFailed: '获取模型列表失败，请检查接口地址',
   getListDataFailed: '获取列表数据失败，请稍后重试',
   loadModelFailed: '加载模型失败，请检查模型文件后重试',
-  invalidModel: '所选模型文件可能有问题，请检查模型文件后重试',
+  invalidModel: '此语音模型缺失或已损坏。请在设置中重新下载。',
   languageDetectionFailed: '语言检测失败，请重试',
   captureInterruptedTitle: '应用捕获已中断',
   captureInterruptedBody:

@@ -106,7 +106,7 @@ test('goes on without the second engine, whether its model cannot be had or does
   expect(stages()[1]).toBe('skipped')
   await act(async () => answerWhisper({ ok: true, result: whisperRun() }))
   await act(async () => answerMlEngine({ ok: false, error: 'error.invalidModel' }))
-  expect(flow()).toMatchObject({ step: 'result', notice: expect.stringContaining('model file may have issues') })
+  expect(flow()).toMatchObject({ step: 'result', notice: expect.stringContaining('model is missing or damaged') })
 })
 
 test('a refused whisper model or a failed run ends in its own words, and the earlier report stays', async () => {
