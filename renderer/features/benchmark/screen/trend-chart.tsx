@@ -50,7 +50,7 @@ type Scales = ReturnType<typeof useScales>
 function Grid({ plot, lastTime, x, y }: Scales) {
   return (
     <>
-      {ticks(0, 100, 5).map((value) => (
+      {PERCENTAGES.map((value) => (
         <line
           key={value}
           x1={plot.left}
