@@ -4,6 +4,7 @@ import { isLinkTranscriptionTaskRunning } from '@shared/link/task'
 import type { MenuRuntimeState } from '@shared/menu/runtime-state'
 import { SPEAKER_DIARIZATION_MODEL_ID } from '@shared/models/auxiliary-models'
 import { RecordingStatus, RunningStatus } from '@shared/types/enums'
+import { WaitsFor } from '@shared/types/record-status'
 import { useSyncExternalStore } from 'react'
 import { useAiStore } from './ai.store'
 import { useBenchmarkRunStore } from './benchmark-run.store'
@@ -61,13 +62,15 @@ const KINDS: Record<string, WorkKind> = {
   transcription: {
     stores: [useTaskStore],
     read() {
-      const { waitingTasks, runningTasks } = useTaskStore.getState()
+      const { waitingTasks, heldUpTasks, runningTasks } = useTaskStore.getState()
+      // A damaged model must be deleted before it can come anew, for which some of them wait.
+      const users = [...waitingTasks.filter(({ id }) => heldUpTasks[id] !== WaitsFor.Model), ...runningTasks]
       const isRunning = runningTasks.length > 0
       return {
         trayFlag: isRunning ? 'isTranscribing' : undefined,
         impacts: isRunning ? ['blocksNavigation', 'blocksFileOperations', 'blocksExit'] : [],
         usesCache: isRunning || readyTasks().length > 0,
-        models: () => [...waitingTasks, ...runningTasks].map(({ params }) => params.model ?? ''),
+        models: () => users.map(({ params }) => params.model ?? ''),
       }
     },
   },

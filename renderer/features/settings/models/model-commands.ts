@@ -1,8 +1,10 @@
 import { showAlert, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { i18nT } from '@renderer/components/text/use-i18n'
+import { restartDictation } from '@renderer/features/dictation/switch/dictation-switch'
 import { reloadDownloadedModels } from '@renderer/features/downloads/requests/queue-model'
 import { ipcAction } from '@renderer/ipc/action'
 import { useConfigStore } from '@renderer/store/config.store'
+import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
 import { modelHeldText } from '@renderer/store/running-work'
 import { whisperStore } from '@renderer/store/whisper.store'
 import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
@@ -30,6 +32,8 @@ export async function deleteModel(model: string): Promise<void> {
   const { models } = await reloadDownloadedModels()
   const { whisperModel, actions } = useConfigStore.getState()
   if (model === whisperModel) actions.setWhisperModel(models[0] ?? WhisperModel.Tiny)
+  // Another was chosen for dictation, as we asked, but its engine still has this one.
+  if (useDictationRuntimeStore.getState().pending) await restartDictation()
   // Runs leave it out from now on, and their notes must not claim it.
   if (model === VOCAL_SEPARATION_MODEL_ID) whisperStore.getState().actions.setDefaultParams({ vocalSeparation: false })
   if (!isWhisperModel(model)) sendSuccess(I18nKey.success.modelDeleteSuccess, { variant: 'hud' })

@@ -1,10 +1,12 @@
 import { showAlert, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
 import { testReport } from '@renderer/features/benchmark/testing'
+import { restartDictation } from '@renderer/features/dictation/switch/dictation-switch'
 import { startDownloadCenter, taskOf } from '@renderer/features/downloads/testing'
 import { usePerformanceStore } from '@renderer/store/benchmark.store'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useDictationConfigStore } from '@renderer/store/dictation/dictation-config.store'
+import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
 import { getDownloadStoreState } from '@renderer/store/download.store'
 import { useSpeakerDiarizationTaskStore } from '@renderer/store/speaker-diarization.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
@@ -14,6 +16,7 @@ import { dismissNotification, sendError, sendLoading, sendSuccess } from '@rende
 import { DEFAULT_WHISPER_MANIFEST, WhisperModelData } from '@shared/models/whisper-models'
 import { DownloadResult } from '@shared/types/download'
 import { SherpaOnnxModel, WhisperModel } from '@shared/types/enums'
+import { WaitsFor } from '@shared/types/record-status'
 import { act, fireEvent, render, screen, within } from '@testing-library/react'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { onChangeModelLocation } from './change-model-location'
@@ -23,6 +26,7 @@ import { SettingModelItems } from './setting-model-items'
 
 vi.mock('@renderer/utils/notification')
 vi.mock('@renderer/components/dialog/alert-dialog-provider')
+vi.mock('@renderer/features/dictation/switch/dictation-switch')
 
 let center: ReturnType<typeof startDownloadCenter>
 const answer = (answers: typeof center.bridge.answers) => Object.assign(center.bridge.answers, answers)
@@ -131,6 +135,26 @@ test('a model that is needed is not deleted, and a failed deletion is no success
   await press('English', 'Delete')
   expect(sendError).toHaveBeenCalledWith('EBUSY')
   expect(sendSuccess).not.toHaveBeenCalled()
+})
+
+test('a damaged model can be deleted while a transcription waits for it to come anew', async () => {
+  center.inventory.models = [WhisperModel.Tiny]
+  answer({ 'file.deleteModel': () => {} })
+  useTaskStore.setState({ waitingTasks: [{ id: 1, params: { model: 'Tiny' } } as never] })
+  useTaskStore.getState().actions.holdUpTasks({ 1: WaitsFor.Model })
+  await openTab('Official')
+  await press('Tiny', 'Delete')
+  expect(center.bridge.callsTo('file.deleteModel')).toEqual([['Tiny']])
+})
+
+test('dictation lets go of a deleted model once another was chosen for it', async () => {
+  onTestFinished(() => useDictationRuntimeStore.setState({ pending: false }))
+  useDictationRuntimeStore.setState({ pending: true })
+  center.inventory.models = [WhisperModel.Tiny]
+  answer({ 'file.deleteModel': () => {} })
+  await openTab('Official')
+  await press('Tiny', 'Delete')
+  expect(restartDictation).toHaveBeenCalledOnce()
 })
 
 test('deleting the chosen whisper model chooses another', async () => {
