@@ -1,4 +1,6 @@
 import { OFFICIAL_AI_SERVICE_ID } from '@shared/ai/records'
+import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
+import { isWhisperModel, WhisperModelToLanguage } from '@shared/models/whisper-models'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import { isRecord } from '@shared/utils/is-record'
 import { type FieldChecks, isOneOf, type SavedRecord } from '../persistence'
@@ -17,6 +19,7 @@ type OneOf<Values> = Values[keyof Values]
 
 export interface DictationGeneralConfig {
   model: string
+  /** What the user chose. See `languageOfDictation`. */
   language: WhisperLanguage
   shortcutMode: OneOf<typeof DictationShortcutMode>
   /** The whole dictation is decoded anew once it has ended. */
@@ -66,6 +69,12 @@ export const DEFAULT_SYSTEM: DictationSystemState = {
   pendingConfigApply: false,
   lastConfigChangeTime: null,
   configSnapshot: null,
+}
+
+/** A model that knows only one language is run with that, and the chosen language stays for the next model. */
+export function languageOfDictation({ model, language }: DictationGeneralConfig): WhisperLanguage {
+  if (isSherpaOnnxModel(model)) return SherpaOnnxModelToLanguage[model]
+  return (isWhisperModel(model) && WhisperModelToLanguage[model]) || language
 }
 
 const isId = (saved: unknown) => saved === undefined || Number.isInteger(saved)

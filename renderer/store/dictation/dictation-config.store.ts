@@ -1,4 +1,4 @@
-import { handleWhisperModel, isAsrModel } from '@renderer/config/model-rules'
+import { isAsrModel } from '@renderer/config/model-rules'
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
 import type { RealtimeWhisperAdvances } from '@shared/constants/live/defaults'
@@ -10,7 +10,7 @@ import type {
 import type { RealtimeScene } from '@shared/constants/live/scenes'
 import { ShortcutActionId } from '@shared/dictation/keys'
 import type { DictationHabits, DictationWindowOptions } from '@shared/dictation/system'
-import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
+import { isSherpaOnnxModel } from '@shared/models/streaming-models'
 import { isWhisperModel } from '@shared/models/whisper-models'
 import { type Language, RunningStatus, type WhisperLanguage, type WhisperModel } from '@shared/types/enums'
 import { deepEqual } from '@shared/utils/deep-equal'
@@ -43,12 +43,6 @@ const isHabit = (key: keyof DictationGeneralConfig) => key in habitsOf(DEFAULT_G
 /** These count without a new start of the engine, as habits do. */
 const NON_RESTART_GENERAL_KEYS: readonly (keyof DictationGeneralConfig)[] = ['saveOption', 'aiServiceId', 'aiPromptId']
 
-/** The settings that a chosen model brings along. */
-function languageOfModel(model: string | undefined): WhisperLanguage | undefined {
-  if (isSherpaOnnxModel(model)) return SherpaOnnxModelToLanguage[model]
-  return isWhisperModel(model) ? handleWhisperModel(model).whisperLanguage : undefined
-}
-
 const bumpVersion = (system: DictationSystemState): DictationSystemState => ({
   ...system,
   configVersion: system.configVersion + 1,
@@ -68,8 +62,7 @@ function createActions(set: Change, get: () => DictationConfigState) {
 
   function applyGeneralUpdate(update: Partial<DictationGeneralConfig>): void {
     const { general, system } = get()
-    const language = languageOfModel(update.model)
-    const merged = withoutGaps({ ...general, ...update, ...(language && { language }) })
+    const merged = withoutGaps({ ...general, ...update })
     if (deepEqual(merged, general)) return
     const matchesSnapshot = deepEqual(merged, system.configSnapshot)
     const changedKeys = (Object.keys(update) as (keyof DictationGeneralConfig)[]).filter(

@@ -77,6 +77,11 @@ test('the engine gets the settings of its kind', () => {
     engineType: 'sherpa',
     engineParams: { language: 'zh', advances: { useVad: true, voiceEnhance: false, threads: 4 } },
   })
+  // A model of one language leaves the chosen one to the next.
+  config().actions.setModel(WhisperModel.TinyEnglish)
+  expect(getDictationWindowOptions().engineParams).toMatchObject({ language: 'en' })
+  config().actions.setModel(WhisperModel.Base)
+  expect(getDictationWindowOptions().engineParams).toMatchObject({ language: 'fr' })
 })
 
 test('what was saved comes back, also from an older version, and a damaged value alone is lost', async () => {

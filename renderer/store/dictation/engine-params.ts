@@ -1,7 +1,7 @@
-import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
+import { isSherpaOnnxModel } from '@shared/models/streaming-models'
 import { isWhisperModel } from '@shared/models/whisper-models'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
-import type { DictationConfigState } from './dictation-config-data'
+import { type DictationConfigState, languageOfDictation } from './dictation-config-data'
 
 const WHISPER_DEFAULTS = {
   model: WhisperModel.Tiny,
@@ -24,12 +24,13 @@ const WHISPER_DEFAULTS = {
 export function buildDictationParamsSnapshot({ general, realtime }: DictationConfigState) {
   const { whisper, sherpa } = structuredClone(realtime.engines)
   const { model } = general
+  const language = languageOfDictation(general)
   const isWaitDictationDone = general.completeTranscription
   if (isSherpaOnnxModel(model)) {
     return {
       ...WHISPER_DEFAULTS,
       engine: sherpa.engine,
-      language: SherpaOnnxModelToLanguage[model],
+      language,
       sherpaModel: sherpa.sherpaModel,
       sherpaOnnxModel: model,
       advances: { ...WHISPER_DEFAULTS.advances, ...sherpa.advances, isWaitDictationDone },
@@ -38,7 +39,7 @@ export function buildDictationParamsSnapshot({ general, realtime }: DictationCon
   return {
     engine: whisper.engine,
     model: isWhisperModel(model) ? model : WHISPER_DEFAULTS.model,
-    language: general.language,
+    language,
     deviceIndex: whisper.deviceIndex,
     isTranslateToEnglish: whisper.isTranslateToEnglish,
     sherpaModel: whisper.sherpaModel,

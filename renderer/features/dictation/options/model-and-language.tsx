@@ -11,6 +11,7 @@ import {
   useDictationConfigActionsSelector,
   useDictationConfigStore,
 } from '@renderer/store/dictation/dictation-config.store'
+import { languageOfDictation } from '@renderer/store/dictation/dictation-config-data'
 import type { WhisperLanguage } from '@shared/types/enums'
 import { Box, Ear } from 'lucide-react'
 import { useEffect } from 'react'
@@ -35,7 +36,8 @@ export function DictationModel({ label }: { label: string }) {
 }
 
 export function DictationLanguage({ label }: { label: string }) {
-  const { model, language } = useDictationConfigStore((store) => store.general)
+  const general = useDictationConfigStore((store) => store.general)
+  const { model } = general
   const { updateConfig } = useDictationConfigActionsSelector()
   const { langOptions } = useWhisperLangOptions()
   return (
@@ -43,7 +45,7 @@ export function DictationLanguage({ label }: { label: string }) {
       label={label}
       leftSection={<Ear size={14} />}
       data={filterLanguageOptionsForModel(langOptions, model)}
-      value={language}
+      value={languageOfDictation(general)}
       disabled={shouldDisabledLanguage(model) || !isLanguageSelectableForModel(model)}
       onChange={(chosen) => updateConfig({ language: chosen as WhisperLanguage })}
     />

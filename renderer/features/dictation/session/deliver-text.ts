@@ -3,7 +3,7 @@ import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { reasonToWait, registerPendingSaves, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { useDictationConfigStore } from '@renderer/store/dictation/dictation-config.store'
-import { DictationSaveOption } from '@renderer/store/dictation/dictation-config-data'
+import { DictationSaveOption, languageOfDictation } from '@renderer/store/dictation/dictation-config-data'
 import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { sendError } from '@renderer/utils/notification'
@@ -16,6 +16,7 @@ const settings = () => useDictationConfigStore.getState().general
 /** What the history tells of a dictation that has just ended, whatever is dictated or chosen afterwards. */
 const describeDictation = () => ({
   ...settings(),
+  language: languageOfDictation(settings()),
   startTime: useDictationRuntimeStore.getState().startTime ?? new Date(),
   endTime: new Date(),
   spaceId: useSpaceStore.getState().actions.getCurrentSpaceId(),

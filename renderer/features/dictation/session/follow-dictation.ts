@@ -1,6 +1,7 @@
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
 import { useDictationConfigStore } from '@renderer/store/dictation/dictation-config.store'
+import { languageOfDictation } from '@renderer/store/dictation/dictation-config-data'
 import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
 import type { DictationStateChange } from '@shared/dictation/events'
 import { DictationState } from '@shared/dictation/state'
@@ -37,7 +38,7 @@ export function followHearing(isOn: boolean): void {
 }
 
 export function followText(data: RealtimeData): void {
-  runtime().handleRealtimePayload(data, { locale: useDictationConfigStore.getState().general.language })
+  runtime().handleRealtimePayload(data, { locale: languageOfDictation(useDictationConfigStore.getState().general) })
 }
 
 /** Whoever presses the key in another program sees nothing of ours, and would wait for words in vain. */
