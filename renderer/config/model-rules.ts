@@ -1,5 +1,5 @@
-import { isMlEngineAsrModel } from '@shared/models/ml-engine-models'
-import { isSherpaOnnxModel } from '@shared/models/streaming-models'
+import { isMlEngineAsrModel, resolveMlEngineAsrModelLanguage } from '@shared/models/ml-engine-models'
+import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
 import { isWhisperModel, type WhisperModelDataItem, WhisperModelToLanguage } from '@shared/models/whisper-models'
 import { type WhisperLanguage, WhisperModel } from '@shared/types/enums'
 
@@ -44,13 +44,10 @@ export const shouldDisabledLanguage = (model: Model): boolean => fixedLanguageOf
 export const isValidModelAndLanguage = (model: Model, language: string): boolean =>
   (fixedLanguageOf(model) ?? language) === language
 
-/** The settings that choosing this model brings along. */
-export function handleWhisperModel(whisperModel: WhisperModel): {
-  whisperModel: WhisperModel
-  whisperLanguage?: WhisperLanguage
-} {
-  const whisperLanguage = fixedLanguageOf(whisperModel)
-  return whisperLanguage ? { whisperModel, whisperLanguage } : { whisperModel }
+/** What the model is run with. The wanted language stays stored, for the next model may know it. */
+export function languageForModel(model: Model, wanted: WhisperLanguage): WhisperLanguage {
+  if (isMlEngineAsrModel(model)) return resolveMlEngineAsrModelLanguage(model, wanted) as WhisperLanguage
+  return isSherpaOnnxModel(model) ? SherpaOnnxModelToLanguage[model] : (fixedLanguageOf(model) ?? wanted)
 }
 
 /** @public */

@@ -87,7 +87,7 @@ export interface FieldSchema<Values extends object = FormValues> {
   validateOnBlur?: boolean
   /** Runs after each change of this field, and may set other fields through the handle. */
   // biome-ignore lint/suspicious/noConfusingVoidType: an effect that only writes has no return statement
-  effectBy?: (values: Values, form: FormHandle<Values>) => FieldEffectResult | undefined | void
+  effectBy?: (values: Values, form: FormHandle<Values>, before: Values) => FieldEffectResult | undefined | void
   warningBy?: (values: Values) => string | null | undefined
   children?: readonly FieldSchema<Values>[]
 }

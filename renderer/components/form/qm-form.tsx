@@ -72,9 +72,10 @@ export function QmForm<Values extends object = FormValues>(props: QmFormProps<Va
   function changeField(field: FieldSchema<Values>, change: unknown) {
     const context = { field: field.key }
     OBS_LOGGER.debug({ event: 'form.change', message: 'Form field changed', context })
+    const before = form.getValues()
     form.setFieldValue(field.key, resolveChangeValue(change))
     const next = structuredClone(form.getValues())
-    const result = field.effectBy?.(next, form)
+    const result = field.effectBy?.(next, form, before)
     OBS_LOGGER.debug({ event: 'form.effect.apply', message: 'Form effect applied', context, extra: { result } })
     if (result) {
       const added = result.i18nKey ? [result.i18nKey] : []

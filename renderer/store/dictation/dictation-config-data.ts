@@ -1,6 +1,5 @@
+import { languageForModel } from '@renderer/config/model-rules'
 import { OFFICIAL_AI_SERVICE_ID } from '@shared/ai/records'
-import { isSherpaOnnxModel, SherpaOnnxModelToLanguage } from '@shared/models/streaming-models'
-import { isWhisperModel, WhisperModelToLanguage } from '@shared/models/whisper-models'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import { isRecord } from '@shared/utils/is-record'
 import { type FieldChecks, isOneOf, type SavedRecord } from '../persistence'
@@ -72,10 +71,8 @@ export const DEFAULT_SYSTEM: DictationSystemState = {
 }
 
 /** A model that knows only one language is run with that, and the chosen language stays for the next model. */
-export function languageOfDictation({ model, language }: DictationGeneralConfig): WhisperLanguage {
-  if (isSherpaOnnxModel(model)) return SherpaOnnxModelToLanguage[model]
-  return (isWhisperModel(model) && WhisperModelToLanguage[model]) || language
-}
+export const languageOfDictation = ({ model, language }: DictationGeneralConfig): WhisperLanguage =>
+  languageForModel(model, language)
 
 const isId = (saved: unknown) => saved === undefined || Number.isInteger(saved)
 

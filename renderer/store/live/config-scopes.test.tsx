@@ -78,8 +78,9 @@ describe('the settings of live sessions', () => {
     expect(choose('qwen3-asr')).toEqual([['qwen3-asr', true]])
     expect(snapshots.getSherpaParams()).toMatchObject({ sherpaOnnxModel: 'qwen3-asr', language: 'auto' })
     expect(choose('TinyEnglish')).toEqual([['TinyEnglish', false]])
+    expect(snapshots.getWhisperParams()).toMatchObject({ model: 'TinyEnglish', language: 'en' })
     expect(choose('Base')).toEqual([['Base', false]])
-    expect(snapshots.getWhisperParams()).toMatchObject({ model: 'Base', language: 'en' })
+    expect(snapshots.getWhisperParams()).toMatchObject({ model: 'Base', language: 'auto' })
     expect(choose('nothing')).toEqual([])
   })
 

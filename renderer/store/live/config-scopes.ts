@@ -1,4 +1,4 @@
-import { handleWhisperModel } from '@renderer/config/model-rules'
+import { languageForModel } from '@renderer/config/model-rules'
 import { LOG } from '@renderer/services/log'
 import type { RealtimeWhisperAdvances } from '@shared/constants/live/defaults'
 import {
@@ -157,7 +157,10 @@ function createScopedRealtimeConfigStore(storageKey: string) {
   }
   const snapshots = {
     getSherpaParams: () => factory.getSherpaSnapshot(store.getState()),
-    getWhisperParams: () => factory.getWhisperSnapshot(store.getState()),
+    getWhisperParams() {
+      const params = factory.getWhisperSnapshot(store.getState())
+      return { ...params, language: languageForModel(params.model, params.language) }
+    },
     getRealtimeConfig: () => baseOf(store.getState()),
     getWhisperRuntimeConfig: createWhisperRealtimeRuntimeConfig,
   }
@@ -186,13 +189,8 @@ export function switchRealtimeModel(
     onUpdate(model, true)
     setSherpaParams({ sherpaOnnxModel: model, language: SherpaOnnxModelToLanguage[model] })
   } else if (isWhisperModel(model)) {
-    const { whisperModel, whisperLanguage } = handleWhisperModel(model)
-    onUpdate(whisperModel, false)
-    setWhisperParams({
-      model: whisperModel,
-      sherpaOnnxModel: undefined,
-      ...(whisperLanguage && { language: whisperLanguage }),
-    })
+    onUpdate(model, false)
+    setWhisperParams({ model, sherpaOnnxModel: undefined })
   } else {
     LOG.warn('[RealtimeSession] Unknown model:', model)
   }

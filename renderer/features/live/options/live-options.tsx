@@ -2,7 +2,7 @@ import { ControlFrame, type FrameProps } from '@renderer/components/frame/contro
 import { findComboboxItemByValue } from '@renderer/components/picker/combobox-data'
 import { QmAutoComplete } from '@renderer/components/picker/qm-auto-complete'
 import { QmSelect } from '@renderer/components/picker/qm-select'
-import { shouldDisabledLanguage } from '@renderer/config/model-rules'
+import { languageForModel, shouldDisabledLanguage } from '@renderer/config/model-rules'
 import { useModelOptionHints } from '@renderer/features/downloads/recommendation/use-hints'
 import { RealtimePresetSelector } from '@renderer/features/live/parameters/realtime-preset-selector'
 import { SherpaFixedLanguageField } from '@renderer/features/live/parameters/sherpa-fixed-language-field'
@@ -93,7 +93,9 @@ export function LiveLanguageField({ scope, model, isAsrModel, disabled, ...frame
       label={label}
       leftSection={<Ear size={14} />}
       data={isStreaming ? filterLanguageOptionsForModel(langOptions, current) : langOptions}
-      value={isStreaming ? (streaming.language ?? WhisperLanguage.Auto) : whisper.language}
+      value={
+        isStreaming ? (streaming.language ?? WhisperLanguage.Auto) : languageForModel(whisper.model, whisper.language)
+      }
       disabled={disabled || (!isStreaming && shouldDisabledLanguage(whisper.model as never))}
       onChange={choose}
     />

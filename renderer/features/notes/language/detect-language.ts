@@ -1,5 +1,5 @@
 import { i18nT } from '@renderer/components/text/use-i18n'
-import { languageForModel } from '@renderer/features/transcribe/values/default-values'
+import { languageForModel } from '@renderer/config/model-rules'
 import { checkModelFileExists } from '@renderer/features/transcribe/values/model-files'
 import { ipcAction } from '@renderer/ipc/action'
 import { ipcDB } from '@renderer/ipc/db'

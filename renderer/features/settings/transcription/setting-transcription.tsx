@@ -5,15 +5,12 @@ import { findComboboxItemByValue } from '@renderer/components/picker/combobox-da
 import { QmAutoComplete } from '@renderer/components/picker/qm-auto-complete'
 import { QmSelect } from '@renderer/components/picker/qm-select'
 import { CONFIG } from '@renderer/config/config'
-import { isLanguageSelectableForModel, shouldDisabledLanguage } from '@renderer/config/model-rules'
+import { isLanguageSelectableForModel, languageForModel, shouldDisabledLanguage } from '@renderer/config/model-rules'
 import { useComputeHint, useDefaultModelOptionHints } from '@renderer/features/downloads/recommendation/use-hints'
 import { VocalSeparationControl } from '@renderer/features/transcribe/audio/model-switches'
 import { modelAcceptsLanguage, useWhisperLangOptions } from '@renderer/features/transcribe/options/language-options'
 import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
-import {
-  languageForModel,
-  resolveDefaultTranscribeSelection,
-} from '@renderer/features/transcribe/values/default-values'
+import { resolveDefaultTranscribeSelection } from '@renderer/features/transcribe/values/default-values'
 import { useConfigActionsSelector, useConfigDataSelector, useConfigStore } from '@renderer/store/config.store'
 import { useWhisperActionsSelector, useWhisperDataSelector } from '@renderer/store/whisper.store'
 import { sendError } from '@renderer/utils/notification'

@@ -16,12 +16,13 @@ test.each([
   ['Tiny', 'ru-zipformer-onnx', 'ja', 'ru', 'course'],
   ['qwen3-asr', 'en-zipformer-onnx', 'ja', 'en', 'course'],
   ['ru-zipformer-onnx', 'en-zipformer-onnx', 'ru', 'en', 'noisy'],
-  ['ru-zipformer-onnx', 'qwen3-asr', 'ru', 'ru', 'noisy'],
+  ['ru-zipformer-onnx', 'qwen3-asr', 'ru', 'auto', 'noisy'],
   ['qwen3-asr', 'TinyEnglish', 'ja', 'en', 'noisy'],
+  ['TinyEnglish', 'Tiny', 'en', 'auto', 'noisy'],
 ])('from %s to %s the language %s becomes %s, with the scene %s', (before, model, language, expected, vadPreset) => {
   const asr = { ...defaultTranscribeParamsFormValues.asr, advances: resolveAsrFileAdvancesByPreset('noisy') }
   const { values, after, form } = formWith({ engine: engineOfModel(before), model, language, asr })
-  modelEffect(values, form, resolveAsrFileAdvancesByPreset('course'))
+  modelEffect(values, form, resolveAsrFileAdvancesByPreset('course'), { model: before as ParamsFormValues['model'] })
   expect(after).toMatchObject({ language: expected, engine: engineOfModel(model), asr: { advances: { vadPreset } } })
 })
 

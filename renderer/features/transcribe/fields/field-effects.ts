@@ -1,6 +1,14 @@
 import type { FieldEffectResult } from '@renderer/components/form/field-schema'
 import type { FormHandle } from '@renderer/components/form/use-form'
-import { isAdviceToUseGpuModel, isAsrModel, isEnabledTryOutputSimplified } from '@renderer/config/model-rules'
+import {
+  isAdviceToUseGpuModel,
+  isAsrModel,
+  isEnabledTryOutputSimplified,
+  isLanguageSelectableForModel,
+  languageForModel,
+  shouldDisabledLanguage,
+} from '@renderer/config/model-rules'
+import { useConfigStore } from '@renderer/store/config.store'
 import { useDeviceStore } from '@renderer/store/devices.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { isMlEngineAsrModel } from '@shared/models/ml-engine-models'
@@ -9,7 +17,6 @@ import { runtimePlatformFlags } from '@shared/runtime-platform'
 import { WhisperLanguage } from '@shared/types/enums'
 import type { AsrFileAdvances } from '@shared/types/whisper'
 import { modelAcceptsLanguage } from '../options/language-options'
-import { languageForModel } from '../values/default-values'
 import { engineOfModel, type ParamsFormValues } from '../values/form-values'
 
 // What keeps the values consistent when the user changes the model, the language or the GPU switch.
@@ -26,11 +33,19 @@ export function gpuAdviceFor({ model, isUseGPU }: ParamsFormValues): string | un
   return isAdviceToUseGpuModel(model) && !isUseGPU ? adviceToSwitchGPU : undefined
 }
 
-export function modelEffect(values: ParamsFormValues, form: Form, defaultAdvances: AsrFileAdvances): FieldEffectResult {
+export function modelEffect(
+  values: ParamsFormValues,
+  form: Form,
+  defaultAdvances: AsrFileAdvances,
+  before: Pick<ParamsFormValues, 'model'>,
+): FieldEffectResult {
   // The engine is still that of the model before.
   const { model, asr, engine: previousEngine } = values
   const engine = engineOfModel(model)
-  const wanted = modelAcceptsLanguage(model, values.language) ? values.language : WhisperLanguage.Auto
+  // The only language of a model goes with it, or a look at an English one would have all speech taken for English.
+  const hadChoice = isLanguageSelectableForModel(before.model) && !shouldDisabledLanguage(before.model)
+  const chosen = hadChoice ? values.language : useConfigStore.getState().whisperLanguage
+  const wanted = modelAcceptsLanguage(model, chosen) ? chosen : WhisperLanguage.Auto
   const language = languageForModel(model, wanted)
   form.setValues({ language })
   if (!isAsrModel(model) && !isEnabledTryOutputSimplified(model, language))

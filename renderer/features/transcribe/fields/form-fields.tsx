@@ -63,7 +63,7 @@ function modelField(options: FormFieldOptions): ParamsField {
     validateOnChange: true,
     data: decorateModelLibraryOptionsWithRecommendation({ options: modelOptions, recommendationProfile, t: i18nT }),
     renderGroupHint: options.modelGroupHintBy,
-    effectBy: (values, form) => modelEffect(values, form, defaultAdvances),
+    effectBy: (values, form, before) => modelEffect(values, form, defaultAdvances, before),
   }
 }
 

@@ -1,17 +1,16 @@
+import { languageForModel } from '@renderer/config/model-rules'
 import type { ConfigData, TranscribeModel } from '@renderer/store/config/config-data'
 import { useConfigStore } from '@renderer/store/config.store'
 import { resolveDefaultTaskThreads, useDeviceStore } from '@renderer/store/devices.store'
 import { whisperStore } from '@renderer/store/whisper.store'
 import { normalizeDefaultAsrFileAdvances } from '@shared/constants/transcribe/asr-advances'
 import { defaultWhisperParams, normalizeWhisperParamsToV2 } from '@shared/constants/transcribe/whisper-params'
-import { isMlEngineAsrModel, resolveMlEngineAsrModelLanguage } from '@shared/models/ml-engine-models'
+import { isMlEngineAsrModel } from '@shared/models/ml-engine-models'
 import {
   isSherpaOnnxModel,
   SherpaOnnxModelToLanguage,
   sherpaOnnxSupportsOffline,
 } from '@shared/models/streaming-models'
-import { WhisperModelToLanguage } from '@shared/models/whisper-models'
-import type { WhisperLanguage } from '@shared/types/enums'
 import type { WhisperParams, WhisperTranscribeParamsV2 } from '@shared/types/whisper'
 import { DEFAULT_ASR_FILE_PARAMS, engineOfModel, type TranscribeFormValues } from './form-values'
 
@@ -58,12 +57,6 @@ export function resolveDefaultTranscribeSelection(settings: ModelSettings) {
     sherpaOnnxModel,
     sherpaLanguage: sherpaOnnxModel ? SherpaOnnxModelToLanguage[sherpaOnnxModel] : whisperLanguage,
   }
-}
-
-/** The wanted language, as far as the model knows it. */
-export function languageForModel(model: TranscribeModel, wanted: WhisperLanguage): WhisperLanguage {
-  if (isMlEngineAsrModel(model)) return resolveMlEngineAsrModelLanguage(model, wanted) as WhisperLanguage
-  return isSherpaOnnxModel(model) ? SherpaOnnxModelToLanguage[model] : (WhisperModelToLanguage[model] ?? wanted)
 }
 
 export function buildMergedWhisperDefaults(defaultParams: SavedDefaults = {}): WhisperTranscribeParamsV2 {
