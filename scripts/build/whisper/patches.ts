@@ -164,6 +164,14 @@ const MAXIMUM_SIDE_BY_SIDE: Patch[] = [
   ],
 ]
 
+/**
+ * GCC 12 is told that the processor reads the first eight bytes of this alone, and leaves out the others. Its matrix unit
+ * then ends the program.
+ */
+const WHOLE_TILE_CONFIG: Patch[] = [
+  ['    _tile_loadconfig(&tc);\n', '    __asm__ volatile("" : : "m"(tc));\n    _tile_loadconfig(&tc);\n'],
+]
+
 /** By the paths of the source files. What they do to the words and the time is measured by `npm run bench -- whisper`. */
 export const PATCHES: Record<string, Patch[]> = {
   'src/whisper.cpp': [
@@ -173,6 +181,7 @@ export const PATCHES: Record<string, Patch[]> = {
     ...EIGHT_BIT_DECODER,
   ],
   'ggml/src/ggml-cpu/ggml-cpu.c': WAIT_BY_THE_LOAD,
+  'ggml/src/ggml-cpu/amx/mmq.cpp': WHOLE_TILE_CONFIG,
   'ggml/src/ggml-cpu/common.h': ATTENTION_TILES,
   'ggml/src/ggml-cpu/simd-gemm.h': ATTENTION_BLOCKS,
   'ggml/src/ggml-cpu/vec.h': MAXIMUM_SIDE_BY_SIDE,
