@@ -51,3 +51,14 @@ test.each(['its own name', 'a link on another disk'])(
     expect([await after.isDiskAway(folder), await next.isDiskAway(folder)]).toEqual([false, false])
   },
 )
+
+test('the disk of a folder is known once that is picked, also before anything lies there', async () => {
+  const top = mkdtempSync(join(tmpdir(), 'disk-'))
+  onTestFinished(() => rmSync(top, { recursive: true }))
+  mounted.set(top, -1)
+  const { isDiskAway } = await start()
+  const { app } = (await import('@platform')) as unknown as typeof import('@platform/testing')
+  await Promise.all(app.emit('paths-chosen', [join(top, 'new.srt'), top], 'open'))
+  mounted.delete(top)
+  expect(await isDiskAway(top)).toBe(true)
+})

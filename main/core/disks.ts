@@ -45,7 +45,12 @@ export const isDiskAway = async (path: string) => (await findAway(path)).length 
 
 // A disk may never come back. So whoever picks a folder in its place gets that, for all purposes and from then on.
 app.on('paths-chosen', async (paths, how) => {
-  if (how !== 'drop') for (const path of paths) forget(await findAway(path))
+  if (how === 'drop') return
+  for (const path of paths) {
+    forget(await findAway(path))
+    // Its disk may be gone before anything is put there. What is to be saved is not there yet.
+    await noteDiskOf(path).catch(() => {})
+  }
 })
 
 export async function assertDisk(path: string): Promise<void> {

@@ -24,7 +24,6 @@ export async function initFolderTask(): Promise<void> {
       const context = { audioLocation, error: tryGetErrorMessage(error) }
       OBS_LOGGER.warn({ event: 'init-folder-task', message: 'No folder for recordings yet', context })
     })
-    void noteDisks()
     // An unpacking that was killed leaves a few hundred megabytes behind, a transcription its words.
     await Promise.all([binDir, outputJsonDir, ...Object.values(whisperScriptDir)].map((folder) => sweepAside(folder)))
     // The import of a model leaves even more. Nobody waits for that folder, which may lie on a slow disk.
@@ -33,12 +32,5 @@ export async function initFolderTask(): Promise<void> {
     const context = { error: tryGetErrorMessage(error) }
     OBS_LOGGER.error({ event: 'init-folder-task', message: 'Failed to init folder', context })
     throw error
-  }
-}
-
-/** For the day on which one is missing: nobody may have used its folder before. One that hangs keeps only the others waiting. */
-async function noteDisks(): Promise<void> {
-  for (const folder of configStore.getValue('pickedFolders') ?? []) {
-    await lookInTurn(folder, () => noteDiskOf(folder)).catch(() => {})
   }
 }

@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { mkdirSync, readdirSync, utimesSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { join } from 'node:path'
@@ -7,7 +7,7 @@ import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { asidePath } from '@main/core/files'
 import { displays, session } from '@platform/testing'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { initFolderTask } from './folders'
 import { initPermission } from './permissions'
 import { initLocalServerPort, serveOnFreePort } from './server-port'
@@ -73,8 +73,9 @@ test('what a killed unpacking or import left behind is gone after the next start
   await expect.poll(() => folders.map((folder) => readdirSync(folder))).toEqual([['kept'], ['kept']])
 })
 
-test.runIf(process.platform === 'linux')('the disk of a chosen folder is known before it is used', async () => {
-  configStore.setValue('pickedFolders', ['/nowhere', '/dev/shm'])
+test.runIf(process.platform === 'linux')('the disk of the usual folder is known before it is used', async () => {
+  CONFIG.dirs.audioLocation = mkdtempSync('/dev/shm/qm-audio-')
+  onTestFinished(() => rmSync(CONFIG.dirs.audioLocation, { recursive: true }))
   await initFolderTask()
   await expect.poll(() => configStore.getValue('watchedDisks')).toContain('/dev/shm')
 })
