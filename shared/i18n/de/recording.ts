@@ -14,6 +14,7 @@ export const recording: Translated<'recording'> = {
     idle: 'Bereit',
     recording: 'Nimmt auf',
     paused: 'Pausiert',
+    saving: 'Wird gespeichert',
     completed: 'Gespeichert',
   },
   messages: {

@@ -12,6 +12,7 @@ export const recording = {
     idle: 'Ready',
     recording: 'Recording',
     paused: 'Paused',
+    saving: 'Saving',
     completed: 'Saved',
   },
   messages: {

@@ -14,6 +14,7 @@ export const recording: Translated<'recording'> = {
     idle: 'Listo',
     recording: 'Grabando',
     paused: 'En pausa',
+    saving: 'Guardando',
     completed: 'Guardada',
   },
   messages: {

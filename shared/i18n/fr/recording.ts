@@ -14,6 +14,7 @@ export const recording: Translated<'recording'> = {
     idle: 'Prêt',
     recording: 'Enregistrement',
     paused: 'En pause',
+    saving: 'Sauvegarde en cours',
     completed: 'Enregistré',
   },
   messages: {

@@ -14,6 +14,7 @@ export const recording: Translated<'recording'> = {
     idle: '準備完了',
     recording: '録音中',
     paused: '一時停止中',
+    saving: '保存中',
     completed: '保存済み',
   },
   messages: {

@@ -14,6 +14,7 @@ export const recording: Translated<'recording'> = {
     idle: '준비됨',
     recording: '녹음 중',
     paused: '일시 정지됨',
+    saving: '저장 중',
     completed: '저장됨',
   },
   messages: {

@@ -14,6 +14,7 @@ export const recording: Translated<'recording'> = {
     idle: 'Готово к записи',
     recording: 'Идёт запись',
     paused: 'Пауза',
+    saving: 'Сохраняется',
     completed: 'Сохранено',
   },
   messages: {

@@ -14,6 +14,7 @@ export const recording: Translated<'recording'> = {
     idle: '就绪',
     recording: '录音中',
     paused: '已暂停',
+    saving: '正在保存',
     completed: '已保存',
   },
   messages: {

@@ -46,6 +46,7 @@ function RecordButtons({ onRecord }: Pick<Flow, 'onRecord'>) {
 }
 
 function Footer(flow: Flow) {
+  const t = useI18n()
   const { recordingStatus, recordingTime, processSaveLoading } = useRecordingAppData()
   const lastDetectedDisplayFrameRate = useConfigStore((store) => store.lastDetectedDisplayFrameRate)
   const isStopped = recordingStatus === RecordingStatus.Stopped
@@ -60,7 +61,8 @@ function Footer(flow: Flow) {
         {!isStopped && (
           <>
             <SessionStatusIndicator
-              status={mapRecordingStatusToSessionStatus(recordingStatus)}
+              status={processSaveLoading ? 'finishing' : mapRecordingStatusToSessionStatus(recordingStatus)}
+              label={processSaveLoading ? t(I18nKey.recording.status.saving) : undefined}
               duration={recordingTime}
             />
             <DevCaptureFrameRate fps={lastDetectedDisplayFrameRate} />

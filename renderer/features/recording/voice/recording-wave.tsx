@@ -13,7 +13,7 @@ const STATUSES = {
   [RecordingStatus.Stopped]: { status: 'idle', label: status.idle },
 } as const
 /** An hour takes a minute, or several on a slow computer. */
-const SAVING = { status: 'finishing', label: I18nKey.notification.saveRecording.processingAudio } as const
+const SAVING = { status: 'finishing', label: status.saving } as const
 
 /** The microphone and the time, before and during a recording. */
 export function RecordingWave({ volume }: { volume: number }) {

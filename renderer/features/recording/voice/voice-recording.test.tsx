@@ -112,7 +112,7 @@ test('while a long recording is being saved, the dialog no longer says that it r
   await screen.findByText('Recording')
   act(() => recording.stop())
   media.encoders[0]!.finish()
-  await screen.findByText(/saving the recording/)
+  await screen.findByText('Saving')
   expect(screen.queryByText('Recording')).toBeNull()
   saved.resolve()
   await expect.poll(() => state().recordingStatus).toBe('STOPPED')
