@@ -32,7 +32,7 @@ export class RecordingRecoveryAction {
     })
   }
 
-  /** Recordings that belong to no space yet become notes of the given one. */
+  /** They become notes of the given space. */
   recoverSelected(sessionIds: string[], spaceId?: number): Promise<ActionResult<RecoveryResult>> {
     const failure = {
       event: 'recording-recovery.recover.failed',
