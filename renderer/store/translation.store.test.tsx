@@ -25,13 +25,14 @@ test.each([
   expect(languagesAfterChange({ sourceLang, targetLang }, from, to)).toEqual({ sourceLang: source, targetLang: target })
 })
 
-test('a language that a service lacks is there again with the next one, unless another was chosen meanwhile', () => {
+test('the chosen language is there again after a service that lacks it, or a local model that brings its own', () => {
   const after = (service: TranslateService) => {
     actions.setTranslateService(service)
     return data().targetLang
   }
   actions.setTargetLang('hi')
-  expect([after(DeepL), after(Google)]).toEqual(['ar', 'hi'])
+  actions.setOpusMTModel({ model: 'Xenova/opus-mt-zh-en', type: OpusMTType.Q8 })
+  expect([after(DeepL), after(OpusMT), after(Google)]).toEqual(['ar', 'en', 'hi'])
   after(DeepL)
   actions.setTargetLang('ar')
   expect(after(Google)).toBe('ar')

@@ -62,19 +62,17 @@ const defaults: TranslationData = {
 }
 
 function translationActions(set: StoreApi<TranslationStore>['setState'], get: StoreApi<TranslationStore>['getState']) {
-  /** The language that was chosen, and the one that stands in for it where the service does not offer it. */
-  let standIn = { chosen: '', targetLang: '' }
+  /** Others stand in for it where a service does not offer it, or a local model brings its own. */
+  let chosenTarget = ''
 
   /** With a model, both change at once: nobody sees the one without the other. */
   function setTranslateService(translateService: TranslateService, opusMTModel = get().opusMTModel): void {
     const { translateService: before, sourceLang, targetLang } = get()
-    const chosen = targetLang === standIn.targetLang ? standIn.chosen : targetLang
-    const languages = languagesAfterChange({ sourceLang, targetLang: chosen }, before, translateService)
-    standIn = { chosen, targetLang: languages.targetLang }
+    chosenTarget ||= targetLang
     set({
       translateService,
       opusMTModel,
-      ...languages,
+      ...languagesAfterChange({ sourceLang, targetLang: chosenTarget }, before, translateService),
       ...(translateService === TranslateService.OpusMT && languagesOf(opusMTModel)),
     })
   }
@@ -84,7 +82,7 @@ function translationActions(set: StoreApi<TranslationStore>['setState'], get: St
     setTranslateService,
     setSourceLang: (sourceLang: string) => set({ sourceLang }),
     setTargetLang(targetLang: string) {
-      standIn = { chosen: targetLang, targetLang }
+      chosenTarget = targetLang
       set({ targetLang })
     },
     toggleTranslationDisplay: (isShown?: boolean) => set({ translationDisplay: isShown ?? !get().translationDisplay }),
