@@ -12,7 +12,7 @@ import { create, type StoreApi } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
 import { isOneOf, savedAs } from './persistence'
-import { jobActions, noJobs, type TranslationJobs } from './translation/job-actions'
+import { jobActions, noJobs, type TranslationJobs, type TranslationJobView } from './translation/job-actions'
 import { type KeyFingerprints, readKeyFingerprints, takeKeysOutOf } from './translation/service-keys'
 import { useStableSelector } from './use-stable-selector'
 
@@ -166,17 +166,25 @@ export const useTranslationStore = create<TranslationStore>()(
 export const useTranslateDataSelector = () => useTranslationStore(useShallow(({ actions, ...data }) => data))
 export const useTranslateActionsSelector = () => useTranslationStore((store) => store.actions)
 
-/** The latest job of a media. Its lines are not followed, only how it stands. */
-export const useTranslationJobByMediaSelector = (mediaId?: number | null) =>
+/** Its lines are not followed, only how it stands. */
+const useJob = (find: (jobs: TranslationJobs) => TranslationJobView | undefined) =>
   useStableSelector(
     useTranslationStore,
-    ({ activeJobs, jobIdByMediaId }) => activeJobs[jobIdByMediaId[mediaId ?? 0] ?? ''],
+    find,
     (last, next) =>
       last?.id === next?.id &&
       last?.status === next?.status &&
       last?.progress === next?.progress &&
       last?.acknowledged === next?.acknowledged,
   )
+
+/** The latest job of a media. */
+export const useTranslationJobByMediaSelector = (mediaId?: number | null) =>
+  useJob(({ activeJobs, jobIdByMediaId }) => activeJobs[jobIdByMediaId[mediaId ?? 0] ?? ''])
+
+/** The latest job of one transcript: others of the same media may be translated beside it. */
+export const useTranslationJobByRunSelector = (runId?: number | null) =>
+  useJob(({ activeJobs }) => Object.values(activeJobs).findLast(({ runHistoryId }) => runHistoryId === (runId ?? 0)))
 
 export const useActiveTestTranslationJobSelector = () =>
   useTranslationStore(({ activeJobs, activeTestJobId }) => activeJobs[activeTestJobId ?? ''])

@@ -135,10 +135,14 @@ test('lines that are hidden while more come in stay hidden', async () => {
   expect(getState().translationDisplay).toBe(false)
 })
 
-test('the translation of another transcript of the note is not stopped here', () => {
-  act(() => getState().actions.applyManualJobUpdate(job({ id: 'other', runHistoryId: 2 })))
+test('of two transcripts of the note that are translated at once, only the one on screen is stopped here', () => {
+  const { applyManualJobUpdate } = getState().actions
+  const other = job({ id: 'other', runHistoryId: 2 })
+  act(() => applyManualJobUpdate(other))
   fireEvent.click(trigger())
   screen.getByRole('button', { name: 'Translate' })
+  act(() => [job({ id: 'own' }), other].forEach(applyManualJobUpdate))
+  screen.getByRole('button', { name: 'Stop 37%' })
 })
 
 test.each([

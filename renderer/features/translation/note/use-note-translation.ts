@@ -10,7 +10,7 @@ import { useMediaStore } from '@renderer/store/media.store'
 import {
   useTranslateActionsSelector,
   useTranslateDataSelector,
-  useTranslationJobByMediaSelector,
+  useTranslationJobByRunSelector,
 } from '@renderer/store/translation.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -46,9 +46,7 @@ export function useNoteTranslation({ original, mediaId, runHistoryId }: NoteTran
   const settings = jobSettingsOf(useTranslateDataSelector())
   const { applyManualJobUpdate, clearJob, toggleTranslationDisplay } = useTranslateActionsSelector()
   const run = useMediaStore(({ media }) => media?.currentRunHistory)
-  const latestJob = useTranslationJobByMediaSelector(mediaId)
-  // It may be of another transcript of this note.
-  const job = latestJob?.runHistoryId === runHistoryId ? latestJob : undefined
+  const job = useTranslationJobByRunSelector(runHistoryId)
   const isAsking = useRef(false)
   const [failure, setFailure] = useState<{ service: TranslateService; text: string }>()
 
