@@ -106,6 +106,7 @@ const KINDS: Record<string, WorkKind> = {
     read: () =>
       useBenchmarkRunStore.getState().step === 'running'
         ? {
+            trayFlag: 'isOccupied',
             impacts: ['blocksNavigation', 'blocksTranscription'],
             models: () => Object.values(PERFORMANCE_BENCHMARK_MODELS),
           }
@@ -129,22 +130,24 @@ const KINDS: Record<string, WorkKind> = {
     read: () => (usePlayStore.getState().isPlaying ? { impacts: ['blocksExit'] } : {}),
   },
   recording: {
-    stores: [useWindowsStore],
+    stores: [useWindowsStore, useQmRecordingMicrophoneStore, useQmRecordingAppStore],
     read() {
       const { recordMicroModal, recordAppModal } = useWindowsStore.getState()
       const hasBegun = isRecording(useQmRecordingMicrophoneStore) || isRecording(useQmRecordingAppStore)
       return recordMicroModal || recordAppModal
-        ? { trayFlag: hasBegun ? 'isRecording' : undefined, impacts: LISTENING }
+        ? { trayFlag: hasBegun ? 'isRecording' : 'isOccupied', impacts: LISTENING }
         : {}
     },
   },
   liveTranscription: {
-    stores: [useWindowsStore],
+    stores: [useWindowsStore, useRealtimeMicrophoneStore, useRealtimeAppStore],
     read() {
       const { realtimeMicrophoneModal, realtimeAppModal } = useWindowsStore.getState()
       const isOpen = realtimeMicrophoneModal || realtimeAppModal
       const hasBegun = isLive(useRealtimeMicrophoneStore) || isLive(useRealtimeAppStore)
-      return isOpen ? { trayFlag: hasBegun ? 'isRealtimeRunning' : undefined, impacts: LISTENING, usesCache: true } : {}
+      return isOpen
+        ? { trayFlag: hasBegun ? 'isRealtimeRunning' : 'isOccupied', impacts: LISTENING, usesCache: true }
+        : {}
     },
   },
   dictation: {
@@ -159,11 +162,11 @@ const KINDS: Record<string, WorkKind> = {
     },
   },
   globalTranscription: {
-    stores: [useWindowsStore],
+    stores: [useWindowsStore, useGlobalRealtimeStore],
     read: () =>
       useWindowsStore.getState().globalRealtimeModal
         ? {
-            trayFlag: isLive(useGlobalRealtimeStore) ? 'isGlobalRealtimeRunning' : undefined,
+            trayFlag: isLive(useGlobalRealtimeStore) ? 'isGlobalRealtimeRunning' : 'isOccupied',
             impacts: LISTENING,
             usesCache: true,
           }

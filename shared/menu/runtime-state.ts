@@ -17,6 +17,8 @@ export interface MenuRuntimeState {
   isDictationActive: boolean
   isRealtimeRunning: boolean
   isGlobalRealtimeRunning: boolean
+  /** Nothing is recorded, but something is in the way of that: a benchmark, or a dialog that waits to be started. */
+  isOccupied: boolean
   hasUnsavedChanges: boolean
   hasMicrophonePermission: boolean
   hasScreenPermission: boolean
@@ -32,6 +34,7 @@ export const DEFAULT_MENU_RUNTIME_STATE: Readonly<MenuRuntimeState> = {
   isDictationActive: false,
   isRealtimeRunning: false,
   isGlobalRealtimeRunning: false,
+  isOccupied: false,
   hasUnsavedChanges: false,
   hasMicrophonePermission: false,
   hasScreenPermission: false,
@@ -53,7 +56,7 @@ export type MenuRuntimeSnapshot = ReturnType<typeof createMenuRuntimeSnapshot>
 
 export function createMenuRuntimeSnapshot(state: MenuRuntimeState, isDictationEnabled: boolean) {
   const activeTask = findActiveTask(state)
-  const hasActiveInteractiveTask = activeTask !== 'idle'
+  const hasActiveInteractiveTask = activeTask !== 'idle' || state.isOccupied
   return {
     isBusy: hasActiveInteractiveTask || state.isTranscribing,
     activeTask,

@@ -29,6 +29,14 @@ test.each([
   ['a missing permission comes first', {}, ' (Download Model)', ' (Requires Permission)', 'Idle', false],
   ['a file task blocks nothing', { ...READY, isTranscribing: true }, '', '', 'Idle', false],
   [
+    'a dialog that waits is in the way, and no more',
+    { ...READY, isOccupied: true },
+    ' (Task Running)',
+    ' (Task Running)',
+    'Idle',
+    false,
+  ],
+  [
     'a live task can be stopped',
     { ...READY, isRealtimeRunning: true },
     ' (Task Running)',

@@ -157,12 +157,12 @@ test('the tray gets an answer to each request, with the ten newest notes and any
 })
 
 test.each([
-  [RecordingStatus.Stopped, undefined],
-  [RecordingStatus.Paused, true],
-])('with the recording dialog open and the recording %s, the tray says "Recording": %s', (recordingStatus, said) => {
+  [RecordingStatus.Stopped, { isOccupied: true }],
+  [RecordingStatus.Paused, { isRecording: true }],
+])('with the recording dialog open and the recording %s, the tray learns %o', (recordingStatus, flags) => {
   useWindowsStore.setState({ recordMicroModal: true })
   useQmRecordingMicrophoneStore.setState({ recordingStatus })
-  expect(trayFlagsOfRunningWork().isRecording).toBe(said)
+  expect(trayFlagsOfRunningWork()).toEqual(flags)
   useWindowsStore.setState({ recordMicroModal: false })
   useQmRecordingMicrophoneStore.setState({ recordingStatus: RecordingStatus.Stopped })
 })
