@@ -7,13 +7,14 @@ import { useStreamStore } from '@renderer/store/stream.store'
 import { I18nKey } from '@shared/i18n/keys'
 
 /**
- * One file gets the parameters dialog, several the batch dialog, beside those that it has: the tray offers the chooser at
- * any time. Each reports the files that it cannot use.
+ * One file gets the parameters dialog, several the batch dialog. Where that is open, since the tray can be used at any time,
+ * they join those that it has. Each reports the files that it cannot use.
  */
 export async function openFilesForTranscription(paths: string[]): Promise<void> {
   const [first] = paths
   const { opened, actions } = useBatchTranscribeStore.getState()
-  if (paths.length > 1) await (opened ? actions.addFiles(paths) : actions.openModal(paths))
+  if (opened) await actions.addFiles(paths)
+  else if (paths.length > 1) await actions.openModal(paths)
   else if (first) await useStreamStore.getState().actions.openModalByFile(first)
 }
 
