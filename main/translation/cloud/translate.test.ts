@@ -187,12 +187,14 @@ test('Microsoft may leave lines as they are', async () => {
   expect(await translatorAction.microsoft(['2026', '♪'], 'de')).toEqual(['2026', '♪'])
 })
 
-test('Bing gets long texts in pieces, and refuses with status 200', async () => {
+test('Bing gets long texts in pieces, refuses with status 200, and what had come before is kept', async () => {
   const long = 'word '.repeat(300).trim()
   const [answer] = await translatorAction.bing([long], 'de')
   expect(answer?.replaceAll('[de] ', '')).toBe(long)
-  services.answer = (_call, response) => Boolean(response.end('{"ShowCaptcha":true}'))
+  services.answer = (call, response) => call.texts[0] !== texts[0] && Boolean(response.end('{"ShowCaptcha":true}'))
   await expect(translatorAction.bing(texts, 'de')).rejects.toThrow(errors.quotaExceeded)
+  const answers = await translateByCloud(TranslateService.Bing, texts, { to: 'de', mayBeEmpty: true })
+  expect(answers).toEqual([`[de] ${texts[0]}`, ''])
 })
 
 test('after a refusal Bing is asked no more, and nobody is told of a key that there is none of', async () => {

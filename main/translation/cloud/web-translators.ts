@@ -97,7 +97,7 @@ interface BingRefusal {
   ShowCaptcha?: boolean
 }
 
-export const translateByBing: TranslateTexts = async (texts, { to, from }, signal) => {
+export const translateByBing: TranslateTexts = async (texts, { to, from, mayBeEmpty }, signal) => {
   if (texts.length === 0) return []
   const { url, fields, headers } = await openBing(signal)
   const limit = pLimit(CONFIG.limits.translation)
@@ -121,10 +121,14 @@ export const translateByBing: TranslateTexts = async (texts, { to, from }, signa
     })
   }
 
-  return Promise.all(
+  const answers = await Promise.allSettled(
     texts.map(async (text) => {
       const pieces = cutAtBlanks(text, BING_LONGEST_TEXT).map((piece) => limit(translatePiece, piece))
       return (await Promise.all(pieces)).reduce(joinTexts)
     }),
   )
+  const translations = answers.map((answer) => (answer.status === 'fulfilled' ? answer.value : ''))
+  // What has come need not be asked for again, and the next request hears the refusal.
+  if (refusal && !(mayBeEmpty && translations.some(Boolean))) throw refusal
+  return translations
 }
