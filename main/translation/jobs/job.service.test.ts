@@ -278,6 +278,16 @@ test.each<[string, string]>([
   expect(await stored()).toEqual(before)
 })
 
+test('a transcript that comes back as it was sent has failed, for a reason of its own', async () => {
+  const { service, call, until } = setUp()
+  await service.startNoteJob(noteOf().request)
+  for (const index of [0, 1]) {
+    const { texts, answer } = await call(index)
+    answer(texts)
+  }
+  expect((await until('failed')).job.errorMessage).toBe(I18nKey.translation.errors.unchanged)
+})
+
 test.each([undefined, ['eins', null, 'zwei', 'drei']])(
   'rows that are merged and removed during the job take their lines along (before: %j)',
   async (translation) => {

@@ -188,12 +188,13 @@ export class ManualTranslationJobService {
       await this.translatePending(job)
     }
     const { translated, hasGrown } = job
-    const isSameLanguage = request.sourceLang?.toLowerCase() === request.targetLang?.toLowerCase()
     // A translation that waits aside for its last lines takes its place without them, but not without most of them.
     const isInVain = record?.isReplacement
       ? translated.isMostlyOpen
       : job.pendingIndexes.length > 0 && !hasGrown && (translated.isMostlyOpen || !record?.isComplete)
-    if (isInVain || (translated.isEcho && !isSameLanguage)) throw new Error(I18nKey.translation.status.error)
+    if (isInVain) throw new Error(I18nKey.translation.status.error)
+    const isSameLanguage = request.sourceLang?.toLowerCase() === request.targetLang?.toLowerCase()
+    if (translated.isEcho && !isSameLanguage) throw new Error(I18nKey.translation.errors.unchanged)
   }
 
   private async translatePending(job: Job): Promise<void> {

@@ -102,6 +102,7 @@ export const translation: Translated<'translation'> = {
     engineTimeout: 'Das Übersetzungsmodell hat zu lange gebraucht. Die bisher übersetzten Zeilen bleiben.',
     engineStopped: 'Das Übersetzungsmodell hat unerwartet aufgehört. Die bisher übersetzten Zeilen bleiben.',
     runMissing: 'Dieses Transkript gibt es nicht mehr.',
+    unchanged: 'Der Dienst hat den Text unverändert zurückgegeben. Vielleicht ist er schon in dieser Sprache.',
   },
   test: {
     title: 'Übersetzung ausprobieren',

@@ -94,6 +94,7 @@ export const translation = {
     engineTimeout: 'The translation model took too long. The lines translated so far are kept.',
     engineStopped: 'The translation model stopped unexpectedly. The lines translated so far are kept.',
     runMissing: 'This transcript no longer exists.',
+    unchanged: 'The service returned the text as it was. It may already be in this language.',
   },
   test: {
     title: 'Try a translation',

@@ -97,6 +97,7 @@ export const translation: Translated<'translation'> = {
     engineTimeout: 'El modelo de traducción tardó demasiado. Las líneas ya traducidas se conservan.',
     engineStopped: 'El modelo de traducción se detuvo de forma inesperada. Las líneas ya traducidas se conservan.',
     runMissing: 'Esta transcripción ya no existe.',
+    unchanged: 'El servicio ha devuelto el texto sin cambios. Puede que ya esté en este idioma.',
   },
   test: {
     title: 'Probar una traducción',

@@ -97,6 +97,7 @@ export const translation: Translated<'translation'> = {
     engineTimeout: 'Le modèle de traduction a pris trop de temps. Les lignes déjà traduites sont gardées.',
     engineStopped: 'Le modèle de traduction s’est arrêté de façon inattendue. Les lignes déjà traduites sont gardées.',
     runMissing: 'Cette transcription n’existe plus.',
+    unchanged: 'Le service a renvoyé le texte inchangé. Il est peut-être déjà dans cette langue.',
   },
   test: {
     title: 'Essayer une traduction',

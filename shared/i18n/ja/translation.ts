@@ -98,6 +98,7 @@ export const translation: Translated<'translation'> = {
     engineTimeout: '翻訳モデルの処理に時間がかかりすぎました。ここまでに翻訳した行は残ります。',
     engineStopped: '翻訳モデルが予期せず停止しました。ここまでに翻訳した行は残ります。',
     runMissing: 'この文字起こしはもうありません。',
+    unchanged: 'サービスは原文をそのまま返しました。すでにこの言語で書かれている可能性があります。',
   },
   test: {
     title: '翻訳を試す',

@@ -95,6 +95,7 @@ export const translation: Translated<'translation'> = {
     engineTimeout: '번역 모델이 너무 오래 걸립니다. 지금까지 번역한 줄은 남아 있습니다.',
     engineStopped: '번역 모델이 예기치 않게 중지되었습니다. 지금까지 번역한 줄은 남아 있습니다.',
     runMissing: '이 전사문은 더 이상 없습니다.',
+    unchanged: '서비스가 텍스트를 그대로 돌려보냈습니다. 이미 이 언어로 되어 있을 수 있습니다.',
   },
   test: {
     title: '번역해 보기',

@@ -95,6 +95,7 @@ export const translation: Translated<'translation'> = {
     engineTimeout: '翻译模型用时过长。已翻译的行会保留。',
     engineStopped: '翻译模型意外停止。已翻译的行会保留。',
     runMissing: '此转录文本已不存在。',
+    unchanged: '服务原样返回了文本。它可能已经是这种语言。',
   },
   test: {
     title: '试译',
