@@ -4,6 +4,7 @@ import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { openHalfHeard, ownerOf } from '@main/engines/half-heard'
+import { vocalSeparationBridge } from '@main/engines/ml-engine/vocal-separation-bridge'
 import { modelPathOf } from '@main/engines/shortage'
 import type { PageEnd, Sender } from '@platform'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
@@ -50,6 +51,16 @@ beforeAll(async () => {
   writeFileSync(modelPathOf(defaultWhisperParams), '')
 })
 afterEach(() => vi.useRealTimers())
+
+test('a run claims separated voices only where their model is there', async () => {
+  const isAvailable = vi.spyOn(vocalSeparationBridge, 'isModelAvailable')
+  onTestFinished(() => isAvailable.mockRestore())
+  for (const isThere of [true, false]) {
+    isAvailable.mockReturnValue(isThere)
+    const run = await runs.addOne(seedMedia({ filePath }).id, { ...defaultWhisperParams, vocalSeparation: true })
+    expect(run.params.vocalSeparation).toBe(isThere)
+  }
+})
 
 test('a finished run holds its words, time and logs, and tells its note', async () => {
   const { id, mediaId } = await addRun()

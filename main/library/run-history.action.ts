@@ -11,6 +11,7 @@ import { cleanWhisperText } from '@main/engines/clean-text'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { hasGotFurther, ownerOf } from '@main/engines/half-heard'
+import { vocalSeparationBridge } from '@main/engines/ml-engine/vocal-separation-bridge'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
 import { I18nKey } from '@shared/i18n/keys'
@@ -71,9 +72,12 @@ export class RunHistoryAction extends RunEdits {
 
   /** A new run of each media, in their order. It is one step of a transaction. */
   addAll(orders: readonly { media: MediaRow; params: TranscribeParams }[]): RunHistory[] {
+    // Without its model, that step is left out, and the note must not claim it.
+    const separates = ({ vocalSeparation = false }: TranscribeParams) =>
+      vocalSeparation && vocalSeparationBridge.isModelAvailable()
     const rows = orders.map(({ media, params }) => ({
       mediaId: media.id,
-      params: normalizeFileEngineParamsForStorage(params),
+      params: { ...normalizeFileEngineParamsForStorage(params), vocalSeparation: separates(params) },
       transcripts: [],
       startDate: nowIso(),
     }))

@@ -6,10 +6,8 @@ import { ipcAction } from '@renderer/ipc/action'
 import { useConfigStore } from '@renderer/store/config.store'
 import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-runtime.store'
 import { modelHeldText } from '@renderer/store/running-work'
-import { whisperStore } from '@renderer/store/whisper.store'
 import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
-import { VOCAL_SEPARATION_MODEL_ID } from '@shared/models/auxiliary-models'
 import { isDownloadable } from '@shared/models/publishers'
 import { isWhisperModel, WhisperModelData } from '@shared/models/whisper-models'
 import { WhisperModel } from '@shared/types/enums'
@@ -34,8 +32,6 @@ export async function deleteModel(model: string): Promise<void> {
   if (model === whisperModel) actions.setWhisperModel(models[0] ?? WhisperModel.Tiny)
   // Another was chosen for dictation, as we asked, but its engine still has this one.
   if (useDictationRuntimeStore.getState().pending) await restartDictation()
-  // Runs leave it out from now on, and their notes must not claim it.
-  if (model === VOCAL_SEPARATION_MODEL_ID) whisperStore.getState().actions.setDefaultParams({ vocalSeparation: false })
   if (!isWhisperModel(model)) sendSuccess(I18nKey.success.modelDeleteSuccess, { variant: 'hud' })
 }
 

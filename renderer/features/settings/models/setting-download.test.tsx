@@ -10,7 +10,6 @@ import { useDictationRuntimeStore } from '@renderer/store/dictation/dictation-ru
 import { getDownloadStoreState } from '@renderer/store/download.store'
 import { useSpeakerDiarizationTaskStore } from '@renderer/store/speaker-diarization.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
-import { whisperStore } from '@renderer/store/whisper.store'
 import { refuse } from '@renderer/testing/answers'
 import { dismissNotification, sendError, sendLoading, sendSuccess } from '@renderer/utils/notification'
 import { DEFAULT_WHISPER_MANIFEST, WhisperModelData } from '@shared/models/whisper-models'
@@ -163,15 +162,6 @@ test('deleting the chosen whisper model chooses another', async () => {
   await openTab('Official')
   await press('Tiny', 'Delete')
   expect(useConfigStore.getState().whisperModel).toBe('Small')
-})
-
-test('without its model, vocal separation is no longer asked for', async () => {
-  center.inventory.isVocalSeparationModelDownloaded = true
-  answer({ 'file.deleteModel': () => {} })
-  whisperStore.getState().actions.setDefaultParams({ vocalSeparation: true })
-  await openTab('Other')
-  await press('Vocal Separation', 'Delete')
-  expect(whisperStore.getState().defaultParams.vocalSeparation).toBe(false)
 })
 
 test('a model without a public source is offered for import instead', async () => {

@@ -32,9 +32,9 @@ function ModelSwitch(props: ModelSwitchProps & Step) {
       )}
       <Switch
         aria-label={t(title)}
-        checked={value}
-        // A step whose model has been deleted can still be switched off.
-        disabled={disabled || !(isModelDownloaded || value)}
+        // Without its model, the step is left out. It counts again once that is back.
+        checked={value && isModelDownloaded}
+        disabled={disabled || !isModelDownloaded}
         onCheckedChange={(isOn) => onChange(isOn)}
       />
       <Dialog open={isDialogOpen} onOpenChange={setIsDialogOpen} />
