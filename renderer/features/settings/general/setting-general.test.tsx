@@ -145,6 +145,10 @@ describe('the proxy', () => {
   test.each([
     [' proxy.lan ', { protocol: 'http', host: 'proxy.lan', port: 8080 }],
     ['socks5://proxy.lan:1080/', { protocol: 'socks5', host: 'proxy.lan', port: 1080 }],
+    [
+      'http://ann:tr0ub%40dor@proxy.lan:3128',
+      { host: 'proxy.lan', port: 3128, username: 'ann', password: 'tr0ub@dor' },
+    ],
     ['fd00::1', { protocol: 'http', host: 'fd00::1', port: 8080 }],
   ])('"%s" is understood as the host', async (pasted, understood) => {
     await switchOn()
