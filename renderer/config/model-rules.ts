@@ -41,9 +41,6 @@ export const isLanguageSelectableForModel = (model: Model): boolean => !isSherpa
 /** The language choice is shown but locked for a model that knows only one. */
 export const shouldDisabledLanguage = (model: Model): boolean => fixedLanguageOf(model) !== undefined
 
-export const isValidModelAndLanguage = (model: Model, language: string): boolean =>
-  (fixedLanguageOf(model) ?? language) === language
-
 /** What the model is run with. The wanted language stays stored, for the next model may know it. */
 export function languageForModel(model: Model, wanted: WhisperLanguage): WhisperLanguage {
   if (isMlEngineAsrModel(model)) return resolveMlEngineAsrModelLanguage(model, wanted) as WhisperLanguage

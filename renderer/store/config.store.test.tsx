@@ -137,15 +137,15 @@ test('a folder is stored only when the main process has accepted it', async () =
   expect(await actions.clearCache()).toEqual({ success: false, error: '/data/cache' })
 })
 
-test('a model that knows one language keeps it, and leaves the chosen one to the others', async () => {
+test('a model that knows one language leaves the chosen one to the others', async () => {
   const { state, actions } = await loadStore()
-  actions.setDefaultTranscribeModel('TinyChinese')
   actions.setWhisperLanguage(WhisperLanguage.German)
+  actions.setDefaultTranscribeModel('TinyChinese')
   actions.setDefaultTranscribeModel('ja-zipformer-onnx')
   actions.setDefaultTranscribeModel('unknown')
   expect(state()).toMatchObject({
     whisperModel: 'TinyChinese',
-    whisperLanguage: 'auto',
+    whisperLanguage: 'de',
     sherpaOnnxModel: 'ja-zipformer-onnx',
     defaultTranscribeModel: 'ja-zipformer-onnx',
   })

@@ -1,4 +1,3 @@
-import { isValidModelAndLanguage } from '@renderer/config/model-rules'
 import { ipcAction } from '@renderer/ipc/action'
 import {
   normalizeDefaultAsrFileAdvances,
@@ -20,10 +19,7 @@ export function modelActions(access: ConfigAccess) {
   return {
     setWhisperModel: (whisperModel: WhisperModel) => set({ whisperModel }),
 
-    /** Ignored while the default model is bound to another language. */
-    setWhisperLanguage(whisperLanguage: WhisperLanguage): void {
-      if (isValidModelAndLanguage(get().defaultTranscribeModel, whisperLanguage)) set({ whisperLanguage })
-    },
+    setWhisperLanguage: (whisperLanguage: WhisperLanguage) => set({ whisperLanguage }),
 
     /** One that knows only one language is run with that, and the chosen language stays for the next model. */
     setDefaultTranscribeModel(model: string): void {

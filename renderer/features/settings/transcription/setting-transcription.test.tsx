@@ -6,6 +6,7 @@ import { refuse } from '@renderer/testing/answers'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { press, show } from '@renderer/testing/screen'
 import { sendError, sendSuccess } from '@renderer/utils/notification'
+import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { DownloadResult } from '@shared/types/download'
 import { SherpaOnnxModel, WhisperModel } from '@shared/types/enums'
 import { IpcMainSendType } from '@shared/types/ipc'
@@ -35,7 +36,12 @@ async function choose(list: string, option: string | RegExp) {
 beforeEach(() => {
   vi.clearAllMocks()
   bridge = installBridge()
-  useConfigStore.setState(useConfigStore.getInitialState())
+  useConfigStore.setState({
+    ...useConfigStore.getInitialState(),
+    downloadedModels: Object.values(WhisperModel),
+    downloadedSherpaOnnxModels: Object.values(SherpaOnnxModel),
+    downloadedMlEngineAsrModels: Object.values(MlEngineAsrModel),
+  })
   whisperStore.setState(whisperStore.getInitialState())
 })
 
@@ -49,10 +55,12 @@ test.each([
   expect(screen.queryByRole('radio', { name: 'CUDA' })).toBeNull()
 })
 
-test('a default model that has been deleted gives way to the one that new transcriptions take', async () => {
-  useConfigStore.setState({ downloadedModels: [WhisperModel.Base] })
+test('while the default model is not there, the one is shown that new transcriptions take', async () => {
+  useConfigStore.setState({ downloadedModels: [WhisperModel.Base], downloadedMlEngineAsrModels: [] })
   await showWith('TinyEnglish')
   expect([picker('Default model').textContent, picker('Spoken language').textContent]).toEqual(['Base', 'Auto'])
+  act(() => useConfigStore.setState({ downloadedModels: [WhisperModel.Base, WhisperModel.TinyEnglish] }))
+  expect(picker('Default model').textContent).toBe('Tiny English')
 })
 
 test('the selected model decides which languages can be had, not an earlier one', async () => {

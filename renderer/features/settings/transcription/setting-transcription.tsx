@@ -1,7 +1,6 @@
 import { QmSwitch } from '@renderer/components/choice/switch'
 import { ControlFrame } from '@renderer/components/frame/control-frame'
 import { SettingSection } from '@renderer/components/layout/setting-section'
-import { findComboboxItemByValue } from '@renderer/components/picker/combobox-data'
 import { QmAutoComplete } from '@renderer/components/picker/qm-auto-complete'
 import { QmSelect } from '@renderer/components/picker/qm-select'
 import { CONFIG } from '@renderer/config/config'
@@ -11,34 +10,30 @@ import { VocalSeparationControl } from '@renderer/features/transcribe/audio/mode
 import { modelAcceptsLanguage, useWhisperLangOptions } from '@renderer/features/transcribe/options/language-options'
 import { useModelOptions } from '@renderer/features/transcribe/options/model-options'
 import { resolveDefaultTranscribeSelection } from '@renderer/features/transcribe/values/default-values'
-import { useConfigActionsSelector, useConfigDataSelector, useConfigStore } from '@renderer/store/config.store'
+import type { TranscribeModel } from '@renderer/store/config/config-data'
+import { useConfigActionsSelector, useConfigDataSelector } from '@renderer/store/config.store'
 import { useWhisperActionsSelector, useWhisperDataSelector } from '@renderer/store/whisper.store'
 import { sendError } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { WhisperLanguage } from '@shared/types/enums'
 import { Box, Ear, Layers } from 'lucide-react'
-import { useEffect, useMemo } from 'react'
+import { useMemo } from 'react'
 import { DefaultScene } from './default-scene'
 import { GpuEngineRow } from './gpu-engine-row'
 
 const texts = I18nKey.settings.transcription
 const LIMIT_OPTIONS = Array.from({ length: 10 }, (_, index) => ({ value: `${index + 1}`, label: `${index + 1}` }))
 
-function ModelAndLanguage() {
-  const { defaultTranscribeModel: model, whisperLanguage } = useConfigDataSelector()
+function ModelAndLanguage({ model }: { model: TranscribeModel }) {
+  const { whisperLanguage } = useConfigDataSelector()
   const { setDefaultTranscribeModel, setWhisperLanguage } = useConfigActionsSelector()
-  const { availableModelOptions, availableModelCount } = useModelOptions(true)
+  const { availableModelOptions } = useModelOptions(true)
   const { langOptions } = useWhisperLangOptions()
   // A language that the model does not know would be replaced by another without a word.
   const languages = useMemo(
     () => langOptions.map((option) => ({ ...option, disabled: !modelAcceptsLanguage(model, option.value) })),
     [langOptions, model],
   )
-  // One that has been deleted, or never was downloaded, gives way to the one that new transcriptions take.
-  const isMissing = availableModelCount > 0 && !findComboboxItemByValue(availableModelOptions, model)
-  useEffect(() => {
-    if (isMissing) setDefaultTranscribeModel(resolveDefaultTranscribeSelection(useConfigStore.getState()).model)
-  }, [isMissing, setDefaultTranscribeModel])
   return (
     <>
       <QmSelect
@@ -61,8 +56,10 @@ function ModelAndLanguage() {
 }
 
 export function SettingTranscription() {
-  const { defaultTranscribeModel, isVocalSeparationModelDownloaded, defaultBatchConcurrentLimit } =
-    useConfigDataSelector()
+  const config = useConfigDataSelector()
+  const { isVocalSeparationModelDownloaded, defaultBatchConcurrentLimit } = config
+  // While the chosen one is not there, new transcriptions take another.
+  const { model } = resolveDefaultTranscribeSelection(config)
   const { setDefaultBatchConcurrentLimit } = useConfigActionsSelector()
   const { defaultParams } = useWhisperDataSelector()
   const { setDefaultParams, setDefaultUseGPU } = useWhisperActionsSelector()
@@ -74,7 +71,7 @@ export function SettingTranscription() {
     <div className="flex flex-col gap-6">
       <SettingSection title={texts.transcriptionEngine} description={texts.transcriptionEngineDesc}>
         {CONFIG.isWindows && <GpuEngineRow />}
-        <ModelAndLanguage />
+        <ModelAndLanguage model={model} />
         <QmSwitch
           label={I18nKey.params.useGPU}
           tooltip={CONFIG.isWindows ? I18nKey.params.useGPUTipForWindows : I18nKey.params.useGPUTip}
@@ -96,7 +93,7 @@ export function SettingTranscription() {
           )}
         </ControlFrame>
         <ControlFrame label={texts.fileSherpaSceneDefault} tooltip={texts.fileSherpaSceneDefaultTip}>
-          {() => <DefaultScene model={defaultTranscribeModel} />}
+          {() => <DefaultScene model={model} />}
         </ControlFrame>
       </SettingSection>
       <SettingSection title={texts.batchTranscription}>
