@@ -22,6 +22,8 @@ vi.mock('../models/folder/checked-copy', { spy: true })
 
 const models = CONFIG.dirs.modelLocation
 const TRANSDUCER = ['encoder.int8.onnx', 'decoder.onnx', 'joiner.int8.onnx', 'tokens.txt']
+/** The shortest that can be a whole one: no words, no weights. */
+const MODEL = 'lmgg'.padEnd(60, '\0')
 const inside = (folder: string, names: string[]) => names.map((name) => `${folder}/${name}`)
 
 /** Outside the application's folders: `picked` was chosen by the user, `foreign` was not. */
@@ -158,7 +160,7 @@ describe('the model folder', () => {
   test('an import moves the file in, once, and records where it came from', async () => {
     await fill(picked, 'base.bin', 'holiday.bin', 'ggml-small.bin')
     await fill(models, 'manifest.lock.json')
-    for (const path of [join(picked, 'ggml-base.bin'), join(models, 'ggml-tiny.bin')]) await writeFile(path, 'lmgg...')
+    for (const path of [join(picked, 'ggml-base.bin'), join(models, 'ggml-tiny.bin')]) await writeFile(path, MODEL)
     const importing = (folder: string, name: string) => fileAction.importWhisperModel(join(folder, name), models)
 
     expect(await importing(picked, 'ggml-base.bin')).toMatchObject({
@@ -167,11 +169,14 @@ describe('the model folder', () => {
     expect(await importing(models, 'ggml-tiny.bin')).toMatchObject({ value: { model: 'Tiny' } })
     for (const name of ['base.bin', 'holiday.bin', 'small.bin'])
       expect((await importing(picked, name)).type).toBe('error')
-    expect(await importing(picked, 'ggml-small.bin')).toEqual({ type: 'error', message: 'download.import.notAModel' })
+    for (const unusable of ['<html>', MODEL.slice(0, -1)]) {
+      await writeFile(join(picked, 'ggml-small.bin'), unusable)
+      expect(await importing(picked, 'ggml-small.bin')).toEqual({ type: 'error', message: 'download.import.notAModel' })
+    }
 
     expect(await readdir(picked)).toEqual(['base.bin', 'ggml-small.bin', 'holiday.bin'])
     expect(await readdir(models)).toEqual(['base.bin', 'ggml-tiny.bin', 'manifest.lock.json', 'tiny.bin'])
-    expect(await readFile(join(models, 'base.bin'), 'utf8')).toBe('lmgg...')
+    expect(await readFile(join(models, 'base.bin'), 'utf8')).toBe(MODEL)
     expect(await readModelLock(models)).toMatchObject([
       { modelId: 'Base', sourceKind: 'official', sourceUrl: expect.stringMatching(/ggml-base\.bin$/) },
       { modelId: 'Tiny' },
@@ -183,7 +188,7 @@ describe('the model folder', () => {
     ["a colleague's", 4321, false],
   ])('an import of %s file spares copying, or not', async (_whose, owner, isShared) => {
     const source = join(picked, 'base.bin')
-    await writeFile(source, 'lmgg...')
+    await writeFile(source, MODEL)
     await chown(source, owner, owner)
     const { ino } = await stat(source)
     await fileAction.importWhisperModel(source, models)
@@ -191,7 +196,7 @@ describe('the model folder', () => {
   })
 
   test('no import and move of the folder overlap, and a full disk is named in words', async () => {
-    for (const name of ['base.bin', 'small.bin']) await writeFile(join(picked, name), 'lmgg...')
+    for (const name of ['base.bin', 'small.bin']) await writeFile(join(picked, name), MODEL)
     await fill(models, 'tiny.bin')
     const importing = (name: string) => fileAction.importWhisperModel(join(picked, name), models)
     const expectRefusedMove = () =>
@@ -289,7 +294,7 @@ describe('the model folder', () => {
     const theirs = ['manifest.lock.json', 'small.bin']
     await fill(picked, ...theirs, 'ggml-base.bin')
     await fill(models, 'tiny.bin')
-    await writeFile(join(picked, 'ggml-base.bin'), 'lmgg...')
+    await writeFile(join(picked, 'ggml-base.bin'), MODEL)
     const { rename, unlink } = await vi.importActual<typeof fs>('node:fs/promises')
     const leaveToOwner = async (path: unknown) => {
       const isTheirs = theirs.some((name) => String(path).endsWith(name)) && existsSync(String(path))

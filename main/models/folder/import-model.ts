@@ -14,10 +14,10 @@ import type { WhisperModel } from '@shared/types/enums'
 import type { ActionResult } from '@shared/types/ipc'
 import { whisperModelManifestService } from '../manifests/manifest-service'
 import { modelUse } from '../model-use'
-import { GGML_MAGIC } from '../publishers/whisper-to-ggml'
 import { checkedCopy } from './checked-copy'
 import { lockItemOf, updateModelLockItem } from './lock-file'
 import { assertModelFolder } from './model-location'
+import { isWholeWhisperModel } from './whole-model'
 
 const texts = I18nKey.download.import
 const MANUAL_SOURCE: ModelSource = { kind: 'custom', url: 'manual-import' }
@@ -55,11 +55,10 @@ async function resolveWhisperImportTarget(path: string): Promise<{ model?: Whisp
   return { model: resolveWhisperModelByAppFileName(entry?.appFileName ?? ''), source: entry?.sources[0] }
 }
 
-/** A page that a browser saved under the model's name would take the place of the download. */
-async function isWhisperFile(path: string): Promise<boolean> {
+/** A page that a browser saved under the model's name, or half of its file, would take the place of the download. */
+async function isUsable(path: string): Promise<boolean> {
   const file = await openFile(path)
-  const { buffer } = await file.read(Buffer.alloc(4), 0, 4, 0).finally(() => file.close())
-  return buffer.readUInt32LE() === GGML_MAGIC
+  return isWholeWhisperModel(file).finally(() => file.close())
 }
 
 /** Moves a whisper model's file into the model folder. One that lies there already, under another name, is copied. */
@@ -70,7 +69,7 @@ export async function importWhisperModel(sourcePath: string, folder: string): Pr
     await assertModelFolder(folder)
     const { model, source = MANUAL_SOURCE } = await resolveWhisperImportTarget(sourcePath)
     if (!model) return { type: 'error', message: texts.unknownFile }
-    if (!(await isWhisperFile(sourcePath))) return { type: 'error', message: texts.notAModel }
+    if (!(await isUsable(sourcePath))) return { type: 'error', message: texts.notAModel }
     const { fileName: appFileName } = WhisperModelData[model]
     const target = join(folder, appFileName)
     if (await pathExists(target)) return { type: 'error', message: texts.alreadyThere }

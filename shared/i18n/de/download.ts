@@ -36,7 +36,7 @@ export const download: Translated<'download'> = {
     action: 'Modelle ansehen',
   },
   import: {
-    notAModel: 'Diese Datei ist kein Whisper-Modell.',
+    notAModel: 'Diese Datei ist kein Whisper-Modell, oder ein Teil davon fehlt.',
     importing: 'Das Modell wird importiert ...',
     button: 'Importieren',
     hint: 'Ein Whisper-Modell, das Sie schon als .bin-Datei haben, müssen Sie nicht herunterladen.',

@@ -32,7 +32,7 @@ export const download = {
     action: 'Browse models',
   },
   import: {
-    notAModel: 'This file is not a Whisper model.',
+    notAModel: 'This file is not a Whisper model, or a part of it is missing.',
     importing: 'Importing the model...',
     button: 'Import',
     hint: 'A Whisper model that you already have as a .bin file needs no download.',

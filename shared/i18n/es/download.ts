@@ -34,7 +34,7 @@ export const download: Translated<'download'> = {
     action: 'Ver modelos',
   },
   import: {
-    notAModel: 'Este archivo no es un modelo de Whisper.',
+    notAModel: 'Este archivo no es un modelo de Whisper, o le falta una parte.',
     importing: 'Importando el modelo...',
     button: 'Importar',
     hint: 'Un modelo de Whisper que ya tengas como archivo .bin no necesita descarga.',

@@ -35,7 +35,7 @@ export const download: Translated<'download'> = {
     action: 'Parcourir les modèles',
   },
   import: {
-    notAModel: 'Ce fichier n’est pas un modèle Whisper.',
+    notAModel: 'Ce fichier n’est pas un modèle Whisper, ou il en manque une partie.',
     importing: 'Importation du modèle...',
     button: 'Importer',
     hint: 'Un modèle Whisper que vous avez déjà en fichier .bin n’a pas besoin d’être téléchargé.',

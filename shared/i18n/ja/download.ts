@@ -34,7 +34,7 @@ export const download: Translated<'download'> = {
     action: 'モデルを見る',
   },
   import: {
-    notAModel: 'このファイルは Whisper のモデルではありません。',
+    notAModel: 'このファイルは Whisper のモデルではないか、一部が欠けています。',
     importing: 'モデルを取り込んでいます...',
     button: '取り込む',
     hint: 'Whisper モデルの .bin ファイルをお持ちなら、ダウンロードは不要です。',

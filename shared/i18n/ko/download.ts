@@ -34,7 +34,7 @@ export const download: Translated<'download'> = {
     action: '모델 둘러보기',
   },
   import: {
-    notAModel: '이 파일은 Whisper 모델이 아닙니다.',
+    notAModel: '이 파일은 Whisper 모델이 아니거나 일부가 빠져 있습니다.',
     importing: '모델을 가져오는 중...',
     button: '가져오기',
     hint: 'Whisper 모델의 .bin 파일이 이미 있다면 다운로드하지 않아도 됩니다.',

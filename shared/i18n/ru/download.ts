@@ -34,7 +34,7 @@ export const download: Translated<'download'> = {
     action: 'Выбрать модель',
   },
   import: {
-    notAModel: 'Этот файл не является моделью Whisper.',
+    notAModel: 'Этот файл не является моделью Whisper, или в нём не хватает части.',
     importing: 'Модель импортируется...',
     button: 'Импортировать',
     hint: 'Если модель Whisper уже есть у вас в файле .bin, скачивать её не нужно.',

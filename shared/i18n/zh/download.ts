@@ -34,7 +34,7 @@ export const download: Translated<'download'> = {
     action: '浏览模型',
   },
   import: {
-    notAModel: '此文件不是 Whisper 模型。',
+    notAModel: '此文件不是 Whisper 模型，或缺少一部分。',
     importing: '正在导入模型...',
     button: '导入',
     hint: '如果你已有 .bin 格式的 Whisper 模型，无需再次下载。',
