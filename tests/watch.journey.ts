@@ -69,7 +69,7 @@ test('a folder is added, some of its files are chosen, and a new one is transcri
 
   await dialog('Existing Files Found').getByRole('checkbox', { name: 'talk.mp3' }).click()
   expect(await flaws()).toEqual([])
-  await button('Process 1 Files').click()
+  await button('Process Files (1)').click()
   await seeStatus('talk.mp3', 'Completed')
 
   await goTo(app, 'Home')

@@ -9,7 +9,7 @@ export const linkTranscription = {
   linkCount: {
     foundOne: '1 link found',
     foundMultiple: '{{count}} links found',
-    duplicateRemoved: '{{count}} repeated links left out',
+    duplicateRemoved: 'Repeated links left out: {{count}}',
   },
   validation: {
     noUrlsProvided: 'No URLs provided',

@@ -7,7 +7,7 @@ export const watch = {
   noMatchingTasks: 'No matching tasks found',
   noTasks: 'No transcription tasks',
   noTasksDesc: 'Transcribed files will appear here',
-  filesCount: '{{count}} files',
+  filesCount: 'Files: {{count}}',
   sourceDeleted: 'Source deleted',
   autoExportDisabledDesc: 'Enable auto export to generate subtitle files after transcription.',
   exportReady: 'Export file is ready',
@@ -89,18 +89,18 @@ export const watch = {
 
   createExistingFilesTitle: 'Existing Files Found',
   createExistingFilesDesc:
-    '{{count}} audio/video files already exist in this folder. Folder watch only processes future files by default. Files you select now will start transcription immediately, and unselected files will be marked as skipped so they will not be asked again on the next startup or resume.',
+    'Audio and video files that are in this folder already: {{count}}. Folder watch only processes future files by default. Files you select now will start transcription immediately, and unselected files will be marked as skipped so they will not be asked again on the next startup or resume.',
   skipExistingFilesAndWatch: 'Skip for now & watch new files',
   startupNewFilesTitle: 'New Files Detected',
   startupNewFilesDesc:
-    '{{count}} new audio/video files were found in the watched folder. Select the files you want to transcribe.',
+    'New audio and video files in the watched folder: {{count}}. Select the files you want to transcribe.',
   startupConfigProgress: '{{current}} of {{total}}',
   resumeNewFilesTitle: 'New Files Found',
   resumeNewFilesDesc:
-    '{{count}} new audio/video files were added while monitoring was paused. Select the files you want to transcribe.',
+    'Audio and video files that were added while monitoring was paused: {{count}}. Select the files you want to transcribe.',
   scanFilesSelectionHint:
     'Selected files will start transcription after saving, and unselected files will be marked as skipped.',
-  processSelectedFiles: 'Process {{count}} Files',
+  processSelectedFiles: 'Process Files ({{count}})',
   selectedCount: '{{count}} selected',
   scannedCount: '{{count}} scanned',
   scanning: 'Scanning...',
