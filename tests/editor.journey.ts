@@ -238,6 +238,9 @@ test('undo changes no row but the one that has the focus', async () => {
 
 test('all matches are replaced, a row is deleted, and the captions follow', async () => {
   await notes.search('was', 'WAS$&')
+  await notes.field(1).click()
+  await app.page.keyboard.press('Control+f')
+  await expect.poll(() => hasFocus(app.page.getByRole('textbox', { name: 'Search' }))).toBe(true)
   await notes.button('Replace all').click()
   expected = expected.map((text) => text.replace(/was/gi, () => 'WAS$&'))
   await expect.poll(() => notes.texts()).toEqual(expected)

@@ -5,7 +5,7 @@ import { useSearchSegmentSelector } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { SearchStringType } from '@shared/types/enums'
 import { ArrowDown, ArrowUp, CaseSensitive, X } from 'lucide-react'
-import { useEffect } from 'react'
+import { type Ref, useEffect } from 'react'
 import { useSearchSegments } from './use-search-segments'
 
 const { header } = I18nKey.transcription
@@ -34,13 +34,13 @@ export function ToggleSearchConfig() {
   )
 }
 
-/** A search lasts as long as its bar. */
-export function SearchBar({ onClose }: { onClose: () => void }) {
+/** A search lasts as long as its bar. `ref` is the search field. */
+export function SearchBar({ ref, onClose }: { ref: Ref<HTMLInputElement>; onClose: () => void }) {
   const { setSearch, current, total, onSearchInput, onNext, onPrev, onReplaceOne, onReplaceAll } = useSearchSegments()
   useEffect(() => () => setSearch(AT_REST), [setSearch])
   return (
     <div className="grid grid-cols-[170px_auto] items-center gap-2">
-      <QmTextInput placeholder={header.search} onChange={onSearchInput} onEnter={onNext} onEsc={onClose} />
+      <QmTextInput ref={ref} placeholder={header.search} onChange={onSearchInput} onEnter={onNext} onEsc={onClose} />
       <div className="flex items-center gap-0.5">
         <output className="min-w-12 flex-1 px-1 text-center text-muted-foreground text-xs tabular-nums">
           {current}/{total}

@@ -6,7 +6,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { useMediaStore } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { Search } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useHotkeys } from 'react-hotkeys-hook'
 import { SearchBar } from './search-bar'
 
@@ -22,6 +22,7 @@ const IGNORED_DISMISSALS = ['outside-press', 'focus-out']
 function SearchPopover({ disabled }: SearchSegmentsProps) {
   const title = useI18n()(I18nKey.transcription.header.searchAndReplace)
   const [isOpen, setIsOpen] = useState(false)
+  const searchField = useRef<HTMLInputElement>(null)
   const isPageActive = usePageActive()
   const canOpen = useMediaStore(({ media }) => Boolean(media?.currentRunHistory)) && !disabled
   // The bar is drawn outside its page, and would stay over the next one.
@@ -30,7 +31,12 @@ function SearchPopover({ disabled }: SearchSegmentsProps) {
   // Off macOS both bindings name the same keys, so one press may call this twice.
   useHotkeys(
     'ctrl+f, mod+f',
-    ({ repeat }) => repeat || setIsOpen(!isOpen),
+    ({ repeat, target }) => {
+      if (repeat) return
+      // Whoever works in a row beneath the bar goes back to it. Closed, it would leave what follows to the row.
+      if (isOpen && (target as HTMLElement).isContentEditable) searchField.current?.select()
+      else setIsOpen(!isOpen)
+    },
     {
       enabled: canOpen && isPageActive,
       preventDefault: true,
@@ -55,7 +61,7 @@ function SearchPopover({ disabled }: SearchSegmentsProps) {
         render={<QmTooltipButton size="icon" variant="ghost" tooltip={title} leftSection={<Search size={16} />} />}
       />
       <PopoverContent align="end" aria-label={title} className="w-auto p-2">
-        <SearchBar onClose={() => setIsOpen(false)} />
+        <SearchBar ref={searchField} onClose={() => setIsOpen(false)} />
       </PopoverContent>
     </Popover>
   )
