@@ -2,6 +2,7 @@ import '@renderer/testing/texts'
 import { QmModal } from '@renderer/components/dialog/qm-modal'
 import { PageActivityProvider } from '@renderer/components/layout/page-activity'
 import { initConfig } from '@renderer/config/config'
+import { playbackController } from '@renderer/services/playback/playback-controller'
 import { noMedia } from '@renderer/store/media/media-data'
 import { useMediaStore } from '@renderer/store/media.store'
 import { usePlayStore } from '@renderer/store/play.store'
@@ -68,6 +69,18 @@ test('the arrow keys seek and change the volume, within their bounds', async () 
   expect([label(), usePlayStore.getState().playingVolume]).toEqual(['00:00 / 00:01:00', 0.55])
   await userEvent.keyboard('{ArrowRight>13/}{ArrowDown>11/}')
   expect([label(), usePlayStore.getState().playingVolume]).toEqual(['00:01:00 / 00:01:00', 0])
+})
+
+test('the space bar plays, also after a click on a slider', async () => {
+  const toggle = vi.spyOn(playbackController, 'toggle').mockResolvedValue('played')
+  onTestFinished(() => toggle.mockRestore())
+  render(<VoiceBar />)
+  await userEvent.keyboard(' ')
+  for (const slider of screen.getAllByRole('slider')) {
+    slider.focus()
+    await userEvent.keyboard(' ')
+  }
+  expect(toggle).toHaveBeenCalledTimes(3)
 })
 
 test('keys are left alone in a field, in a dialog and while the page is in the background', async () => {

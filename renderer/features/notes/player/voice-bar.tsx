@@ -6,6 +6,7 @@ import { formatSecond } from '@renderer/utils/date'
 import { getFileNameByPath } from '@renderer/utils/file-name'
 import { I18nKey } from '@shared/i18n/keys'
 import { Link, Pause, Play, Volume2, VolumeX } from 'lucide-react'
+import type { KeyboardEvent } from 'react'
 import { useVoiceBar, useVoiceBarHotkeys, VOLUME_STEP } from './use-voice-bar'
 
 const formatPosition = (seconds: number) => formatSecond(seconds, '00:00')
@@ -23,6 +24,13 @@ export function VoiceBar() {
   const PlayIcon = isPlaying ? Pause : Play
   const VolumeIcon = volume > 0 ? Volume2 : VolumeX
   useVoiceBarHotkeys(bar)
+
+  /** After a click on a slider, that has the keys, and no use for this one. */
+  function playBySpace(event: KeyboardEvent) {
+    if (event.key !== ' ') return
+    event.preventDefault()
+    bar.onTogglePause()
+  }
 
   return (
     <div className="grid h-15 grid-cols-[32px_minmax(0,1fr)_120px] items-center gap-4 border-t px-4">
@@ -56,6 +64,7 @@ export function VoiceBar() {
           step={1}
           value={Math.min(position, duration)}
           formatTooltip={formatPosition}
+          onKeyDown={playBySpace}
           onChange={bar.onSeek}
           onChangeEnd={bar.onChangeProgress}
         />
@@ -71,6 +80,7 @@ export function VoiceBar() {
             step={VOLUME_STEP}
             value={volume}
             formatTooltip={formatVolume}
+            onKeyDown={playBySpace}
             onChange={bar.onChangeVolume}
           />
         </div>
