@@ -78,6 +78,8 @@ const languageField = ({ langOptions }: FormFieldOptions): ParamsField => ({
   validate: (_, { model, language }) =>
     !language?.trim() || modelAcceptsLanguage(model, language) ? undefined : I18nKey.options.form.pleaseSelectOption,
   effectBy: languageEffect,
+  // The choice itself is folded away, and may be an earlier run's.
+  warningBy: (values) => (values.isOffset && !isAsr(values) ? params.offsetRangeTip : undefined),
   children: [
     {
       key: Key.tryOutputSimplified,
