@@ -425,7 +425,7 @@ export const settings: Translated<'settings'> = {
     aiModeDesc:
       'Mit KI geht der diktierte Text an den gewählten KI-Dienst, und dessen Antwort wird eingetippt. Währenddessen sehen Sie, dass die KI arbeitet.',
     aiPromptUnused:
-      'Ein Prompt braucht einen KI-Dienst, den Sie selbst eingerichtet haben. Solange hier keiner gewählt ist, werden Ihre Worte so eingetippt, wie Sie sie gesagt haben.',
+      'Ein Prompt braucht einen KI-Dienst, den Sie selbst eingerichtet haben. Solange für Diktate keiner gewählt ist, werden Ihre Worte so eingetippt, wie Sie sie gesagt haben.',
     aiPrompt: 'KI-Prompt für Diktate',
     aiPromptAdd: 'Prompt hinzufügen',
     aiPromptAddTitle: 'KI-Prompt für Diktate hinzufügen',

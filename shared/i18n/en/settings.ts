@@ -401,7 +401,7 @@ export const settings = {
     aiModeDesc:
       'In AI mode, dictation text will be sent to the selected AI service for processing, then the AI output will be input to the target window. The AI processing status will be displayed during the process.',
     aiPromptUnused:
-      'A prompt needs an AI service of your own. Until you choose one here, your words are typed as you said them.',
+      'A prompt needs an AI service of your own. Until you choose one for dictation, your words are typed as you said them.',
     aiPrompt: 'Dictation AI Prompt',
     aiPromptAdd: 'Add Prompt',
     aiPromptAddTitle: 'Add Dictation AI Prompt',

@@ -414,7 +414,7 @@ export const settings: Translated<'settings'> = {
     aiModeDesc:
       'Con IA, el texto dictado se envía al servicio de IA elegido y su respuesta se escribe en la ventana de destino. Mientras tanto se muestra que la IA trabaja.',
     aiPromptUnused:
-      'Una instrucción necesita un servicio de IA propio. Mientras no elijas uno aquí, tus palabras se escriben tal como las dijiste.',
+      'Una instrucción necesita un servicio de IA propio. Mientras no elijas uno para el dictado, tus palabras se escriben tal como las dijiste.',
     aiPrompt: 'Instrucción de IA para el dictado',
     aiPromptAdd: 'Añadir instrucción',
     aiPromptAddTitle: 'Añadir instrucción de IA para el dictado',

@@ -421,7 +421,7 @@ export const settings: Translated<'settings'> = {
     aiModeDesc:
       'Avec l’IA, le texte dicté est envoyé au service d’IA choisi, et sa réponse est écrite dans la fenêtre visée. Un état montre que l’IA travaille.',
     aiPromptUnused:
-      'Un prompt a besoin d’un service d’IA que vous avez ajouté. Tant que vous n’en choisissez pas ici, vos paroles sont écrites telles quelles.',
+      'Un prompt a besoin d’un service d’IA que vous avez ajouté. Tant que vous n’en choisissez pas pour la dictée, vos paroles sont écrites telles quelles.',
     aiPrompt: 'Prompt IA pour la dictée',
     aiPromptAdd: 'Ajouter un prompt',
     aiPromptAddTitle: 'Ajouter un prompt IA pour la dictée',

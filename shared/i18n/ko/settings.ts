@@ -383,7 +383,7 @@ export const settings: Translated<'settings'> = {
     aiModeDesc:
       'AI 모드에서는 받아쓴 텍스트를 선택한 AI 서비스로 보내 처리한 뒤, 그 결과를 대상 창에 입력합니다. 그동안 AI 처리 상태가 표시됩니다.',
     aiPromptUnused:
-      '프롬프트를 쓰려면 직접 추가한 AI 서비스가 필요합니다. 여기에서 선택하기 전까지는 말한 그대로 입력됩니다.',
+      '프롬프트를 쓰려면 직접 추가한 AI 서비스가 필요합니다. 받아쓰기용으로 선택하기 전까지는 말한 그대로 입력됩니다.',
     aiPrompt: '받아쓰기 AI 프롬프트',
     aiPromptAdd: '프롬프트 추가',
     aiPromptAddTitle: '받아쓰기 AI 프롬프트 추가',

@@ -360,7 +360,7 @@ export const settings: Translated<'settings'> = {
     aiService: '听写 AI 服务',
     aiModeDesc:
       '在 AI 模式下，听写文本会发送到所选的 AI 服务处理，再将 AI 的输出输入到目标窗口。处理期间会显示 AI 处理状态。',
-    aiPromptUnused: '提示词需要您自己添加的 AI 服务。在此选择之前，文字会按您所说的原样输入。',
+    aiPromptUnused: '提示词需要您自己添加的 AI 服务。在为听写选择服务之前，文字会按您所说的原样输入。',
     aiPrompt: '听写 AI 提示词',
     aiPromptAdd: '添加提示词',
     aiPromptAddTitle: '添加听写 AI 提示词',
