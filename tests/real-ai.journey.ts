@@ -68,6 +68,8 @@ test.skipIf(!IS_WANTED)(`a real model answers about a note (${IS_WANTED ? 'llama
   await page.getByRole('button', { name: 'Confirm', exact: true }).click()
   await page.getByRole('button', { name: 'Re-transcribe', exact: true }).waitFor({ timeout: 0 })
   await page.getByRole('button', { name: 'Assistant', exact: true }).nth(1).click()
+  await page.getByRole('combobox', { name: 'AI service of this chat' }).filter({ visible: true }).click()
+  await page.getByRole('option', { name: 'Real' }).click()
 
   await ask('Who does this text speak about? Answer with one sentence.')
   const answer = shown('ai-chat-message-item-assistant').first()
