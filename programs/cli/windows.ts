@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { ask, type XServer } from '@platform/linux/x11-server'
 import { listSourceWindows, type SourceWindow } from '@platform/linux/x11-sources'
+import { WINDOW_CLOSED } from '@shared/dictation/helper-protocol'
 
 const FOCUS_MS = 1000
 const FOCUS_POLL_MS = 5
@@ -60,7 +61,7 @@ export async function describeFocusedWindow(x: XServer): Promise<string> {
 
 /** Also from another workspace, and when it is minimised. */
 export async function focusWindow(x: XServer, id: number): Promise<void> {
-  if (!(await x.readNumbers(x.root, '_NET_CLIENT_LIST')).includes(id)) throw new Error('The window has been closed')
+  if (!(await x.readNumbers(x.root, '_NET_CLIENT_LIST')).includes(id)) throw new Error(WINDOW_CLOSED)
   const [[workspace], [current]] = await Promise.all([
     x.readNumbers(id, '_NET_WM_DESKTOP'),
     x.readNumbers(x.root, '_NET_CURRENT_DESKTOP'),

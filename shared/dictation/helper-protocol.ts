@@ -101,6 +101,9 @@ export const SLOWEST_CHARACTER_MS = 10
 /** So the helper says that the user's hands left it no time to paste a text, and that nothing of it was pasted. */
 export const NO_TIME_TO_PASTE = 'There was no time left to paste the text'
 
+/** So it says that nobody can have the focus there any more. */
+export const WINDOW_CLOSED = 'The window has been closed'
+
 /** The token reaches the helper in this variable: other users of the machine can read a command line. */
 export const TOKEN_VARIABLE = 'QM_CLI_TOKEN'
 

@@ -23,6 +23,7 @@ import {
   ShortcutMode,
   SLOWEST_CHARACTER_MS,
   UtilsMode,
+  WINDOW_CLOSED,
   type WindowInfo,
   WindowMode,
 } from '@shared/dictation/helper-protocol'
@@ -350,6 +351,7 @@ export class CliAction {
             error = 'Focus restored but window changed'
           } catch (failure) {
             error = tryGetErrorMessage(failure)
+            if (error.includes(WINDOW_CLOSED)) break
           }
           retryCount += 1
           await sleep(FOCUS_RETRY_MS)
