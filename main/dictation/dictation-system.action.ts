@@ -154,7 +154,7 @@ export class DictationSystemAction {
         if (!this.window.isCreated()) {
           return collector.end({ status: 'cancel', message: 'Dictation window not created, skip close' })
         }
-        if (this.manager.isBusy()) await this.manager.finish()
+        if (this.manager.isBusy() || this.manager.isRewriting()) await this.manager.finish()
         await EngineLifecycleManager.shared.handleEvent('dictation_disabled')
         this.window.destroy()
         collector.end({ status: 'success', message: 'Dictation window closed and lifecycle event triggered' })

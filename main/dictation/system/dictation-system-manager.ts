@@ -164,6 +164,7 @@ export class DictationSystemManager implements DictationDesk {
 
   /** For the end of dictation, or of the application: what was said is typed, without waiting for an AI service. */
   async finish(): Promise<void> {
+    this.endRewriting()
     const spoken: string[] = []
     for (const { hearing, work } of [...this.line]) {
       // What was said may still wait for the engine.

@@ -247,6 +247,13 @@ test('whoever switches dictation off in the middle finds what was said where it 
   await action.closeDictationWindow()
   expect(cli.inputText).toHaveBeenCalledWith('Hello world', true, true)
   expect(manager.isBusy()).toBe(false)
+
+  await action.createDictationWindow({ model: 'Tiny' })
+  await manager.start()
+  manager.showRewriting((await manager.stop({ inputText: false })).dictationId ?? 0)
+  await action.closeDictationWindow()
+  expect(cli.inputText).toHaveBeenCalledTimes(2)
+  expect(receivedOn(main, Channel.DictationRewritingEnd)).not.toEqual([])
 })
 
 test('when the page that hears it goes, a dictation ends: what was said is typed, and the next page can begin', async () => {
