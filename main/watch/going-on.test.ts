@@ -337,7 +337,7 @@ test.runIf(process.platform === 'linux')(
     for (const { recorder } of recordings) closeSync(recorder)
     await watchService.lookAfterFolders()
     await expect.poll(() => readdirSync(folderOf('recorders')).sort()).toEqual(['goes on.mp3', 'once more.mp3'])
-    await expect.poll(() => watchTaskDb.findKept(watchConfigId)).toEqual([])
+    await expect.poll(() => watchTaskDb.findKept(watchConfigDb.findById(watchConfigId)!)).toEqual([])
   },
 )
 

@@ -72,10 +72,7 @@ export async function createConfig(asked: NewWatchConfig): Promise<WatchConfig> 
   const config = watchConfigDb.create({ ...settings, name, folderPath, spaceId, exportFormat, whisperParams })
   const selection = allScannedFiles.length > 0 ? { selectedFilePaths, allScannedFiles } : undefined
   const started = await watchService.addWatcher(config, selection)
-  if (started.valid) {
-    watchTaskDb.takeOver(config)
-    return config
-  }
+  if (started.valid) return config
   removeForGood(config.id)
   throw new Error(started.error.message)
 }

@@ -44,8 +44,8 @@ function wasThereBefore({ fileOrigin, fileTouchedAt }: TaskRow, { createdAt }: W
 /** Whether a source may be one that was to stay. */
 export async function mayBeKept(task: TaskRow, config: WatchConfig): Promise<boolean> {
   if (watchConfigDb.isUndecided(config.id) || wasThereBefore(task, config)) return true
-  if (await hasHomeTrash(dirname(task.filePath))) return watchTaskDb.findKept(config.id, task, 1).length > 0
-  const kept = watchTaskDb.findKept(config.id, task)
+  if (await hasHomeTrash(dirname(task.filePath))) return watchTaskDb.findKept(config, task, 1).length > 0
+  const kept = watchTaskDb.findKept(config, task)
   for (const known of kept) if (await isMadeOf(known, task)) return true
   return (await findGone(kept)).length > 0
 }
@@ -58,7 +58,7 @@ export async function mayBeKept(task: TaskRow, config: WatchConfig): Promise<boo
 export async function forgetOld(config: WatchConfig): Promise<void> {
   const { id, folderPath, deleteSourceFile } = config
   const isOnCard = deleteSourceFile && !(await hasHomeTrash(folderPath))
-  const gone = isOnCard ? await findGone(watchTaskDb.findKept(id)) : []
+  const gone = isOnCard ? await findGone(watchTaskDb.findKept(config)) : []
   if (gone.length === 0 && !watchConfigDb.isUndecided(id)) return
   for (const waiting of [...watchTaskDb.findPending(id), ...watchTaskDb.findWaiting(id)]) {
     if (await isInPlace(waiting)) return

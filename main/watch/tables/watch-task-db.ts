@@ -17,6 +17,7 @@ import {
 import {
   and,
   asc,
+  between,
   count,
   desc,
   eq,
@@ -57,6 +58,8 @@ export type KnownFile = Pick<
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
 const { noSpeech } = I18nKey.watch.fsErrors
+/** Behind all others. */
+const LAST_NAME = '\u{10ffff}'
 const WATCH_TASK_PATH_BATCH_SIZE = 50
 const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
 const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, isCleared, ...briefColumns } = shownColumns
@@ -257,13 +260,16 @@ export const watchTaskDb = {
       )
       .all(),
 
-  /** Those of a folder whose files were to stay, but for rows of one recording. */
-  findKept: (watchConfigId: number, except?: TaskRow, limit = -1): KnownFile[] =>
+  /**
+   * Those of a folder whose files were to stay, but for rows of one recording. Some may be of another folder, of which this
+   * one was a part.
+   */
+  findKept: ({ id, folderPath }: Pick<WatchConfig, 'id' | 'folderPath'>, except?: TaskRow, limit = -1): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
       .where(
         and(
-          eq(task.watchConfigId, watchConfigId),
+          or(eq(task.watchConfigId, id), between(task.filePath, join(folderPath, sep), join(folderPath, LAST_NAME))),
           eq(task.isCleared, false),
           except && not(isOfRecording(except)),
           // What waits may still be heard and cleared away.
@@ -280,17 +286,6 @@ export const watchTaskDb = {
       )
       .limit(limit)
       .all(),
-
-  /** For a folder that was part of another one until now. What was heard or left out there are its own old recordings. */
-  takeOver({ id, folderPath, recursive }: WatchConfig): void {
-    const top = join(folderPath, sep)
-    const isBelow = sql`substr(${task.filePath}, 1, ${top.length}) = ${top}`
-    const isInside = recursive ? isBelow : sql`${task.filePath} = ${top} || ${task.fileName}`
-    DB.update(task)
-      .set({ watchConfigId: id, updatedAt: sql`${task.updatedAt}` })
-      .where(and(isInside, inArray(task.status, [...FINISHED_WATCH_TASK_STATUSES])))
-      .run()
-  },
 
   /** It may have removed rows, too. */
   noteCleared(recording: TaskRow, isCleared: boolean): void {
