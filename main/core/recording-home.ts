@@ -24,7 +24,10 @@ export const isSureBirth = (ms: number) => ms >= FIRST_BIRTH && ms % 1000 !== 0
 export async function homeOf(path: string): Promise<string> {
   // A link leads away from there. A recording may have been deleted with its folder.
   const lookAt = (place: string): Promise<Stats> =>
-    stat(place).catch((error) => (errorCode(error) === 'ENOENT' ? lookAt(dirname(place)) : Promise.reject(error)))
+    stat(place).catch((error) => {
+      if (errorCode(error) !== 'ENOENT' || place === dirname(place)) throw error
+      return lookAt(dirname(place))
+    })
   const look = async () => lookAt(dirname(await realpath(path).catch(() => path)))
   const folder = await lookInTurn(path, look).catch(() => undefined)
   return folder ? sureHomeOf(folder) || nameOfDisk(folder.dev) : ''
