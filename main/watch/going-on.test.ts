@@ -471,7 +471,7 @@ test('a damaged recording that was replaced by a good one is heard when it is tr
   expect(watchTaskDb.findById(task!.id)?.transcripts).toEqual(segmentsOf('hello'))
 })
 
-test('a recording of music stays, and one of which only a part is heard', async () => {
+test('a recording of music stays', async () => {
   const { id: watchConfigId } = await watch('music', { deleteSourceFile: true })
   await action.configPause(watchConfigId)
   const handOne = async (fileName: string, text: string) => {
@@ -483,11 +483,15 @@ test('a recording of music stays, and one of which only a part is heard', async 
   await handOne('song.mp3', '(upbeat music) *applause* 【音楽】')
   await handOne('talk.mp3', '(laughing) Hello')
   expect(readdirSync(folderOf('music'))).toEqual(['song.mp3'])
-  watchConfigDb.update(watchConfigId, {
-    whisperParams: { ...defaultWhisperParams, isOffset: true, offsetRange: [5, 25] },
+})
+
+test('a recording of which only a part was heard stays, also when the next ones are to be heard whole', async () => {
+  const whisperParams = { ...defaultWhisperParams, isOffset: true, offsetRange: [5, 25] as [number, number] }
+  await hear('lectures', { deleteSourceFile: true, whisperParams }, () => {
+    const { id } = watchConfigDb.findByFolderPath(folderOf('lectures'))!
+    watchConfigDb.update(id, { whisperParams: defaultWhisperParams })
   })
-  await handOne('lecture.mp3', 'Hello')
-  expect(readdirSync(folderOf('music'))).toEqual(['lecture.mp3', 'song.mp3'])
+  expect(readdirSync(folderOf('lectures'))).toEqual(['talk.mp3'])
 })
 
 test('a source is deleted also when an earlier one of its name has become a note, or is ignored', async () => {

@@ -49,11 +49,13 @@ export interface WatchTask extends CommonRecord {
   completedAt: string | null
   /** What the automatic export wrote last. */
   exportedFilePath: string | null
+  /** The folder may have other settings by now. Nothing in tasks of earlier versions. */
+  heardWith: TranscribeParams | null
   transcripts: Segment[] | null
 }
 
 /** As lists hold it. */
-export type WatchTaskBrief = Omit<WatchTask, 'transcripts'>
+export type WatchTaskBrief = Omit<WatchTask, 'heardWith' | 'transcripts'>
 
 const { Pending, Cancelling, Converting, Transcribing } = WatchTaskStatus
 const { Cancelled, Completed, Failed, Duplicate, Skipped } = WatchTaskStatus

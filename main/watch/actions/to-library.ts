@@ -111,7 +111,7 @@ async function addRun(media: Media, task: TaskRow): Promise<number> {
   // By now, the recorder may have gone on with the file, or begun the next one under its name.
   updateMediaRow(media.id, { heardFile: marksOfTask(task, await findFile(task.filePath).catch(() => undefined)) })
   const segments = task.transcripts ?? []
-  const stored = watchConfigDb.findById(task.watchConfigId)?.whisperParams
+  const stored = task.heardWith ?? watchConfigDb.findById(task.watchConfigId)?.whisperParams
   const params = stored && normalizeFileEngineParamsForStorage(stored)
   // A live session cannot name a model of the ML engine.
   if (params && isMlEngineAsrTranscribeParamsV2(params)) {

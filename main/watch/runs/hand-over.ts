@@ -22,6 +22,7 @@ import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { IpcMainSendType } from '@shared/types/ipc'
 import { WaitsFor } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
+import type { TranscribeParams } from '@shared/types/whisper'
 import { mayBeKept } from './kept-recordings'
 import { findWritten } from './open-files'
 import type { StopMode } from './stopped-task'
@@ -35,8 +36,8 @@ const hasWords = ({ transcripts }: TaskRow) =>
   (transcripts ?? []).some(({ text }) => /[\p{L}\p{N}]/u.test(text.replace(SOUNDS, '')))
 
 /** "Transcribe only a part" leaves the rest of a recording unheard. */
-const isHeardWhole = ({ whisperParams: params }: WatchConfig) =>
-  !(params && 'isOffset' in params && params.isOffset && params.offsetRange.some(Boolean))
+const isHeardWhole = (params: TranscribeParams) =>
+  !('isOffset' in params && params.isOffset && params.offsetRange.some(Boolean))
 
 /** The run that has heard the recording. The user may stop it, and the application may end. */
 interface Run {
@@ -78,7 +79,8 @@ async function goOn(task: TaskRow, run: Run): Promise<Partial<Failure>> {
   if (fault) return fault
   const isWanted = watchConfigDb.findById(config.id)?.deleteSourceFile && !run.stopMode && !run.isInterrupted
   // It stays, but nobody has left it out.
-  if (isWanted && !(hasWords(task) && isHeardWhole(config))) watchTaskDb.noteCleared(task, true)
+  if (isWanted && !(hasWords(task) && isHeardWhole(task.heardWith ?? config.whisperParams)))
+    watchTaskDb.noteCleared(task, true)
   else if (isWanted && !(await clearSource(task, config))) return { waitsFor: WaitsFor.File }
   return { waitsFor: null }
 }

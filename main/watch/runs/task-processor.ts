@@ -146,6 +146,7 @@ export class WatchTaskProcessor {
       status: Completed,
       progress: 100,
       transcripts: heard.value,
+      heardWith: config.whisperParams,
       completedAt: new Date().toISOString(),
       waitsFor: WaitsFor.ExportFolder,
     })

@@ -61,7 +61,7 @@ const { noSpeech } = I18nKey.watch.fsErrors
 /** Behind all others. */
 const LAST_NAME = '\u{10ffff}'
 const WATCH_TASK_PATH_BATCH_SIZE = 50
-const { transcripts, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
+const { transcripts, heardWith, exportedFileHash, waitsFor, crashes, ...shownColumns } = getTableColumns(task)
 const { fileOrigin, fileModifiedAt, fileTouchedAt, fileHome, isCleared, ...briefColumns } = shownColumns
 const knownColumns = {
   id: task.id,

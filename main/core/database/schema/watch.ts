@@ -69,6 +69,8 @@ export const watchTaskSchema = sqliteTable(
      * versions have deleted counts as kept.
      */
     isCleared: flagColumn('is_cleared'),
+    /** With what settings the words were heard. Nothing in tasks of earlier versions. */
+    heardWith: jsonColumn<TranscribeParams>('heard_with'),
     transcripts: jsonColumn<Segment[]>('transcripts'),
   },
   (table) => [

@@ -17,9 +17,7 @@ interface ParamsTabProps {
 /** How the files of a folder are transcribed. */
 export function ParamsTab({ initialValues, formRef }: ParamsTabProps) {
   const t = useI18n()
-  // No part can be pointed at in recordings that are yet to come. One that was stored earlier can be given up.
-  const hideTimeRange = !initialValues.isOffset || !initialValues.offsetRange.some(Boolean)
-  const fields = useTranscribeFormFields({ hideFile: true, hideName: true, hideTimeRange })
+  const fields = useTranscribeFormFields({ hideFile: true, hideName: true })
   const hasModel = useModelOptions(true).availableModelCount > 0
   return (
     <div className="space-y-4">

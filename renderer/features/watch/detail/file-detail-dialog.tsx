@@ -63,7 +63,7 @@ function TaskDetail({
   onClose,
 }: FileDetailDialogProps & { task: WatchTaskBrief; opened: boolean }) {
   const t = useI18n()
-  const { segments, isLoading } = useTaskTranscript(task)
+  const { segments, heardWith, isLoading } = useTaskTranscript(task)
   const supplementarySections = useSections(task, config, opened)
   const { isExporting, conflict, dropConflict, exportToNote, resolveConflict } = useExportToNote(() => {
     onClose()
@@ -73,7 +73,7 @@ function TaskDetail({
   const canExport = task.status === WatchTaskStatus.Completed && !isLoading
   const summaryItems = buildWatchTranscriptSummaryItems(
     { ...task, duration: task.fileDuration },
-    config?.whisperParams,
+    heardWith ?? config?.whisperParams,
     t(lookOfStatus(task.status).label),
     t,
   )

@@ -1,29 +1,35 @@
 import { ipcAction } from '@renderer/ipc/action'
 import type { Segment } from '@shared/types/segment'
-import type { WatchTaskBrief } from '@shared/types/watch'
+import type { WatchTask, WatchTaskBrief } from '@shared/types/watch'
 import { useEffect, useState } from 'react'
 
 const NO_SEGMENTS: Segment[] = []
 
+type HeardWith = WatchTask['heardWith']
+
 /** The lists hold no transcripts. A task gets one when it completes, which tells when to read it again. */
-export function useTaskTranscript(task?: WatchTaskBrief): { segments: Segment[]; isLoading: boolean } {
+export function useTaskTranscript(task?: WatchTaskBrief): {
+  segments: Segment[]
+  heardWith?: HeardWith
+  isLoading: boolean
+} {
   const id = task?.id
   const version = `${id} ${task?.status} ${task?.completedAt}`
-  const [read, setRead] = useState<{ version: string; segments: Segment[] }>()
+  const [read, setRead] = useState<{ version: string; segments: Segment[]; heardWith?: HeardWith }>()
   useEffect(() => {
     if (id === undefined) return setRead(undefined)
     let isCurrent = true
-    const show = (segments?: Segment[] | null) =>
-      isCurrent && setRead({ version, segments: segments?.filter(({ text }) => text.trim()) ?? NO_SEGMENTS })
+    const show = (row?: WatchTask | null) => {
+      const segments = row?.transcripts?.filter(({ text }) => text.trim()) ?? NO_SEGMENTS
+      if (isCurrent) setRead({ version, segments, heardWith: row?.heardWith })
+    }
     // Without its transcript the rest of the task is still worth showing. The bridge logs the failure.
-    ipcAction.watch.taskGet(id).then(
-      (row) => show(row?.transcripts),
-      () => show(),
-    )
+    ipcAction.watch.taskGet(id).then(show, () => show())
     return () => {
       isCurrent = false
     }
   }, [id, version])
   const isRead = read?.version === version
-  return { segments: isRead ? read.segments : NO_SEGMENTS, isLoading: id !== undefined && !isRead }
+  const { segments = NO_SEGMENTS, heardWith } = (isRead && read) || {}
+  return { segments, heardWith, isLoading: id !== undefined && !isRead }
 }

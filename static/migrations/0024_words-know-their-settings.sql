@@ -1,0 +1,1 @@
+ALTER TABLE `watch_task` ADD `heard_with` text;
