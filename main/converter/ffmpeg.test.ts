@@ -161,11 +161,19 @@ describe('audio for the engines', () => {
   })
 })
 
-test.runIf(process.platform === 'linux')('what can only be read in part is not taken for short', async () => {
-  // Nobody can read this one from its beginning.
-  const args = ['-f', 's16le', '-i', '/proc/self/mem', '-f', 'null', '-']
-  await expect(converter.execFfmpeg(args)).rejects.toThrow('EIO')
-})
+test.runIf(process.platform === 'linux')(
+  'what was cut off is taken as it is, but not what can only be read in part',
+  async () => {
+    await ffmpeg(...NOISE, file('cut.wv'))
+    truncateSync(file('cut.wv'), 200_000)
+    // ffmpeg says the same of both.
+    await converter.convertToWav(file('cut.wv'), file('cut.wav'))
+    expect(await durationOf(file('cut.wav'))).toBe(1)
+    // Nobody can read this one from its beginning.
+    const args = ['-f', 's16le', '-i', '/proc/self/mem', '-f', 'null', '-']
+    await expect(converter.execFfmpeg(args)).rejects.toThrow('EIO')
+  },
+)
 
 test('every supported kind of file is taken', async () => {
   // ffmpeg can read these two, but not write them. AMR is a mark and then frames, which may all be empty.

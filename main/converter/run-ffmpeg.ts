@@ -15,8 +15,8 @@ const EXIT_ON_REQUEST = 255
 const NOT_PERMITTED = 'Operation not permitted'
 /** Version 5.1 calls it a success when only the end of a file found no room, though none can play an MP4 without it. */
 const UNFINISHED = /^Error (writing trailer|closing file)/m
-/** What it can't read of a file, as of a card that was pulled out, it leaves out, and calls that a success. */
-const UNREADABLE = /Input\/output error/
+/** It ends where it can't read on, as on a card that is pulled out, and calls that a success. Here it tells why. */
+const STOPPED_READING = /^: (?!Invalid data)|Error during demuxing: (?!Invalid data)/m
 const STOP_SIGNALS = ['SIGTERM', 'SIGINT', 'SIGKILL']
 
 export interface FfmpegResult {
@@ -37,16 +37,20 @@ export async function execFfmpeg(
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<FfmpegResult> {
   const run = await Command.shared.getProcessRunner('FFMPEG')
-  throwIfStopped(signal)
-  const child = run(CONFIG.libs.ffmpegBin, args, { all: true, reject: false, stdin: 'ignore' })
-  const release = stopWith(signal, child)
-  const result = judge(await child.finally(release), args, signal)
-  await assertRead(args, result)
-  return result
+  return untilRead(args, async () => {
+    throwIfStopped(signal)
+    const child = run(CONFIG.libs.ffmpegBin, args, { all: true, reject: false, stdin: 'ignore' })
+    const release = stopWith(signal, child)
+    return judge(await child.finally(release), args, signal)
+  })
 }
 
 /** Has one run read what another one writes to "pipe:1": no copy in between lies on the disk. */
 export async function pipeFfmpeg(from: readonly string[], to: readonly string[], signal?: AbortSignal): Promise<void> {
+  await untilRead(from, () => pipeOnce(from, to, signal))
+}
+
+async function pipeOnce(from: readonly string[], to: readonly string[], signal?: AbortSignal) {
   const run = await Command.shared.getProcessRunner('FFMPEG')
   throwIfStopped(signal)
   // As text, an hour of samples would be searched for lines.
@@ -67,13 +71,18 @@ export async function pipeFfmpeg(from: readonly string[], to: readonly string[],
   release()
   // A pipe breaks when the second run ends early. Then that one tells why, and the first one only of the pipe.
   if (!(await isRead)) judges.reverse()
-  for (const judgeRun of judges) await assertRead(from, judgeRun())
+  return { stderr: judges.map((judgeRun) => judgeRun().stderr).join('\n') }
 }
 
-/** Of some formats it says so also where a file was cut off, which can be read. */
-async function assertRead(args: readonly string[], { stderr }: FfmpegResult): Promise<void> {
-  if (!UNREADABLE.test(ownWords(stderr, args))) return
+/**
+ * Fails for a file that can't be read to its end. One that can be read by now gets another run. That one counts, whatever
+ * it says: of some formats, ffmpeg complains also where a file was cut off.
+ */
+async function untilRead<Said extends { stderr: string }>(args: readonly string[], run: () => Promise<Said>) {
+  const result = await run()
+  if (!STOPPED_READING.test(ownWords(result.stderr, args))) return result
   for (const [index, path] of args.entries()) if (args[index - 1] === '-i' && isAbsolute(path)) await sha256OfFile(path)
+  return run()
 }
 
 function stopWith(signal: AbortSignal | undefined, ...children: { kill(signal: 'SIGTERM'): boolean }[]): () => void {

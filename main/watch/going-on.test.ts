@@ -18,7 +18,7 @@ import {
   writeFileSync,
   writeSync,
 } from 'node:fs'
-import { lstat, statfs } from 'node:fs/promises'
+import { lstat, open, statfs } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { ffmpegAction, type PreparedAudio } from '@main/converter/ffmpeg.action'
 import type { MediaInfo } from '@main/converter/media-info'
@@ -469,6 +469,25 @@ test('a damaged recording that was replaced by a good one is heard when it is tr
   const retried = watchTaskProcessor.processTask(watchTaskDb.findById(task!.id)!, config)
   await expect(retried).rejects.toThrow(I18nKey.watch.fsErrors.fileNotFound)
   expect(watchTaskDb.findById(task!.id)?.transcripts).toEqual(segmentsOf('hello'))
+})
+
+test('a recording that its disk could not read is tried again once its folder is taken up anew, and not before', async () => {
+  const { id } = await watch('worn')
+  put('worn', 'talk.mp3')
+  await expect.poll(() => waitingIn('worn')).toHaveLength(1)
+  vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValueOnce({ duration: 9 } as MediaInfo)
+  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockImplementationOnce(async () => {
+    vi.mocked(open).mockRejectedValueOnce(new Error('EIO'))
+    throw new Error('It ends too early')
+  })
+  giveSlotBack()
+  await expect.poll(() => statuses('worn')).toEqual({ 'talk.mp3': Status.Failed })
+  holdSlot()
+  await watchService.lookAfterFolders()
+  expect(waitingIn('worn')).toEqual([])
+  await action.configPause(id)
+  await action.configResume(id)
+  expect(waitingIn('worn')).toEqual(['talk.mp3'])
 })
 
 test('a recording of music stays', async () => {

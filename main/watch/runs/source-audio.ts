@@ -1,5 +1,4 @@
 import { stat } from 'node:fs/promises'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { dropSoundCopies } from '@main/converter/cache/sound-copies'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
@@ -11,12 +10,9 @@ import { explainFailure, HeldUp } from '@main/watch/checks/held-up'
 import { marksOfTask } from '@main/watch/intake/known-files'
 import type { KnownFile } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
-import { errorCode } from '@shared/log/errors'
 import { WaitsFor } from '@shared/types/record-status'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
 
-/** For so long, the files of a card that was pulled out still seem to be there. */
-const CARD_LEAVES_MS = 3000
 const WITHOUT_SOUND = /not contain any stream/
 
 /** The WAV that the engines read: the source itself if it is one, else a copy that this task keeps for its next run. */
@@ -49,7 +45,6 @@ async function makeWav(
   // The conversion goes by what this has found, and need not look into the file again.
   const { duration } = await ffmpegAction.getMediaInfo(source, signal)
   const [wav] = await Promise.allSettled([ffmpegAction.ensureWhisperFormat(source, name, signal, isLent)])
-  if (wav.status === 'rejected' && errorCode(wav.reason) === 'EIO') await sleep(CARD_LEAVES_MS)
   throwIfStopped(signal)
   if (wav.status === 'fulfilled') return { path: wav.value.path, duration }
   if (isManualStop(wav.reason)) throw wav.reason

@@ -1,4 +1,5 @@
 import { sendMessageToMainWindow } from '@main/core/events/open-windows'
+import { sha256OfFile } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { isAtHome } from '@main/core/recording-home'
@@ -134,6 +135,9 @@ export class WatchTaskProcessor {
     if (heard.status === 'rejected') {
       // It goes on once it is back, which a damaged one never would.
       if (!isInPlace) throw new HeldUp(WaitsFor.File, undefined, { cause: heard.reason })
+      // The files of a card that was pulled out seem to be there for a while.
+      const isReadable = !heard.reason.cause || (await sha256OfFile(filePath).catch(() => undefined))
+      if (!isReadable) throw new HeldUp(WaitsFor.Folder, I18nKey.watch.fsErrors.fileCorrupted, { cause: heard.reason })
       // The task shows a plain sentence; what the engine said is for the log.
       operation.addExtra({ cause: heard.reason.cause })
       throw heard.reason

@@ -20,7 +20,8 @@ import { transcriptionQueue } from './transcription-queue'
 // `waitsFor`. So does a completed one: its words are still to be exported, or its source to be cleared away.
 //
 // Every half minute, and when settings were saved, `goOnWithWaiting` asks which reasons have ended. `goOnWithTasks` does
-// so for a folder that can be used (again): at a start, when its disk or its space is back, when it is resumed.
+// so for a folder that can be used (again): at a start, when its disk or its space is back, when it is resumed. Only then
+// is a file tried anew that its disk could not read: the disk may be worn.
 
 const FILES_AT_ONCE = 8
 const { Completed, Failed } = WatchTaskStatus
@@ -48,13 +49,14 @@ const IS_THERE: Record<WaitsFor, Look> = {
   [WaitsFor.Connection]: isFileBack,
 }
 
-export async function goOnWithWaiting(configId: number): Promise<void> {
+export async function goOnWithWaiting(configId: number, isFolderBack = false): Promise<void> {
   const config = watchConfigDb.findById(configId)
   const waiting = watchTaskDb.findWaiting(configId)
   if (!config || waiting.length === 0) return
   fileSystemValidator.forgetExportDirectories()
   const woken: number[] = []
   await forEachAtOnce(waiting, FILES_AT_ONCE, async (task) => {
+    if (task.waitsFor === WaitsFor.Folder && !isFolderBack) return
     if (!(task.waitsFor && (await IS_THERE[task.waitsFor]?.(task, config)))) return
     if (task.status === Completed) return void handOver(task.id)
     watchTaskDb.resetToPending(task.id)
@@ -66,7 +68,7 @@ export async function goOnWithWaiting(configId: number): Promise<void> {
 
 /** Asks nobody: the user has decided about these files. */
 export async function goOnWithTasks(configId: number): Promise<void> {
-  await goOnWithWaiting(configId)
+  await goOnWithWaiting(configId, true)
   await failMissingFiles(configId, true)
   transcriptionQueue.enqueueKnown(watchTaskDb.findPendingIds(configId))
 }
