@@ -278,14 +278,16 @@ test.each<[string, string]>([
   expect(await stored()).toEqual(before)
 })
 
-test('a transcript that comes back as it was sent has failed, for a reason of its own', async () => {
+test('a transcript that comes back as it was sent is no translation, and the reason is told', async () => {
   const { service, call, until } = setUp()
-  await service.startNoteJob(noteOf().request)
+  const { request, stored } = noteOf()
+  await service.startNoteJob(request)
   for (const index of [0, 1]) {
     const { texts, answer } = await call(index)
     answer(texts)
   }
   expect((await until('failed')).job.errorMessage).toBe(I18nKey.translation.errors.unchanged)
+  expect((await stored()).translation).toEqual([null, null, null, null])
 })
 
 test.each([undefined, ['eins', null, 'zwei', 'drei']])(

@@ -194,7 +194,10 @@ export class ManualTranslationJobService {
       : job.pendingIndexes.length > 0 && !hasGrown && (translated.isMostlyOpen || !record?.isComplete)
     if (isInVain) throw new Error(I18nKey.translation.status.error)
     const isSameLanguage = request.sourceLang?.toLowerCase() === request.targetLang?.toLowerCase()
-    if (translated.isEcho && !isSameLanguage) throw new Error(I18nKey.translation.errors.unchanged)
+    if (!translated.isEcho || isSameLanguage) return
+    // Else the transcript would stand there twice.
+    translated.lines.fill(null)
+    throw new Error(I18nKey.translation.errors.unchanged)
   }
 
   private async translatePending(job: Job): Promise<void> {
