@@ -137,7 +137,7 @@ test('a note runs again with its earlier parameters, and no new note is made', a
   const note = { id: 3, name: 'Talk', filePath: '/talk.mp3', fileDuration: 0 } as MediaRow
   await open(() => actions.openModalByMedia(note, { ...defaultWhisperParams, isOffset: true, offsetRange: [60, 20] }))
   expect(screen.queryByRole('textbox', { name: 'Title' })).toBeNull()
-  screen.getByText('Only the sound between the start and the end is transcribed.')
+  screen.getByText('Transcribe only a part: 01:00 – 01:20')
   expect(await confirmedParams()).toMatchObject({ file: '/talk.mp3', name: 'Talk', offsetRange: [60, 20] })
   expect([vi.mocked(startTask).mock.lastCall?.[0], bridge.callsTo('media.addOne')]).toEqual([note, []])
   expect(jumpToMediaPage).toHaveBeenCalledWith(note)

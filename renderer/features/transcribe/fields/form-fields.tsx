@@ -24,6 +24,7 @@ import { TranscribeParamsFormKeyPath as Key, type ParamsFormValues } from '../va
 import { gpuEffect, languageEffect, modelEffect } from './field-effects'
 import { labelled } from './field-parts'
 import { sceneField } from './scene-field'
+import { describeStretch } from './time-range'
 
 export type ParamsField = FieldSchema<ParamsFormValues>
 
@@ -79,7 +80,11 @@ const languageField = ({ langOptions }: FormFieldOptions): ParamsField => ({
     !language?.trim() || modelAcceptsLanguage(model, language) ? undefined : I18nKey.options.form.pleaseSelectOption,
   effectBy: languageEffect,
   // The choice itself is folded away, and may be an earlier run's.
-  warningBy: (values) => (values.isOffset && !isAsr(values) ? params.offsetRangeTip : undefined),
+  warningBy(values) {
+    const [start = 0, length = 0] = values.offsetRange ?? []
+    if (!values.isOffset || !length || isAsr(values)) return undefined
+    return `${i18nT(params.IsOffset)}: ${describeStretch([start, length])}`
+  },
   children: [
     {
       key: Key.tryOutputSimplified,

@@ -13,6 +13,7 @@ interface TimeRangeProps {
 }
 
 const clock = (seconds: number) => getDurationByMillis(seconds * 1000)
+export const describeStretch = ([start, length]: Stretch) => `${clock(start)} – ${clock(start + length)}`
 
 /**
  * People choose a start and an end; the parameters, like the engine, hold a start and a length. The handles stay a
@@ -36,9 +37,7 @@ export function TimeRange({ value, onChange, fileDuration, disabled }: TimeRange
         formatValue={clock}
         onChange={([first, last]) => onChange([first, last - first])}
       />
-      <p className="text-center text-xs tabular-nums">
-        {clock(from)} – {clock(to)}
-      </p>
+      <p className="text-center text-xs tabular-nums">{describeStretch([from, to - from])}</p>
     </div>
   )
 }
