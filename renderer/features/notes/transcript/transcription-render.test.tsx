@@ -84,6 +84,8 @@ test.each([[[]], [['Heard']]])(
 
 test('the words of a run that failed half-way are not taken for all', () => {
   library.show(['Heard'], { isFinished: false, isFailed: true, endDate: '2026' })
+  const later = { ...library.add(['Half']), isFinished: false }
+  useMediaStore.setState(({ media }) => ({ media: { ...media!, runHistory: [later, ...media!.runHistory] } }))
   showPanel()
   expect(screen.getByText('This transcription failed')).toBeTruthy()
   expect(screen.queryByRole('button', { name: 'Show the earlier transcript' })).toBeNull()

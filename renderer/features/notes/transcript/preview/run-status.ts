@@ -56,9 +56,9 @@ export function resolveRunHistoryStatusType(
   return waitingTasksId.includes(run.id) ? 'waiting' : 'unfinished'
 }
 
-/** For a run that broke off: the newest whole transcript of its note, and only where there is none, half of another. */
+/** For a run that broke off: the newest whole transcript of its note or, where there is none, half of an older one. */
 export function findEarlierTranscript(media?: Media | null): RunHistory | undefined {
   const { runHistory = [], currentRunHistory } = media ?? {}
   const others = runHistory.filter((run) => run.id !== currentRunHistory?.id && displayedSegments(run).length > 0)
-  return others.find(({ isFinished }) => isFinished) ?? others[0]
+  return others.find(({ isFinished }) => isFinished) ?? others.find(({ id }) => id < (currentRunHistory?.id ?? 0))
 }
