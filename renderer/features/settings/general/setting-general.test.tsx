@@ -149,6 +149,7 @@ describe('the proxy', () => {
       'http://ann:tr0ub%40dor@proxy.lan:3128',
       { host: 'proxy.lan', port: 3128, username: 'ann', password: 'tr0ub@dor' },
     ],
+    ['http://ann@proxy.lan:3128', { protocol: 'http', host: 'proxy.lan', port: 3128, username: 'ann' }],
     ['fd00::1', { protocol: 'http', host: 'fd00::1', port: 8080 }],
   ])('"%s" is understood as the host', async (pasted, understood) => {
     await switchOn()

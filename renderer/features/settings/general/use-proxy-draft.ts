@@ -7,19 +7,25 @@ import { shallow } from 'zustand/shallow'
 /** What the user has changed since the last commit. A password in here was typed, so an empty one removes the saved. */
 type Edits = Partial<ProxyConfig>
 
-const ADDRESS = /^(?:(\w+):\/\/)?(?:([^:@\s]+):(\S*)@)?([^:/@\s]+)(?::(\d+))?\/*$/
+const ADDRESS = /^(?:(\w+):\/\/)?(?:([^:/@\s]+)(?::(\S*))?@)?([^:/@\s]+)(?::(\d+))?\/*$/
 
 /** Many paste the proxy's whole address as its host, or a blank along with it. A password in it must not stay there. */
 function takeApart(proxy: ProxyConfig): ProxyConfig {
   const typed = proxy.host.trim()
   const [, scheme, username, password, host = typed, port] = ADDRESS.exec(typed) ?? []
   const protocol = PROXY_PROTOCOLS.find((known) => known === scheme?.toLowerCase()) ?? proxy.protocol
-  const login = username && { username: withoutEscapes(username), password: withoutEscapes(password) }
-  return { ...proxy, protocol, host, port: Number(port ?? proxy.port), ...login }
+  return {
+    ...proxy,
+    protocol,
+    host,
+    port: Number(port ?? proxy.port),
+    ...(username && { username: withoutEscapes(username) }),
+    ...(password && { password: withoutEscapes(password) }),
+  }
 }
 
 /** As in any address, a character that has a meaning there may stand as its code. */
-const withoutEscapes = (text = '') => text.replace(/%[2-7][\da-f]/gi, decodeURIComponent)
+const withoutEscapes = (text: string) => text.replace(/%[2-7][\da-f]/gi, decodeURIComponent)
 
 /**
  * The proxy as the card shows it: the user's edits laid over the store's record. So an answer that reaches the store
