@@ -20,6 +20,8 @@ export async function deleteModel(model: string): Promise<void> {
   // What the main process uses, it names itself when it refuses.
   const heldText = modelHeldText(model)
   if (heldText) return void showAlert(heldText)
+  // Another was chosen for dictation, as we ask, but its engine may still have this one.
+  if (useDictationRuntimeStore.getState().pending) await restartDictation()
   try {
     await ipcAction.file.deleteModel(model)
   } catch (error) {
@@ -30,8 +32,6 @@ export async function deleteModel(model: string): Promise<void> {
   const { models } = await reloadDownloadedModels()
   const { whisperModel, actions } = useConfigStore.getState()
   if (model === whisperModel) actions.setWhisperModel(models[0] ?? WhisperModel.Tiny)
-  // Another was chosen for dictation, as we asked, but its engine still has this one.
-  if (useDictationRuntimeStore.getState().pending) await restartDictation()
   if (!isWhisperModel(model)) sendSuccess(I18nKey.success.modelDeleteSuccess, { variant: 'hud' })
 }
 

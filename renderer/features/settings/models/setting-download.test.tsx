@@ -146,14 +146,15 @@ test('a damaged model can be deleted while a transcription waits for it to come 
   expect(center.bridge.callsTo('file.deleteModel')).toEqual([['Tiny']])
 })
 
-test('dictation lets go of a deleted model once another was chosen for it', async () => {
+test('dictation lets go of a model before that is deleted, once another was chosen for it', async () => {
   onTestFinished(() => useDictationRuntimeStore.setState({ pending: false }))
   useDictationRuntimeStore.setState({ pending: true })
   center.inventory.models = [WhisperModel.Tiny]
-  answer({ 'file.deleteModel': () => {} })
+  answer({ 'file.deleteModel': () => expect(restartDictation).toHaveBeenCalledOnce() })
   await openTab('Official')
   await press('Tiny', 'Delete')
-  expect(restartDictation).toHaveBeenCalledOnce()
+  expect(center.bridge.callsTo('file.deleteModel')).toHaveLength(1)
+  expect(sendError).not.toHaveBeenCalled()
 })
 
 test('deleting the chosen whisper model chooses another', async () => {
