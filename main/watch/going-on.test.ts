@@ -475,8 +475,7 @@ test('a recording that its disk could not read is tried again once its folder is
   const { id } = await watch('worn')
   put('worn', 'talk.mp3')
   await expect.poll(() => waitingIn('worn')).toHaveLength(1)
-  vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValueOnce({ duration: 9 } as MediaInfo)
-  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockImplementationOnce(async () => {
+  vi.spyOn(ffmpegAction, 'getMediaInfo').mockImplementationOnce(async () => {
     vi.mocked(open).mockRejectedValueOnce(new Error('EIO'))
     throw new Error('It ends too early')
   })

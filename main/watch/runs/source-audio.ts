@@ -42,11 +42,15 @@ async function makeWav(
   signal: AbortSignal,
   isLent: boolean,
 ): Promise<{ path: string; duration: number }> {
-  // The conversion goes by what this has found, and need not look into the file again.
-  const { duration } = await ffmpegAction.getMediaInfo(source, signal)
-  const [wav] = await Promise.allSettled([ffmpegAction.ensureWhisperFormat(source, name, signal, isLent)])
+  const convert = async () => {
+    // The conversion goes by what this has found, and need not look into the file again.
+    const { duration } = await ffmpegAction.getMediaInfo(source, signal)
+    const { path } = await ffmpegAction.ensureWhisperFormat(source, name, signal, isLent)
+    return { path, duration }
+  }
+  const [wav] = await Promise.allSettled([convert()])
   throwIfStopped(signal)
-  if (wav.status === 'fulfilled') return { path: wav.value.path, duration }
+  if (wav.status === 'fulfilled') return wav.value
   if (isManualStop(wav.reason)) throw wav.reason
   if (WITHOUT_SOUND.test(String(wav.reason))) throw new Error(I18nKey.watch.fsErrors.fileWithoutSound)
   throw explainFailure(wav.reason, I18nKey.watch.fsErrors.fileCorrupted)
