@@ -644,8 +644,25 @@ test('a folder that was part of another one has the old recordings that were kno
   await action.configProcessExistingFiles(id, [], (await action.configPostCreateCheck(id)).newFiles)
   await action.configUpdate({ id, recursive: false })
   await watch('years/meetings', { deleteSourceFile: true })
-  await hearNext('years/meetings', 'cut.mp3')
-  expect(shell.trashItem).toHaveBeenCalledWith(folderOf('years/meetings/cut.mp3'))
+  const isInTrash = async (name: string) => {
+    await hearNext('years/meetings', name)
+    return shell.trashItem.mock.calls.some(([path]) => path === folderOf(`years/meetings/${name}`))
+  }
+  expect(await isInTrash('cut.mp3')).toBe(true)
+
+  // On a card, where old recordings that have gone are forgotten.
+  vi.stubEnv('HOME', '/dev')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  await action.configUpdate({ id, deleteSourceFile: true })
+  rmSync(folderOf('years/meetings/old.mp3'))
+  put('years/meetings', 'converted.mp3')
+  await expect.poll(() => waitingIn('years/meetings')).toContain('converted.mp3')
+  await restart()
+  expect(await isInTrash('converted.mp3')).toBe(true)
+
+  vi.unstubAllEnvs()
+  await action.configDelete(id)
+  expect(await isInTrash('cut anew.mp3')).toBe(true)
 })
 
 test('a source goes to the trash as long as the user has not chosen among the files of its folder', async () => {

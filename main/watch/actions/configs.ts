@@ -1,4 +1,5 @@
 import { inTransaction } from '@main/core/database/db'
+import { isInside } from '@main/core/files'
 import { pathAccess } from '@main/core/path-access'
 import { checkConflict } from '@main/watch/checks/path-conflict'
 import { stopTasks } from '@main/watch/runs/held-tasks'
@@ -51,9 +52,14 @@ export function removeForGood(configId: number): void {
   for (const { id, wavFilePath } of watchTaskDb.findAllBrief({ watchConfigId: configId })) {
     if (wavFilePath) void dropTaskAudio(id)
   }
+  const removed = watchConfigDb.findById(configId)
   inTransaction(() => {
     watchTaskDb.hardDeleteByConfigId(configId)
     watchConfigDb.hardDelete(configId)
+    // Nobody else may know the old recordings of a folder that was a part of this one.
+    for (const other of watchConfigDb.findAll()) {
+      if (removed && isInside(removed.folderPath, other.folderPath)) watchConfigDb.noteUndecided(other, true)
+    }
   })
 }
 

@@ -60,9 +60,7 @@ export async function forgetOld(config: WatchConfig): Promise<void> {
   const isOnCard = deleteSourceFile && !(await hasHomeTrash(folderPath))
   const gone = isOnCard ? await findGone(watchTaskDb.findKept(config)) : []
   if (gone.length === 0 && !watchConfigDb.isUndecided(id)) return
-  for (const waiting of [...watchTaskDb.findPending(id), ...watchTaskDb.findWaiting(id)]) {
-    if (await isInPlace(waiting)) return
-  }
+  for (const unsettled of watchTaskDb.findUnsettled(config)) if (await isInPlace(unsettled)) return
   for (const { id: taskId, updatedAt } of gone) watchTaskDb.update(taskId, { isCleared: true, updatedAt })
   watchConfigDb.noteUndecided(config, false)
 }

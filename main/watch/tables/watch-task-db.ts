@@ -6,6 +6,7 @@ import { digestIn } from '@main/core/same-file'
 import { I18nKey } from '@shared/i18n/keys'
 import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
 import {
+  ACTIVE_WATCH_TASK_STATUSES,
   FINISHED_WATCH_TASK_STATUSES,
   RUNNING_WATCH_TASK_STATUSES,
   type WatchConfig,
@@ -24,6 +25,7 @@ import {
   getTableColumns,
   gte,
   inArray,
+  isNotNull,
   isNull,
   like,
   lte,
@@ -57,6 +59,8 @@ export type KnownFile = Pick<
 > &
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
+type Place = Pick<WatchConfig, 'id' | 'folderPath'>
+
 const { noSpeech } = I18nKey.watch.fsErrors
 /** Behind all others. */
 const LAST_NAME = '\u{10ffff}'
@@ -87,6 +91,9 @@ const isOfFolder = sql`+${task.watchConfigId} = ${sql.placeholder('watchConfigId
 
 /** Longer than an empty list. Reads no text. */
 const hasTranscript = sql`coalesce(octet_length(${task.transcripts}), 0) > 2`
+/** Some may be of another folder, of which this one is or was a part, or the other way round. */
+const isIn = ({ id, folderPath }: Place) =>
+  or(eq(task.watchConfigId, id), between(task.filePath, join(folderPath, sep), join(folderPath, LAST_NAME)))
 const isOfRecording = ({ filePath, fileHash }: TaskRow) =>
   and(eq(task.filePath, filePath), eq(task.fileHash, fileHash)) as SQL
 
@@ -260,16 +267,26 @@ export const watchTaskDb = {
       )
       .all(),
 
-  /**
-   * Those of a folder whose files were to stay, but for rows of one recording. Some may be of another folder, of which this
-   * one was a part.
-   */
-  findKept: ({ id, folderPath }: Pick<WatchConfig, 'id' | 'folderPath'>, except?: TaskRow, limit = -1): KnownFile[] =>
+  /** Those in a folder of which somebody may still hear the words, or clear the source away. */
+  findUnsettled: (config: Place): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
       .where(
         and(
-          or(eq(task.watchConfigId, id), between(task.filePath, join(folderPath, sep), join(folderPath, LAST_NAME))),
+          isIn(config),
+          notDeleted(task),
+          or(inArray(task.status, [...ACTIVE_WATCH_TASK_STATUSES]), isNotNull(task.waitsFor)),
+        ),
+      )
+      .all(),
+
+  /** Those in a folder whose files were to stay, but for rows of one recording. */
+  findKept: (config: Place, except?: TaskRow, limit = -1): KnownFile[] =>
+    DB.select(knownColumns)
+      .from(task)
+      .where(
+        and(
+          isIn(config),
           eq(task.isCleared, false),
           except && not(isOfRecording(except)),
           // What waits may still be heard and cleared away.
