@@ -43,8 +43,7 @@ export const settings: Translated<'settings'> = {
     audioQualityBalanced: 'Équilibrée',
     audioQualityBalancedDesc: 'Un bon son pour une taille modérée',
     audioQualityLossless: 'Sans perte',
-    audioQualityLosslessDesc:
-      'Du WAV à 16 kHz, environ quatre fois plus gros : bon pour la parole, sourd pour la musique',
+    audioQualityLosslessDesc: 'WAV à 16 kHz, environ quatre fois plus gros : pour la parole, pas la musique',
     captureAudioTitle: 'Microphone',
     captureAudioDesc: 'Celui qu’écoutent les enregistrements.',
     reduceSpeakerEcho: 'Réduire l’écho des haut-parleurs',

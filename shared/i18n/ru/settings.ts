@@ -42,7 +42,7 @@ export const settings: Translated<'settings'> = {
     audioQualityBalanced: 'Среднее',
     audioQualityBalancedDesc: 'Хороший звук при умеренном размере',
     audioQualityLossless: 'Без потерь',
-    audioQualityLosslessDesc: 'WAV с частотой 16 кГц, примерно вчетверо больше: хорошо для речи, глухо для музыки',
+    audioQualityLosslessDesc: 'WAV, 16 кГц, примерно вчетверо больше: хорошо для речи, глухо для музыки',
     captureAudioTitle: 'Микрофон',
     captureAudioDesc: 'С него идёт запись.',
     reduceSpeakerEcho: 'Уменьшать эхо динамиков',
