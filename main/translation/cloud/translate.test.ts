@@ -178,8 +178,11 @@ test('a text that Google refuses costs the others nothing', async () => {
   expect(await translatorAction.google(texts, 'de')).toEqual(['', 'Hallo'])
   answerWith(null, null)
   await expect(translatorAction.google(texts, 'de')).rejects.toThrow(errors.serviceUnavailable)
-  answerWith(null)
-  expect(await translateByCloud(TranslateService.Google, ['Hm'], { to: 'de', mayBeEmpty: true })).toEqual([''])
+  const ask = (count: number) =>
+    translateByCloud(TranslateService.Google, Array(count).fill('Hm'), { to: 'de', mayBeEmpty: true })
+  expect(await ask(2)).toEqual(['', ''])
+  answerWith(...Array(20).fill(null))
+  await expect(ask(20)).rejects.toThrow(errors.serviceUnavailable)
 })
 
 test('Microsoft may leave lines as they are', async () => {
