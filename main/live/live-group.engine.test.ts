@@ -9,6 +9,7 @@ import { modelUse } from '@main/models/model-use'
 import { notification, windows } from '@platform'
 import type { MemoryWindow } from '@platform/testing'
 import { REALTIME_SESSION_START_CANCELLED_MESSAGE } from '@shared/constants/live/defaults'
+import { createPresetWhisperParams } from '@shared/constants/live/engine-params'
 import type { RealtimeClosePayload, RealtimeData, RealtimeErrorPayload } from '@shared/live/stream-group'
 import { RecordingMode, RunningStatus } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
@@ -114,6 +115,17 @@ test.each([
   expect([existsSync(saveFilePath!), newMedia?.filePath]).toEqual([true, saveFilePath])
   // Also the line that was in progress.
   expect(wordErrorRate(newMedia?.currentRunHistory?.transcripts ?? [], READING.slice(0, 1))).toBeLessThan(0.1)
+})
+
+test('after a crash, a session of the other engine waits for the end of the one before', async () => {
+  await group.start(request, saveInfo, page.sender)
+  await speak(sentence(0))
+  page.sender.end('crashed')
+  const next = windows.create() as unknown as MemoryWindow
+  const params = createPresetWhisperParams('general')
+  // It has no model here.
+  await expect(LIVE_GROUPS.microphone.whisper.start({ params }, saveInfo, next.sender)).rejects.toThrow()
+  expect(group.running).toBe(false)
 })
 
 test('a start that is stopped, or cannot succeed, leaves nothing', async () => {

@@ -30,6 +30,9 @@ async function tellLoss(): Promise<void> {
   await notification.show({ title: 'Quillmere', body })
 }
 
+/** Of the last session of each source to be stopped. Its other engine tells of words and of the end in the same place. */
+const endings = new Map<LiveScope, Promise<void>>()
+
 /** What pages may do with one engine's live sessions of one source, of which there is one at a time. */
 export class LiveGroup<Request extends { note?: LiveNote }> {
   private session?: LiveSession
@@ -65,7 +68,7 @@ export class LiveGroup<Request extends { note?: LiveNote }> {
 
   /** Answers nothing when a session already runs. A session ends with the page that began it, and is saved then. */
   async start(request: Request, saveInfo: SaveInfo, sender: Sender): Promise<{ audioPath: AudioPath } | undefined> {
-    await this.stopping?.catch(() => {})
+    await endings.get(this.options.scope)?.catch(() => {})
     if (sender.isGone()) return undefined
     if (this.isStarting) throw new Error(I18nKey.error.taskAlreadyRunning)
     if (this.session) return undefined
@@ -148,8 +151,13 @@ export class LiveGroup<Request extends { note?: LiveNote }> {
   private async finish(): Promise<string> {
     const { session } = this
     if (!session) return this.last.runLog
-    if (this.isStarting) session.cancelStart()
-    else await session.end()
+    if (this.isStarting) {
+      session.cancelStart()
+    } else {
+      const ending = session.end()
+      endings.set(this.options.scope, ending)
+      await ending
+    }
     return session.runLog
   }
 }
