@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path'
 import { extractArchive } from '@main/core/archive'
 import { sha256OfFile } from '@main/core/files'
 import { execa } from 'execa'
+import { patchSource, WHOLE_TILE_CONFIG } from '../build/whisper/patches'
 import { findProgram } from './commands.mjs'
 import { cacheFolder } from './folders.mjs'
 
@@ -49,6 +50,7 @@ async function compile(work: string): Promise<string> {
   await execa('tar', ['-xzf', archive, 'package/llama/gitRelease.bundle'], { cwd: work })
   const [source, build] = [join(work, 'source'), join(work, 'build')]
   await execa('git', ['clone', '--quiet', join(work, 'package', 'llama', 'gitRelease.bundle'), source])
+  await patchSource(source, { 'ggml/src/ggml-cpu/amx/mmq.cpp': WHOLE_TILE_CONFIG })
   const left = ['LLAMA_OPENSSL', 'LLAMA_USE_PREBUILT_UI', 'LLAMA_BUILD_TESTS', 'LLAMA_BUILD_EXAMPLES']
   const options = [...left, 'BUILD_SHARED_LIBS'].map((name) => `-D${name}=OFF`)
   await execa('cmake', [

@@ -168,7 +168,7 @@ const MAXIMUM_SIDE_BY_SIDE: Patch[] = [
  * GCC 12 is told that the processor reads the first eight bytes of this alone, and leaves out the others. Its matrix unit
  * then ends the program.
  */
-const WHOLE_TILE_CONFIG: Patch[] = [
+export const WHOLE_TILE_CONFIG: Patch[] = [
   ['    _tile_loadconfig(&tc);\n', '    __asm__ volatile("" : : "m"(tc));\n    _tile_loadconfig(&tc);\n'],
 ]
 
@@ -187,8 +187,8 @@ export const PATCHES: Record<string, Patch[]> = {
   'ggml/src/ggml-cpu/vec.h': MAXIMUM_SIDE_BY_SIDE,
 }
 
-export async function patchSource(folder: string): Promise<void> {
-  for (const [path, patches] of Object.entries(PATCHES)) {
+export async function patchSource(folder: string, byPath = PATCHES): Promise<void> {
+  for (const [path, patches] of Object.entries(byPath)) {
     let source = await readFile(join(folder, path), 'utf8')
     for (const [text, replacement] of patches) {
       const parts = source.split(text)
