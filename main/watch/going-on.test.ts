@@ -32,7 +32,7 @@ import { CaptionFormat } from '@shared/export/formats'
 import { I18nKey } from '@shared/i18n/keys'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { WatchTaskStatus as Status, WaitsFor } from '@shared/types/record-status'
-import type { NewWatchConfig, WatchConfig } from '@shared/types/watch'
+import { FileSystemErrorType, type NewWatchConfig, type WatchConfig } from '@shared/types/watch'
 import { Windows } from '@shared/types/windows'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { segmentsOf } from '../../tests/support/library'
@@ -47,6 +47,7 @@ import {
   waitingIn,
   watch,
 } from '../../tests/support/watched-folders'
+import { fileSystemValidator } from './checks/file-system-validator'
 import { HeldUp } from './checks/held-up'
 import { recoverInterruptedTasks } from './checks/recovery'
 import { waitForFileStable } from './intake/file-state'
@@ -487,6 +488,20 @@ test('a recording that its disk could not read is tried again once its folder is
   await action.configPause(id)
   await action.configResume(id)
   expect(waitingIn('worn')).toEqual(['talk.mp3'])
+})
+
+test('a recording whose folder did not answer for a moment is tried again soon', async () => {
+  await watch('network')
+  put('network', 'talk.mp3')
+  await expect.poll(() => waitingIn('network')).toHaveLength(1)
+  const [type, message] = [FileSystemErrorType.FolderNotAccessible, I18nKey.watch.fsErrors.folderNotAccessible]
+  const error = { type, message, waitsFor: WaitsFor.Folder, path: folderOf('network') }
+  vi.spyOn(fileSystemValidator, 'validateWatchFolder').mockResolvedValueOnce({ valid: false, error })
+  giveSlotBack()
+  await expect.poll(() => statuses('network')).toEqual({ 'talk.mp3': Status.Failed })
+  holdSlot()
+  await watchService.lookAfterFolders()
+  expect(waitingIn('network')).toEqual(['talk.mp3'])
 })
 
 test('a recording of music stays', async () => {

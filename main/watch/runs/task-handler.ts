@@ -31,7 +31,11 @@ export function taskHandler(folders: FolderKeeper) {
     const task = transcriptionQueue.findDue(taskId)
     if (!task) return
     try {
-      if (!result.valid) throw new HeldUp(result.error.waitsFor, result.error.message)
+      if (!result.valid) {
+        const { waitsFor, message } = result.error
+        // A folder that has only stumbled is back below, and nobody would tell.
+        throw new HeldUp(waitsFor === WaitsFor.Folder ? WaitsFor.File : waitsFor, message)
+      }
       await watchTaskProcessor.processTask(task, config)
     } catch (error) {
       // A disk that is pulled out in the middle makes all kinds of errors.
