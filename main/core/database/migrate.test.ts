@@ -104,6 +104,17 @@ test('older tasks know what they wait for, whatever their message is called by n
   expect(reasons('link_transcription_task')).toEqual(['connection', 'folder', null])
 })
 
+test('a recording whose source is still to be deleted was heard with the settings that its folder has at the update', () => {
+  const database = start(versionBefore('words-know-their-settings'))
+  database.exec(`
+    insert into watch_config (id, created_at, updated_at, folder_path, name, whisper_params) values (7, '', '', '/card', '', '{"isOffset":true}');
+    insert into watch_task (created_at, updated_at, watch_config_id, file_path, file_name, file_hash, status, waits_for)
+    values ('', '', 7, '/card/a.mp3', 'a.mp3', '', 'completed', 'file'), ('', '', 7, '/card/b.mp3', 'b.mp3', '', 'completed', null)`)
+  database.close()
+  const settings = start().prepare('select heard_with from watch_task order by id').pluck().all()
+  expect(settings).toEqual(['{"isOffset":true}', null])
+})
+
 test('rows that were edited while later ones were still to come no longer hide those', () => {
   const database = start(versionBefore('rows-behind-early-edits'))
   const rowsTo = (last: number, first = 1) =>
