@@ -680,6 +680,17 @@ test('a folder that was part of another one has the old recordings that were kno
   expect(await isInTrash('cut anew.mp3')).toBe(true)
 })
 
+test('what was to stay in a folder is no reason to keep the sources of the one around it', async () => {
+  mkdirSync(folderOf('desk/archive'), { recursive: true })
+  put('desk/archive', 'old.mp3')
+  const { id } = await watch('desk/archive')
+  await action.configProcessExistingFiles(id, [], (await action.configPostCreateCheck(id)).newFiles)
+  await watch('desk', { deleteSourceFile: true })
+  await hearNext('desk', 'talk.mp3')
+  expect(shell.trashItem).not.toHaveBeenCalledWith(folderOf('desk/talk.mp3'))
+  expect(readdirSync(folderOf('desk'))).toEqual(['archive'])
+})
+
 test('a source goes to the trash as long as the user has not chosen among the files of its folder', async () => {
   mkdirSync(folderOf('asked'))
   put('asked', 'old.mp3')

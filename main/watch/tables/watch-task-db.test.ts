@@ -30,5 +30,6 @@ test('a recording that has failed was to stay, but none in which nobody speaks',
   for (const [fileName, row] of Object.entries(rows)) {
     watchTaskDb.create({ watchConfigId: 1, filePath: `/${fileName}`, fileName, fileHash: '', fileDuration: 9, ...row })
   }
-  expect(watchTaskDb.findKept({ id: 1, folderPath: '/elsewhere' }).map(({ fileName }) => fileName)).toEqual(['broken'])
+  const kept = watchTaskDb.findKept({ id: 1, folderPath: '/elsewhere', recursive: false })
+  expect(kept.map(({ fileName }) => fileName)).toEqual(['broken'])
 })

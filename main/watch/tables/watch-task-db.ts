@@ -59,8 +59,6 @@ export type KnownFile = Pick<
 > &
   Pick<TaskRow, 'waitsFor' | 'fileOrigin' | 'fileModifiedAt' | 'fileTouchedAt' | 'fileHome'>
 
-type Place = Pick<WatchConfig, 'id' | 'folderPath'>
-
 const { noSpeech } = I18nKey.watch.fsErrors
 /** Behind all others. */
 const LAST_NAME = '\u{10ffff}'
@@ -91,9 +89,7 @@ const isOfFolder = sql`+${task.watchConfigId} = ${sql.placeholder('watchConfigId
 
 /** Longer than an empty list. Reads no text. */
 const hasTranscript = sql`coalesce(octet_length(${task.transcripts}), 0) > 2`
-/** Some may be of another folder, of which this one is or was a part, or the other way round. */
-const isIn = ({ id, folderPath }: Place) =>
-  or(eq(task.watchConfigId, id), between(task.filePath, join(folderPath, sep), join(folderPath, LAST_NAME)))
+const isBelow = (folderPath: string) => between(task.filePath, join(folderPath, sep), join(folderPath, LAST_NAME))
 const isOfRecording = ({ filePath, fileHash }: TaskRow) =>
   and(eq(task.filePath, filePath), eq(task.fileHash, fileHash)) as SQL
 
@@ -267,26 +263,39 @@ export const watchTaskDb = {
       )
       .all(),
 
-  /** Those in a folder of which somebody may still hear the words, or clear the source away. */
-  findUnsettled: (config: Place): KnownFile[] =>
+  /** Those that are still to be heard or cleared away, also by a folder inside this one. */
+  findUnsettled: ({ id, folderPath }: WatchConfig): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
       .where(
         and(
-          isIn(config),
+          or(eq(task.watchConfigId, id), isBelow(folderPath)),
           notDeleted(task),
           or(inArray(task.status, [...ACTIVE_WATCH_TASK_STATUSES]), isNotNull(task.waitsFor)),
         ),
       )
       .all(),
 
-  /** Those in a folder whose files were to stay, but for rows of one recording. */
-  findKept: (config: Place, except?: TaskRow, limit = -1): KnownFile[] =>
+  /**
+   * Those of a folder whose files were to stay, but for rows of one recording. Some may be of another folder, of which this
+   * one was a part.
+   */
+  findKept: (
+    { id, folderPath, recursive }: Pick<WatchConfig, 'id' | 'folderPath' | 'recursive'>,
+    except?: TaskRow,
+    limit = -1,
+  ): KnownFile[] =>
     DB.select(knownColumns)
       .from(task)
       .where(
         and(
-          isIn(config),
+          or(
+            eq(task.watchConfigId, id),
+            and(
+              isBelow(folderPath),
+              recursive ? undefined : sql`${task.filePath} = ${join(folderPath, sep)} || ${task.fileName}`,
+            ),
+          ),
           eq(task.isCleared, false),
           except && not(isOfRecording(except)),
           // What waits may still be heard and cleared away.
