@@ -171,18 +171,19 @@ test('the stored key serves a call that brings none', async () => {
 test('a text that Google refuses costs the others nothing', async () => {
   const inner = JSON.stringify([null, [[[null, null, null, null, null, [['Hallo']]]], 'de', 1, 'en'], 'en'])
   const answerWith = (...answers: (string | null)[]) => {
-    const rows = answers.map((answer, index) => ['wrb.fr', 'MkEWBc', answer, null, null, null, `${index}`])
+    const rows = answers.map((answer, index) => ['wrb.fr', 'MkEWBc', answer, null, null, null, index.toString(36)])
     services.answer = (_call, response) => Boolean(response.end(`)]}'\n\n${JSON.stringify(rows)}\n`))
   }
   answerWith(null, inner)
   expect(await translatorAction.google(texts, 'de')).toEqual(['', 'Hallo'])
   answerWith(null, null)
   await expect(translatorAction.google(texts, 'de')).rejects.toThrow(errors.serviceUnavailable)
-  const ask = (count: number) =>
-    translateByCloud(TranslateService.Google, Array(count).fill('Hm'), { to: 'de', mayBeEmpty: true })
+  const ask = (count: number, isRepeat = false) =>
+    translateByCloud(TranslateService.Google, Array(count).fill('Hm'), { to: 'de', mayBeEmpty: true, isRepeat })
   expect(await ask(2)).toEqual(['', ''])
   answerWith(...Array(20).fill(null))
   await expect(ask(20)).rejects.toThrow(errors.serviceUnavailable)
+  expect(await ask(20, true)).toEqual(Array(20).fill(''))
 })
 
 test('Microsoft may leave lines as they are', async () => {

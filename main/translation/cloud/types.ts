@@ -10,6 +10,8 @@ export interface TranslateOptions {
   folderId?: string
   /** For whoever knows what to do with texts that get no answer. Else it is a failure when none gets one. */
   mayBeEmpty?: boolean
+  /** They are asked for once more, since they got no answer while others did. */
+  isRepeat?: boolean
 }
 
 /** Answers one text for each, in their order. */

@@ -15,10 +15,10 @@ const BROWSER = {
     'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/131.0.0.0 Safari/537.36',
 }
 
-/** So few may all be refused for what they say, as when only those are asked for once more. */
+/** So few may all be refused for what they say, as at the end of a transcript. */
 const GOOGLE_FEW_TEXTS = 4
 
-export const translateByGoogle: TranslateTexts = async (texts, { to, from, mayBeEmpty }, signal) => {
+export const translateByGoogle: TranslateTexts = async (texts, { to, from, mayBeEmpty, isRepeat }, signal) => {
   const answers = await googleTranslate(texts, {
     to,
     from: from || 'auto',
@@ -30,7 +30,7 @@ export const translateByGoogle: TranslateTexts = async (texts, { to, from, mayBe
       new Response(await requestText(serviceUrl(url), { method, headers, body, signal })),
   })
   // Where it has had too many requests, it answers with a page, or refuses every text. One that it refuses is null.
-  const isForTheirWords = mayBeEmpty && texts.length <= GOOGLE_FEW_TEXTS
+  const isForTheirWords = mayBeEmpty && (isRepeat || texts.length <= GOOGLE_FEW_TEXTS)
   const isRefused = !isForTheirWords && texts.every((_, index) => !answers[index])
   return texts.map((_, index) => {
     const answer = answers[index]

@@ -18,11 +18,12 @@ beforeAll(runMigrations)
 /** A service whose translator answers when the test says so, two texts at a time. */
 function setUp() {
   const updates: ManualTranslationJobUpdate[] = []
-  const calls: { texts: string[]; answer(texts?: string[]): void; fail(message: string): void }[] = []
-  const translate: typeof translateBatch = ({ texts }) =>
+  const calls: { texts: string[]; isRepeat?: boolean; answer(texts?: string[]): void; fail(message: string): void }[] =
+    []
+  const translate: typeof translateBatch = ({ texts, isRepeat }) =>
     new Promise((resolve, reject) => {
       const answer = (answers = texts.map((text) => `[${text}]`)) => resolve(answers)
-      calls.push({ texts, answer, fail: (message) => reject(new Error(message)) })
+      calls.push({ texts, isRepeat, answer, fail: (message) => reject(new Error(message)) })
     })
   const service = new ManualTranslationJobService({
     runHistoryAction,
@@ -226,7 +227,7 @@ test.each(['typed', ''])('a line that the user changes to "%s" during the job st
   second.answer([''])
   // Only what got no answer is asked for again.
   const third = await call(2)
-  expect(third.texts).toEqual(['three'])
+  expect(third).toMatchObject({ texts: ['three'], isRepeat: true })
   third.answer()
   await until('completed')
   expect((await stored()).translation).toEqual([typed, null, '[two]', '[three]'])

@@ -185,7 +185,7 @@ export class ManualTranslationJobService {
       const { pendingIndexes, translation } = rest.state
       const translated = new TranslatedLines(rest.sourceTexts, translation)
       Object.assign(job, { record: rest, translated, pendingIndexes })
-      await this.translatePending(job)
+      await this.translatePending(job, true)
     }
     const { translated, hasGrown } = job
     // A translation that waits aside for its last lines takes its place without them, but not without most of them.
@@ -200,7 +200,7 @@ export class ManualTranslationJobService {
     throw new Error(I18nKey.translation.errors.unchanged)
   }
 
-  private async translatePending(job: Job): Promise<void> {
+  private async translatePending(job: Job, isRepeat = false): Promise<void> {
     const { request, translated, pendingIndexes, record, cancellation } = job
     const { sourceTexts } = translated
     const { signal } = cancellation
@@ -209,7 +209,7 @@ export class ManualTranslationJobService {
     const policy = this.deps.getBatchPolicy(request.service)
     for (const batch of buildManualTranslationBatches({ sourceTexts, pendingIndexes, policy })) {
       // What comes after a cancellation is dropped, however long its translator goes on.
-      const work = this.deps.translateBatch({ texts: batch.texts, request, signal })
+      const work = this.deps.translateBatch({ texts: batch.texts, request, signal, isRepeat })
       translated.merge(batch, await Promise.race([work, aborted]))
       if (!translated.hasBegun) throw new Error(I18nKey.translation.status.error)
       job.hasGrown ||= translated.hasGrown

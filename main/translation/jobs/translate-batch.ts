@@ -11,10 +11,11 @@ interface BatchCall {
   texts: string[]
   request: ManualTranslationJobRequest
   signal: AbortSignal
+  isRepeat?: boolean
 }
 
 /** One text for each. A failure's message is a translation key. */
-export async function translateBatch({ texts, request, signal }: BatchCall): Promise<string[]> {
+export async function translateBatch({ texts, request, signal, isRepeat }: BatchCall): Promise<string[]> {
   if (request.service === TranslateService.OpusMT) return translateLocally({ texts, request, signal })
   return translateByCloud(toCloudService(request.service), texts, {
     to: request.targetLang,
@@ -23,6 +24,7 @@ export async function translateBatch({ texts, request, signal }: BatchCall): Pro
     region: request.azureTranslatorRegion,
     timeoutMs: request.timeoutMs,
     mayBeEmpty: true,
+    isRepeat,
     signal,
   })
 }
