@@ -44,6 +44,16 @@ const mp3 = { headers: { 'content-type': 'audio/mpeg', 'accept-ranges': 'bytes' 
 /** Sends a third of the recording, and then nothing more. */
 const stall = () => sendFile(speech, { ...mp3, cutAfter: 9000, after: 'stall' })
 
+test('a link is heard, and its words are kept, though another program holds the library for a while', async () => {
+  const held = Object.assign(new Error('database is locked'), { code: 'SQLITE_BUSY' })
+  for (const step of ['upsertByTaskId', 'updateById'] as const) {
+    vi.spyOn(transcripts, step).mockRejectedValueOnce(held)
+  }
+  const [task] = await addLinks(site.url('speech.mp3'))
+  await startDownload(task!)
+  expect((await wordsOf(task!)).length).toBeGreaterThan(0)
+})
+
 test('each failure is told in words, and the other links go on', async () => {
   site.answer('forbidden.mp3', answerWith(403))
   site.answer('silent.mp3', () => {})

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { basename } from 'node:path'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { onceLibraryIsFree } from '@main/core/database/query-helpers'
 import { OBS_LOGGER } from '@main/core/logger'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
@@ -16,7 +16,7 @@ import {
   LINK_TRANSCRIPTION_START_TRANSCRIPTION_ERROR_MESSAGE as START_ERROR,
 } from '@shared/link/task'
 import { createTaskError, type LinkTaskError, LinkTranscriptionErrorType } from '@shared/link/task-error'
-import { isLibraryHeld, tryGetErrorMessage } from '@shared/log/errors'
+import { tryGetErrorMessage } from '@shared/log/errors'
 import { WhisperLanguage } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import {
@@ -40,8 +40,6 @@ import {
   getTranscriptDurationFromSegments,
 } from './transcript-text'
 import { prepareAudio, toRunParams } from './transcription-input'
-
-const STORE_AGAIN_MS = 5000
 
 interface TranscriptionRun extends TaskRun {
   /** Windows heed only the events of the attempt that they know of. */
@@ -134,7 +132,8 @@ export class LinkTranscriptionRunService {
       const empty = { segments: [], wordCount: 0, duration: recognition?.duration ?? 0, fullText: '', excerpt: '' }
       const processing = { ...empty, taskId, status: LinkTranscriptionTranscriptStatus.Processing }
       const isAgain = run.previousTranscriptId !== undefined
-      processingId = (await (isAgain ? transcripts.create(processing) : transcripts.upsertByTaskId(processing))).id
+      const begin = () => (isAgain ? transcripts.create(processing) : transcripts.upsertByTaskId(processing))
+      processingId = (await onceLibraryIsFree(begin, run.signal)).id
 
       const scripted = scriptedLinks.getTaskScenario(task)?.transcription
       const audio = scripted ? (task.downloadedFilePath ?? '') : await prepareAudio(task, run.signal)
@@ -223,7 +222,8 @@ export class LinkTranscriptionRunService {
       duration,
       language: params.language === WhisperLanguage.Auto ? heard : params.language,
     }
-    await onceLibraryIsFree(run.signal, () => transcripts.updateById(transcriptId, transcript))
+    // Nothing else has the words.
+    await onceLibraryIsFree(() => transcripts.updateById(transcriptId, transcript), run.signal)
     forgetHalfHeard(ownerOf('link', task.id))
     const recognition = { supported: true, ...task.recognition, duration: duration || task.recognition?.duration }
     const progress = { percentage: 100, stage: 'finalizing' } as const
@@ -266,18 +266,6 @@ export class LinkTranscriptionRunService {
   private showRetranscription(task: LinkTask, { attemptId }: TranscriptionRun, state?: LinkRetranscriptionState): void {
     task.retranscriptionState = state
     tell(Channel.LinkTranscriptionRetranscriptionStateUpdate, { taskId: task.id, state, attemptId })
-  }
-}
-
-/** Another program may hold it for a while, and nothing else has the words. */
-async function onceLibraryIsFree(signal: AbortSignal, store: () => Promise<void>): Promise<void> {
-  for (;;) {
-    try {
-      return await store()
-    } catch (error) {
-      if (!isLibraryHeld(error)) throw error
-    }
-    await sleep(STORE_AGAIN_MS, undefined, { signal })
   }
 }
 

@@ -234,6 +234,10 @@ test('a restart goes on in the old order, also with a file that had just come, a
     watchTaskDb.update(crashing!.id, { status: Status.Transcribing })
     await watchService.stop()
     enqueued.mockClear()
+    // A backup holds the library just then.
+    vi.spyOn(watchTaskDb, 'findProcessing').mockImplementationOnce(() => {
+      throw Object.assign(new Error('database is locked'), { code: 'SQLITE_BUSY' })
+    })
     await action.initWatchForSpace(1)
     const names = enqueued.mock.calls.flat(2).map((id) => watchTaskDb.findById(id)!)
     return names.filter(({ filePath }) => filePath.startsWith(folderOf('restarted'))).map(({ fileName }) => fileName)

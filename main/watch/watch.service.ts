@@ -1,3 +1,4 @@
+import { onceLibraryIsFree } from '@main/core/database/query-helpers'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
 import { observeOperation } from '@main/core/observe'
@@ -196,7 +197,8 @@ export class WatchService {
 
   private async begin(): Promise<void> {
     transcriptionQueue.setTaskHandler(taskHandler(this))
-    await recoverInterruptedTasks()
+    // The start goes on if this fails.
+    await onceLibraryIsFree(recoverInterruptedTasks).catch(() => {})
     transcriptionQueue.start()
     this.lookTimer = setInterval(() => void this.lookAfterFolders(), LOOK_INTERVAL_MS)
     this.lookTimer.unref()

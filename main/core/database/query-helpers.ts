@@ -1,4 +1,5 @@
-import { setImmediate as nextTurn } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
+import { isLibraryHeld } from '@shared/log/errors'
 import { asc, type Column, desc, eq } from 'drizzle-orm'
 
 type CommonFields = Record<'id' | 'updatedAt' | 'deleted', Column>
@@ -47,5 +48,19 @@ export function cachePrepare<Statements extends object>(build: () => Statements)
   return () => {
     statements ??= build()
     return statements
+  }
+}
+
+const TRY_AGAIN_MS = 5000
+
+/** For work that nobody would begin again. Another program, such as a backup, may hold the library for a while. */
+export async function onceLibraryIsFree<Result>(work: () => Promise<Result>, signal?: AbortSignal): Promise<Result> {
+  for (;;) {
+    try {
+      return await work()
+    } catch (error) {
+      if (!isLibraryHeld(error)) throw error
+    }
+    await sleep(TRY_AGAIN_MS, undefined, { signal })
   }
 }

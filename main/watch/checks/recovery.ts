@@ -6,7 +6,7 @@ import { WatchTaskStatus } from '@shared/types/record-status'
 
 /**
  * Settles the tasks that claim to run, though the process that ran them has gone. Each is tried once more, since it may
- * be the very file that ends the application, and as often as it gets further. The start goes on if this fails.
+ * be the very file that ends the application, and as often as it gets further.
  */
 export async function recoverInterruptedTasks(): Promise<void> {
   await observeOperation({
@@ -27,5 +27,5 @@ export async function recoverInterruptedTasks(): Promise<void> {
       const context = { cancelled: stopping.length, interrupted: running.length }
       operation.end({ status: 'success', message: 'Interrupted tasks recovered', context })
     },
-  }).catch(() => {})
+  })
 }

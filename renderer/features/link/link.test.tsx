@@ -6,7 +6,7 @@ import { useConfigStore } from '@renderer/store/config.store'
 import { useLinkTranscriptionStore } from '@renderer/store/link.store'
 import { useLinkTranscriptionHistoryStore } from '@renderer/store/link-history.store'
 import { useYtDlpStore } from '@renderer/store/ytdlp.store'
-import { lateAnswer } from '@renderer/testing/answers'
+import { lateAnswer, refuse } from '@renderer/testing/answers'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
 import { aLink, aStoredLink } from '@renderer/testing/links'
 import { sendError, sendInfo, sendSuccess, sendWarning } from '@renderer/utils/notification'
@@ -24,6 +24,7 @@ import { buildDisplayName } from './dialogs/format-choice'
 import { LinkTranscriptionInput } from './input/link-input'
 import { readPastedLinks } from './input/validate-links'
 import { LinkTranscriptionPage } from './link-page'
+import { reloadLinks } from './reload-links'
 import { useLinkEvents } from './use-link-events'
 
 vi.mock('@renderer/utils/notification')
@@ -69,6 +70,16 @@ test.each([
 ])('a pasted text of %j holds its links', (text, found, errorCount) => {
   const { links: read, errors, isReady } = readPastedLinks(text, i18nT)
   expect([read, errors.length, isReady]).toEqual([found, errorCount, found.length > 0 && errorCount === 0])
+})
+
+test('what was at work at the last end goes on once the library is free', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  bridge.answers['linkTranscription.markInterruptedTasksAsError'] = refuse('database is locked')
+  await reloadLinks()
+  bridge.answers['linkTranscription.markInterruptedTasksAsError'] = () => ({})
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(bridge.callsTo('linkTranscription.markInterruptedTasksAsError')).toHaveLength(2)
 })
 
 test('the picture of a link comes from an address that pages can reach', async () => {

@@ -1,5 +1,6 @@
 import { dialogIsFree } from '@renderer/components/dialog/question'
 import { ipcAction } from '@renderer/ipc/action'
+import { reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { useWatchStore } from '@renderer/store/watch.store'
 
@@ -55,5 +56,8 @@ export function startWatching(): void {
 
 /** To be called once the lists of a new space are there: looking through full folders would hold them up. */
 export function followSpace(): void {
-  if (hasStarted) void watchCurrentSpace().catch(() => {})
+  if (!hasStarted) return
+  watchCurrentSpace().catch((error) => {
+    if (reasonToWait(error)) setTimeout(followSpace, SAVE_AGAIN_MS)
+  })
 }
