@@ -180,16 +180,19 @@ test.each([
 })
 
 test.each([
-  ['remove', 1],
-  ['removeWithFile', 0],
+  ['remove', 'has gone', 1],
+  ['remove', 'was recorded over', 1],
+  ['removeWithFile', 'has gone', 0],
 ] as const)(
-  'the last sound of a note goes to the trash with the note, unless its file was to go (%s)',
-  async (remove, times) => {
+  'the last sound of a note goes to the trash with the note, unless its file was to go (%s, where that %s)',
+  async (remove, happened, times) => {
     const trash = vi.spyOn(shell, 'trashItem').mockResolvedValue()
     const path = join(folder, 'tidied away.flac')
     copyFileSync(short, path)
     const { id, wavFilePath } = await add(path)
-    rmSync(path)
+    seedRun({ mediaId: id, transcripts: segmentsOf('hello') })
+    if (happened === 'has gone') rmSync(path)
+    else copyFileSync(long, path)
     await library[remove](id)
     expect([trash.mock.calls.length, existsSync(wavFilePath)]).toEqual([times, false])
   },

@@ -211,7 +211,8 @@ export class MediaAction {
     })
     await cancelWavCache(id)
     if (!row) return
-    if (!isWithFile && !(await this.hasOwnFile(id))) await trashSound(row)
+    // By now the note has no words, and so would also own the next recording of its name.
+    if (!isWithFile && (await lookForFile(id)) !== 'own') await trashSound(row)
     await dropWavCache(id, row.filePath)
   }
 
