@@ -151,6 +151,10 @@ describe('the proxy', () => {
     ],
     ['http://ann@proxy.lan:3128', { protocol: 'http', host: 'proxy.lan', port: 3128, username: 'ann' }],
     ['fd00::1', { protocol: 'http', host: 'fd00::1', port: 8080 }],
+    [
+      'http://ann:secret@[fd00::1]:3128/proxy',
+      { protocol: 'http', host: '[fd00::1]', port: 3128, username: 'ann', password: 'secret' },
+    ],
   ])('"%s" is understood as the host', async (pasted, understood) => {
     await switchOn()
     type('Host', pasted)

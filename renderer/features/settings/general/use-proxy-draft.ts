@@ -7,7 +7,7 @@ import { shallow } from 'zustand/shallow'
 /** What the user has changed since the last commit. A password in here was typed, so an empty one removes the saved. */
 type Edits = Partial<ProxyConfig>
 
-const ADDRESS = /^(?:(\w+):\/\/)?(?:([^:/@\s]+)(?::(\S*))?@)?([^:/@\s]+)(?::(\d+))?\/*$/
+const ADDRESS = /^(?:(\w+):\/\/)?(?:([^:/@\s]+)(?::(\S*))?@)?(\[[\da-f:.]+]|[^:/@\s]+)(?::(\d+))?(?:\/\S*)?$/i
 
 /** Many paste the proxy's whole address as its host, or a blank along with it. A password in it must not stay there. */
 function takeApart(proxy: ProxyConfig): ProxyConfig {
