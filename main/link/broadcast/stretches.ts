@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { joinPieces, type Piece } from '@main/converter/join-pieces'
 import { mediaInput } from '@main/converter/media-input'
 import { askFfmpeg } from '@main/converter/persistent-ffmpeg'
-import { digestOfFile } from '@main/core/files'
+import { sha256OfFile } from '@main/core/files'
 import { removeFile } from '@main/core/remove'
 import { isStretchOf, startOfStretch } from '../file-names'
 
@@ -74,8 +74,8 @@ async function leaveOutRepeats(stretches: string[]): Promise<Kept[]> {
   for (const path of stretches) {
     const sound = await readBeginning(path)
     if (sound.length === 0) {
-      // Fails where its disk does not give it just now: what is left out is deleted with the others.
-      await digestOfFile(path, 'sha1', 1)
+      // Fails where its disk does not give all of it: what is left out is deleted with the others.
+      await sha256OfFile(path)
       continue
     }
     let before = kept.at(-1)
