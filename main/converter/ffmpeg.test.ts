@@ -172,6 +172,14 @@ test.runIf(process.platform === 'linux')(
     // Nobody can read this one from its beginning.
     const args = ['-f', 's16le', '-i', '/proc/self/mem', '-f', 'null', '-']
     await expect(converter.execFfmpeg(args)).rejects.toThrow('EIO')
+
+    // A disk that goes while its file is read once more
+    const { ffmpegBin } = CONFIG.libs
+    onTestFinished(() => void Object.assign(CONFIG.libs, { ffmpegBin }))
+    const pulledOut = `[ -e '${file('once')}' ] && rm '${file('cut.wv')}'; touch '${file('once')}'`
+    writeFileSync(file('pulled'), `#!/bin/sh\n'${ffmpegBin}' "$@"; ${pulledOut}`, { mode: 0o755 })
+    Object.assign(CONFIG.libs, { ffmpegBin: file('pulled') })
+    await expect(converter.execFfmpeg(['-i', file('cut.wv'), '-f', 'null', '-'])).rejects.toThrow('ENOENT')
   },
 )
 

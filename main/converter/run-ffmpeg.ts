@@ -75,14 +75,17 @@ async function pipeOnce(from: readonly string[], to: readonly string[], signal?:
 }
 
 /**
- * Fails for a file that can't be read to its end. One that can be read by now gets another run. That one counts, whatever
- * it says: of some formats, ffmpeg complains also where a file was cut off.
+ * Fails for a file that can't be read to its end. One that can be read by now gets another run. That one also counts with
+ * the same complaint, if its file is still there: of some formats, ffmpeg complains also where a file was cut off.
  */
 async function untilRead<Said extends { stderr: string }>(args: readonly string[], run: () => Promise<Said>) {
-  const result = await run()
-  if (!STOPPED_READING.test(ownWords(result.stderr, args))) return result
-  for (const [index, path] of args.entries()) if (args[index - 1] === '-i' && isAbsolute(path)) await sha256OfFile(path)
-  return run()
+  for (let isAgain = false; ; isAgain = true) {
+    const result = await run()
+    if (!STOPPED_READING.test(ownWords(result.stderr, args))) return result
+    for (const [index, path] of args.entries())
+      if (args[index - 1] === '-i' && isAbsolute(path)) await sha256OfFile(path)
+    if (isAgain) return result
+  }
 }
 
 function stopWith(signal: AbortSignal | undefined, ...children: { kill(signal: 'SIGTERM'): boolean }[]): () => void {
