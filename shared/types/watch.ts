@@ -49,7 +49,7 @@ export interface WatchTask extends CommonRecord {
   completedAt: string | null
   /** What the automatic export wrote last. */
   exportedFilePath: string | null
-  /** The folder may have other settings by now. Nothing in tasks of earlier versions. */
+  /** The folder may have other settings by now. Nothing until it is heard. */
   heardWith: TranscribeParams | null
   transcripts: Segment[] | null
 }

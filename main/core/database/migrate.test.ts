@@ -104,12 +104,12 @@ test('older tasks know what they wait for, whatever their message is called by n
   expect(reasons('link_transcription_task')).toEqual(['connection', 'folder', null])
 })
 
-test('a recording whose source is still to be deleted was heard with the settings that its folder has at the update', () => {
+test('what was heard before the update keeps the settings that its folder had then', () => {
   const database = start(versionBefore('words-know-their-settings'))
   database.exec(`
     insert into watch_config (id, created_at, updated_at, folder_path, name, whisper_params) values (7, '', '', '/card', '', '{"isOffset":true}');
     insert into watch_task (created_at, updated_at, watch_config_id, file_path, file_name, file_hash, status, waits_for)
-    values ('', '', 7, '/card/a.mp3', 'a.mp3', '', 'completed', 'file'), ('', '', 7, '/card/b.mp3', 'b.mp3', '', 'completed', null)`)
+    values ('', '', 7, '/card/a.mp3', 'a.mp3', '', 'completed', 'file'), ('', '', 7, '/card/b.mp3', 'b.mp3', '', 'pending', null)`)
   database.close()
   const settings = start().prepare('select heard_with from watch_task order by id').pluck().all()
   expect(settings).toEqual(['{"isOffset":true}', null])

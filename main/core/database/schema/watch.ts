@@ -69,7 +69,7 @@ export const watchTaskSchema = sqliteTable(
      * versions have deleted counts as kept.
      */
     isCleared: flagColumn('is_cleared'),
-    /** With what settings the words were heard. Nothing in tasks of earlier versions. */
+    /** With what settings the words were heard. For older ones, those of the folder at the update. */
     heardWith: jsonColumn<TranscribeParams>('heard_with'),
     transcripts: jsonColumn<Segment[]>('transcripts'),
   },
