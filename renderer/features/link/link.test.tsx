@@ -1,5 +1,5 @@
 import '@renderer/testing/texts'
-import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
+import { AlertDialogProvider, showConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { initConfig } from '@renderer/config/config'
 import { useConfigStore } from '@renderer/store/config.store'
@@ -80,6 +80,21 @@ test('what was at work at the last end goes on once the library is free', async 
   bridge.answers['linkTranscription.markInterruptedTasksAsError'] = () => ({})
   await vi.advanceTimersByTimeAsync(20_000)
   expect(bridge.callsTo('linkTranscription.markInterruptedTasksAsError')).toHaveLength(2)
+})
+
+test('links that ask how to be transcribed wait at a start until an open question is answered', async () => {
+  bridge.answers['linkTranscription.markInterruptedTasksAsError'] = () => ({})
+  bridge.answers['linkTranscriptionHistory.getTasks'] = () => [aStoredLink('a')]
+  bridge.answers['linkTranscription.getTasks'] = () => [aLink('a', { pendingInitialTranscriptionConfig: true })]
+  show(<LinkTranscriptionPage />)
+  act(() => void showConfirm('Question'))
+  const reloading = reloadLinks()
+  const question = await screen.findByRole('alertdialog')
+  await vi.waitFor(() => expect(useLinkTranscriptionHistoryStore.getState().tasks).toHaveLength(1))
+  expect(screen.queryByTestId('link-plans-dialog')).toBeNull()
+  await press('Cancel', within(question))
+  await reloading
+  await screen.findByTestId('link-plans-dialog')
 })
 
 test('the picture of a link comes from an address that pages can reach', async () => {

@@ -1,3 +1,4 @@
+import { dialogIsFree } from '@renderer/components/dialog/question'
 import { ipcAction } from '@renderer/ipc/action'
 import { OBS_LOGGER } from '@renderer/services/log'
 import { reasonToWait, SAVE_AGAIN_MS } from '@renderer/services/pending-saves'
@@ -33,5 +34,7 @@ async function goOnWithLinks(): Promise<void> {
   }
   if (getCurrentSpaceId() !== spaceId) return
   await useLinkTranscriptionHistoryStore.getState().actions.loadList()
+  // Some of them ask how they are to be transcribed.
+  await dialogIsFree()
   if (getCurrentSpaceId() === spaceId) await useLinkTranscriptionStore.getState().actions.restoreManualInputTasks()
 }
