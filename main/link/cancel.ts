@@ -89,9 +89,10 @@ export class LinkCancelService {
     })
   }
 
-  /** For a recording that was given up. Its broadcast may be over by now, and then there is nothing else to be had. */
+  /** For a recording that was given up, or has failed. Its broadcast may be over, with nothing else to be had. */
   goOnRecording(task: LinkTask): boolean {
-    if (task.status !== Status.Cancelled || !task.recognition?.recordedIn || !task.selectedFormat) return false
+    const hasEnded = task.status === Status.Cancelled || task.status === Status.Error
+    if (!hasEnded || !task.recognition?.recordedIn || chooseRetry(task) !== 'download') return false
     this.downloads.startAgain(task, { isFirst: true })
     return true
   }

@@ -84,16 +84,21 @@ test('a station that is muted is recorded until it is stopped, also when its con
   await wordsOf(task!)
 })
 
-test('a recording that was given up can still be had when the broadcast is over', async () => {
+test('a recording that was given up, or has failed, can still be had when the broadcast is over', async () => {
   const live = await broadcast(site, 'given-up')
-  const [task] = await addLinks(live.url)
-  void startDownload(task!, ({ hasVideo }) => hasVideo)
-  await shows(task!, Recording)
-  await recordsMore(task!)
-  await links.cancelTask(task!.id)
+  const [task, failed] = await addLinks(live.url, `${live.url}?again`)
+  for (const each of [task!, failed!]) {
+    void startDownload(each, ({ hasVideo }) => hasVideo)
+    await shows(each, Recording)
+    await recordsMore(each)
+    await links.cancelTask(each.id)
+  }
   await live.end()
   await links.recognizeTask(task!.id)
   expect((await wordsOf(task!)).length).toBeGreaterThan(0)
+  updateTaskRow(failed!.id, { status: Status.Error })
+  const fromHistory = await new LinkTranscriptionAction().retryHistoryTask(failed!.id)
+  expect((await wordsOf(fromHistory)).length).toBeGreaterThan(0)
 })
 
 test('what was recorded outlives the application, which goes on with it, and is heard once the broadcast is over', async () => {
