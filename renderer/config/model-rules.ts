@@ -41,6 +41,22 @@ export const isLanguageSelectableForModel = (model: Model): boolean => !isSherpa
 /** The language choice is shown but locked for a model that knows only one. */
 export const shouldDisabledLanguage = (model: Model): boolean => fixedLanguageOf(model) !== undefined
 
+/** @public */
+export const isValidModelAndLanguage = (model: Model, language: string): boolean =>
+  (fixedLanguageOf(model) ?? language) === language
+
+/**
+ * A model with the only language that it knows, if there is one.
+ * @public
+ */
+export function handleWhisperModel(whisperModel: WhisperModel): {
+  whisperModel: WhisperModel
+  whisperLanguage?: WhisperLanguage
+} {
+  const whisperLanguage = fixedLanguageOf(whisperModel)
+  return whisperLanguage ? { whisperModel, whisperLanguage } : { whisperModel }
+}
+
 /** What the model is run with. The wanted language stays stored, for the next model may know it. */
 export function languageForModel(model: Model, wanted: WhisperLanguage): WhisperLanguage {
   if (isMlEngineAsrModel(model)) return resolveMlEngineAsrModelLanguage(model, wanted) as WhisperLanguage
