@@ -89,9 +89,11 @@ test('a soft recording in stereo is known with another title', async () => {
 test('a file that was overwritten and given its old date back is another one, also for whoever has not read it again', async () => {
   record(1)
   const marks = (await readMarks(path))!
-  const { atime, mtime } = statSync(path)
+  const { atime, mtime, ctimeMs } = statSync(path)
   record(2)
-  utimesSync(path, atime, mtime)
+  // The system's clock of files stands still for some milliseconds at a time.
+  do utimesSync(path, atime, mtime)
+  while (statSync(path).ctimeMs === ctimeMs)
   const { content, ...file } = (await readMarks(path))!
   for (const read of [{ content }, {}]) expect(await compare({ path, ...file, ...read }, marks)).toBe('other')
 })
