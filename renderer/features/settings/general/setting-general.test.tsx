@@ -150,7 +150,10 @@ describe('the proxy', () => {
       { host: 'proxy.lan', port: 3128, username: 'ann', password: 'tr0ub@dor' },
     ],
     ['http://ann@proxy.lan:3128', { protocol: 'http', host: 'proxy.lan', port: 3128, username: 'ann' }],
+    ['socks5h://proxy.lan:9050', { protocol: 'socks5', host: 'proxy.lan', port: 9050 }],
+    ['proxy.lan:3128:ann:two words', { host: 'proxy.lan', port: 3128, username: 'ann', password: 'two words' }],
     ['fd00::1', { protocol: 'http', host: 'fd00::1', port: 8080 }],
+    ['fd00:1:2:3:4:5:6:7', { protocol: 'http', host: 'fd00:1:2:3:4:5:6:7', port: 8080 }],
     [
       'http://ann:secret@[fd00::1]:3128/proxy',
       { protocol: 'http', host: '[fd00::1]', port: 3128, username: 'ann', password: 'secret' },
