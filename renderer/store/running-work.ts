@@ -49,9 +49,11 @@ interface WorkKind {
 /** A dialog that listens stays open while it does, and only one may. */
 const LISTENING: WorkImpact[] = ['blocksNavigation', 'blocksTranscription', 'blocksExit']
 
-/** Whoever reads "Recording" in the tray relies on it, so a dialog where nothing has begun doesn't count. */
-const isRecording = (store: typeof useQmRecordingMicrophoneStore | typeof useQmRecordingAppStore) =>
-  store.getState().recordingStatus !== RecordingStatus.Stopped
+/** Whoever reads "Recording" in the tray relies on it, so a dialog where nothing has begun doesn't count, nor the saving. */
+function isRecording(store: typeof useQmRecordingMicrophoneStore | typeof useQmRecordingAppStore): boolean {
+  const { recordingStatus, processSaveLoading } = store.getState()
+  return recordingStatus !== RecordingStatus.Stopped && !processSaveLoading
+}
 const isLive = (store: { getState: () => { runningInfo: LiveRunningInfo } }) =>
   isLiveStatus(store.getState().runningInfo.status)
 

@@ -157,12 +157,13 @@ test('the tray gets an answer to each request, with the ten newest notes and any
 })
 
 test.each([
-  [RecordingStatus.Stopped, { isOccupied: true }],
-  [RecordingStatus.Paused, { isRecording: true }],
-])('with the recording dialog open and the recording %s, the tray learns %o', (recordingStatus, flags) => {
+  [{}, { isOccupied: true }],
+  [{ recordingStatus: RecordingStatus.Paused }, { isRecording: true }],
+  [{ recordingStatus: RecordingStatus.Recording, processSaveLoading: true }, { isOccupied: true }],
+])('with the recording dialog open and its recording %o, the tray learns %o', (recording, flags) => {
   useWindowsStore.setState({ recordMicroModal: true })
-  useQmRecordingMicrophoneStore.setState({ recordingStatus })
+  useQmRecordingMicrophoneStore.setState(recording)
   expect(trayFlagsOfRunningWork()).toEqual(flags)
   useWindowsStore.setState({ recordMicroModal: false })
-  useQmRecordingMicrophoneStore.setState({ recordingStatus: RecordingStatus.Stopped })
+  useQmRecordingMicrophoneStore.getState().actions.reset()
 })
