@@ -211,7 +211,8 @@ test('a translation that is made again is new as a whole, but for what the user 
   batch.answer(['new one', 'new two'])
   ;(await call(3)).answer(['new three'])
   const corrected = await call(4)
-  expect(corrected.texts).toEqual(['THREE'])
+  // Had a busy service refused many here, the first translation would have to stay.
+  expect(corrected).toMatchObject({ texts: ['THREE'], isRepeat: false })
   corrected.answer(['new THREE'])
   await until('completed', again.id)
   expect((await stored()).translation).toEqual(['meanwhile', null, 'new two', 'new THREE'])

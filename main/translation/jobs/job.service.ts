@@ -185,7 +185,8 @@ export class ManualTranslationJobService {
       const { pendingIndexes, translation } = rest.state
       const translated = new TranslatedLines(rest.sourceTexts, translation)
       Object.assign(job, { record: rest, translated, pendingIndexes })
-      await this.translatePending(job, true)
+      // A busy service may refuse them all, too, for which no complete translation is given up.
+      await this.translatePending(job, !rest.isReplacement)
     }
     const { translated, hasGrown } = job
     // A translation that waits aside for its last lines takes its place without them, but not without most of them.
