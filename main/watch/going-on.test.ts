@@ -255,6 +255,21 @@ test('a restart goes on in the old order, also with a file that had just come, a
   expect(statuses('restarted')).toMatchObject({ 'crashes.mp3': Status.Failed })
 })
 
+test('what a crash has interrupted goes on also when the disk is full at the next start', async () => {
+  await watch('interrupted')
+  put('interrupted', 'talk.mp3')
+  await expect.poll(() => waitingIn('interrupted')).toHaveLength(1)
+  const [{ id } = { id: 0 }] = watchTaskDb.findAllBrief({ search: 'talk.mp3' })
+  watchTaskDb.update(id, { status: Status.Transcribing })
+  await watchService.stop()
+  transcriptionQueue.removeFromQueue(id)
+  vi.spyOn(watchTaskDb, 'putBack').mockImplementationOnce(() => {
+    throw Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' })
+  })
+  await action.initWatchForSpace(1)
+  await expect.poll(() => waitingIn('interrupted')).toEqual(['talk.mp3'])
+})
+
 test('a folder that could not be entered, as while a backup holds the library, goes on at the next attempt', async () => {
   await watch('held')
   put('held', 'waits.mp3')

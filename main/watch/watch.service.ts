@@ -5,7 +5,7 @@ import { observeOperation } from '@main/core/observe'
 import { observeEvent } from '@main/core/observe-event'
 import { spaceAction } from '@main/library/space.action'
 import { I18nKey } from '@shared/i18n/keys'
-import { tryGetErrorMessage } from '@shared/log/errors'
+import { isDiskFull, tryGetErrorMessage } from '@shared/log/errors'
 import { WaitsFor, WatchConfigPauseReason, WatchConfigStatus } from '@shared/types/record-status'
 import {
   FileSystemErrorType,
@@ -17,7 +17,7 @@ import {
 import { withTimeout } from '@shared/utils/with-timeout'
 import { fileSystemValidator, type Validation } from './checks/file-system-validator'
 import type { HeldUp } from './checks/held-up'
-import { recoverInterruptedTasks } from './checks/recovery'
+import { failInterruptedTasks, recoverInterruptedTasks } from './checks/recovery'
 import { clearAllTimers } from './intake/file-state'
 import { scanForNewFiles } from './intake/folder-scan'
 import { type FolderWatcher, openFolderWatcher } from './intake/folder-watcher'
@@ -198,8 +198,9 @@ export class WatchService {
   private async begin(): Promise<void> {
     transcriptionQueue.setTaskHandler(taskHandler(this))
     // The start goes on if this fails.
-    await onceLibraryIsFree(recoverInterruptedTasks).catch(() => {})
+    const fault = await onceLibraryIsFree(recoverInterruptedTasks).catch((error: unknown) => error)
     transcriptionQueue.start()
+    if (isDiskFull(fault)) void failInterruptedTasks().catch(() => {})
     this.lookTimer = setInterval(() => void this.lookAfterFolders(), LOOK_INTERVAL_MS)
     this.lookTimer.unref()
   }

@@ -1,8 +1,10 @@
 import { observeOperation } from '@main/core/observe'
 import { hasGotFurther, ownerOf } from '@main/engines/half-heard'
+import { transcriptionQueue } from '@main/watch/runs/transcription-queue'
 import { watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
-import { WatchTaskStatus } from '@shared/types/record-status'
+import { WaitsFor, WatchTaskStatus } from '@shared/types/record-status'
+import { HeldUp } from './held-up'
 
 /**
  * Settles the tasks that claim to run, though the process that ran them has gone. Each is tried once more, since it may
@@ -28,4 +30,10 @@ export async function recoverInterruptedTasks(): Promise<void> {
       operation.end({ status: 'success', message: 'Interrupted tasks recovered', context })
     },
   })
+}
+
+/** For a start on a full disk, which refuses the above. They fail for that once there is room, and so go on by themselves. */
+export async function failInterruptedTasks(): Promise<void> {
+  const { message, waitsFor } = new HeldUp(WaitsFor.Room)
+  for (const { id } of watchTaskDb.findProcessing()) await transcriptionQueue.noteFailure(id, message, waitsFor)
 }

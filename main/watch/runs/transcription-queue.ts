@@ -163,7 +163,7 @@ export class TranscriptionQueue {
   }
 
   /** That may be refused, too. Meanwhile the slot is kept, or all others would leave the queue for nothing. */
-  private async noteFailure(taskId: number, message: string, waitsFor: Failure['waitsFor']): Promise<void> {
+  async noteFailure(taskId: number, message: string, waitsFor: Failure['waitsFor']): Promise<void> {
     for (;;) {
       try {
         return this.markTaskFailed(taskId, message, waitsFor)
