@@ -6,9 +6,11 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 vi.mock('@platform', () => import('@platform/testing'))
 /** The disks that lie at these folders. */
 const mounted = vi.hoisted(() => new Map<string, number>())
+const looks = vi.hoisted((): string[] => [])
 vi.mock('node:fs/promises', async (importOriginal) => {
   const original = await importOriginal<typeof import('node:fs/promises')>()
   const stat = async (path: string) => {
+    looks.push(path)
     const dev = mounted.get(realpathSync(path))
     return Object.assign(await original.stat(path), dev !== undefined && { dev })
   }
@@ -58,7 +60,20 @@ test('the disk of a folder is known once that is picked, also before anything li
   mounted.set(top, -1)
   const { isDiskAway } = await start()
   const { app } = (await import('@platform')) as unknown as typeof import('@platform/testing')
-  await Promise.all(app.emit('paths-chosen', [join(top, 'new.srt'), top], 'open'))
+  await Promise.all(app.emit('paths-chosen', [join(top, 'new.srt')], 'save'))
+  await Promise.all(app.emit('paths-chosen', [top], 'open'))
   mounted.delete(top)
   expect(await isDiskAway(top)).toBe(true)
+})
+
+test('whoever picks thousands of files does not wait for a look at each', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'talks-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const paths = Array.from({ length: 100 }, (_, index) => join(folder, `${index}.wav`))
+  for (const path of paths) writeFileSync(path, '')
+  await start()
+  const { app } = (await import('@platform')) as unknown as typeof import('@platform/testing')
+  looks.length = 0
+  await Promise.all(app.emit('paths-chosen', paths, 'open'))
+  expect(looks.length).toBeLessThan(paths.length)
 })

@@ -43,14 +43,13 @@ async function findAway(path: string): Promise<string[]> {
 
 export const isDiskAway = async (path: string) => (await findAway(path)).length > 0
 
-// A disk may never come back. So whoever picks a folder in its place gets that, for all purposes and from then on.
-app.on('paths-chosen', async (paths, how) => {
+// A disk may never come back. So whoever picks a folder in its place gets that, for all purposes and from then on. Of
+// thousands of files, which lie in one folder, the first tells enough.
+app.on('paths-chosen', async ([path = ''], how) => {
   if (how === 'drop') return
-  for (const path of paths) {
-    forget(await findAway(path))
-    // Its disk may be gone before anything is put there. What is to be saved is not there yet.
-    await noteDiskOf(path).catch(() => {})
-  }
+  forget(await findAway(path))
+  // Its disk may be gone before anything is put there. What is to be saved is not there yet.
+  await noteDiskOf(path).catch(() => {})
 })
 
 export async function assertDisk(path: string): Promise<void> {
