@@ -411,6 +411,19 @@ describe('the detail', () => {
     expect(bridge.callsTo('linkTranscription.prepareTranscription')).toEqual([['a']])
   })
 
+  test.each([
+    [Status.Error, 'Try again', 'retryDownload'],
+    [Status.Cancelled, 'Read the link again', 'recognizeTask'],
+  ])('%s after a reload of the page, a link goes on at the first press of "%s"', async (status, name, step) => {
+    bridge.answers['linkTranscription.retryHistoryTask'] = () => aLink('a', { status })
+    bridge.answers['linkTranscription.retryDownload'] = () => {}
+    bridge.answers['linkTranscription.getTask'] = () => aLink('a', { status: Status.Downloading })
+    actions.setSelectedTask(aStoredLink('a', { status }), 'history')
+    show(<LinkTranscriptionPage />)
+    await press(name)
+    await waitFor(() => expect(bridge.callsTo(`linkTranscription.${step}`)).toHaveLength(1))
+  })
+
   test('a download that a retry began can be cancelled', async () => {
     bridge.answers['linkTranscription.retryDownload'] = () => new Promise(() => {})
     bridge.answers['linkTranscription.cancelTask'] = () => {}

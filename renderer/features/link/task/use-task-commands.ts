@@ -6,6 +6,7 @@ import { sendError, sendInfo } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import type { LinkTranscriptionTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { canRetryTask } from '../link-service'
 import { checkLinkDownloadedFileExists, isDownloadedFileMissingError, tellThatFileIsMissing } from './media-file'
 import {
   cancelActionsOf,
@@ -38,6 +39,9 @@ export function useTaskCommands(openParams: OpenParams) {
       return false
     }
   }
+
+  /** Answers false for one that the main process still holds: that only comes back as it ended. */
+  const revive = async (taskId: string) => !canRetryTask(await actions.retryHistoryTask(taskId))
 
   return {
     /** Answers whether the task is gone. */
@@ -78,8 +82,8 @@ export function useTaskCommands(openParams: OpenParams) {
       })
       await attempt(async () => {
         if (isTranscription && (await checkLinkDownloadedFileExists(downloadedFilePath))) return openParams(taskId, {})
-        if (isHistoryTask && !isTranscription) await actions.retryHistoryTask(taskId)
-        else await actions.retryDownload(taskId)
+        const isRevived = isHistoryTask && !isTranscription && (await revive(taskId))
+        if (!isRevived) await actions.retryDownload(taskId)
         if (actions.getTask(taskId)?.status === Status.PrepareTranscription) return openParams(taskId, {})
         await refreshTask(taskId)
       }, operationErrors.retryTaskFailed)
@@ -96,10 +100,10 @@ export function useTaskCommands(openParams: OpenParams) {
 
     async reRecognize({ taskId, isHistoryTask }: LinkTaskInfo): Promise<void> {
       if (!taskId) return
-      await attempt(
-        () => (isHistoryTask ? actions.retryHistoryTask(taskId) : actions.recognizeTask(taskId)),
-        operationErrors.reRecognizeFailed,
-      )
+      await attempt(async () => {
+        const isRevived = isHistoryTask && (await revive(taskId))
+        if (!isRevived) await actions.recognizeTask(taskId)
+      }, operationErrors.reRecognizeFailed)
     },
 
     async reTranscribe({ taskId, downloadedFilePath }: LinkTaskInfo): Promise<void> {
