@@ -10,7 +10,7 @@ export interface TranslateOptions {
   folderId?: string
   /** For whoever knows what to do with texts that get no answer. Else it is a failure when none gets one. */
   mayBeEmpty?: boolean
-  /** They are asked for once more, since they got no answer while others did, and no earlier translation is at stake. */
+  /** They are asked for once more, since they got no answer while others did, and may stay without one. */
   isRepeat?: boolean
 }
 

@@ -257,6 +257,19 @@ test('a translation of which most lines got no answer waits aside, and the one b
   expect((await stored()).translation).toEqual(['[one]', '[two]', '[three]', '[four]', null, '♪', '♪'])
 })
 
+test.each([
+  [1, true],
+  [2, false],
+])('with %i of ten lines refused, may a new translation take the place of another? %s', async (refused, isRepeat) => {
+  const { service, call } = setUp()
+  const texts = Array.from({ length: 10 }, (_, index) => `line ${index}`)
+  const { request } = noteOf({ transcripts: segmentsOf(...texts), translation: texts.map((text) => `Zeile ${text}`) })
+  await service.startNoteJob({ ...request, targetLang: 'fr' })
+  for (const index of [0, 1, 2, 3]) (await call(index)).answer()
+  ;(await call(4)).answer(refused === 1 ? ['', 'ligne'] : ['', ''])
+  expect(await call(5)).toMatchObject({ texts: texts.slice(8, 8 + refused), isRepeat })
+})
+
 test.each<[string, string]>([
   ['gets no answer', 'completed'],
   ['is refused', 'failed'],
