@@ -151,7 +151,11 @@ describe('the proxy', () => {
     ],
     ['http://ann@proxy.lan:3128', { protocol: 'http', host: 'proxy.lan', port: 3128, username: 'ann' }],
     ['socks5h://proxy.lan:9050', { protocol: 'socks5', host: 'proxy.lan', port: 9050 }],
-    ['proxy.lan:3128:ann:two words', { host: 'proxy.lan', port: 3128, username: 'ann', password: 'two words' }],
+    ['proxy.lan:3128:ann:two w@rds', { host: 'proxy.lan', port: 3128, username: 'ann', password: 'two w@rds' }],
+    [
+      'http://ann@mail.lan:secret@proxy.lan:3128',
+      { host: 'proxy.lan', port: 3128, username: 'ann@mail.lan', password: 'secret' },
+    ],
     ['fd00::1', { protocol: 'http', host: 'fd00::1', port: 8080 }],
     ['fd00:1:2:3:4:5:6:7', { protocol: 'http', host: 'fd00:1:2:3:4:5:6:7', port: 8080 }],
     [

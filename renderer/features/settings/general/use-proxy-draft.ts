@@ -7,14 +7,14 @@ import { shallow } from 'zustand/shallow'
 /** What the user has changed since the last commit. A password in here was typed, so an empty one removes the saved. */
 type Edits = Partial<ProxyConfig>
 
-const ADDRESS = /^(?:(\w+):\/\/)?(?:([^:/@\s]+)(?::(.*))?@)?(\[[\da-f:.]+]|[^:/@\s]+)(?::(\d+))?(?:\/\S*)?$/i
+const ADDRESS = /^(?:(\w+):\/\/)?(?:([^:/\s]+)(?::(.*))?@)?(\[[\da-f:.]+]|[^:/@\s]+)(?::(\d+))?(?:\/\S*)?$/i
 /** host:port:name:password, as those who rent proxies out write it. */
-const LOGIN_LAST = /^(\w+:\/\/)?([^:/@\s]+\.[^:/@\s]+:\d+):([^:/@\s]+:.+)$/
+const LOGIN_LAST = /^(\w+:\/\/)?([^:/@\s]+\.[^:/@\s]+:\d+):([^:/\s]+:.+)$/
 
 /** Many paste the proxy's whole address as its host, or a blank along with it. A password in it must not stay there. */
 function takeApart(proxy: ProxyConfig): ProxyConfig {
   const typed = proxy.host.trim()
-  const parts = ADDRESS.exec(typed) ?? ADDRESS.exec(typed.replace(LOGIN_LAST, '$1$3@$2')) ?? []
+  const parts = ADDRESS.exec(typed.replace(LOGIN_LAST, '$1$3@$2')) ?? []
   const [, scheme, username, password, host = typed, port] = parts
   const named = scheme?.toLowerCase().replace(/^socks(5h)?$/, 'socks5')
   const protocol = PROXY_PROTOCOLS.find((known) => known === named) ?? proxy.protocol
