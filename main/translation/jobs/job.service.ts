@@ -185,7 +185,9 @@ export class ManualTranslationJobService {
       const { pendingIndexes, translation } = rest.state
       const translated = new TranslatedLines(rest.sourceTexts, translation)
       Object.assign(job, { record: rest, translated, pendingIndexes })
-      await this.translatePending(job, true)
+      // A busy service may refuse many, for which no complete translation is given up. A few must not hold up the new one.
+      const areFew = pendingIndexes.length <= rest.sourceTexts.length / 10
+      await this.translatePending(job, areFew || !rest.isReplacement)
     }
     const { translated, hasGrown } = job
     // A translation that waits aside for its last lines takes its place without them, but not without most of them.
@@ -200,16 +202,13 @@ export class ManualTranslationJobService {
     throw new Error(I18nKey.translation.errors.unchanged)
   }
 
-  private async translatePending(job: Job, isSecondTry = false): Promise<void> {
+  private async translatePending(job: Job, isRepeat = false): Promise<void> {
     const { request, translated, pendingIndexes, record, cancellation } = job
     const { sourceTexts } = translated
     const { signal } = cancellation
     const aborted = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
     aborted.catch(() => {})
     const policy = this.deps.getBatchPolicy(request.service)
-    // A busy service may refuse many, for which no complete translation is given up. A few must not hold up the new one.
-    const areFew = pendingIndexes.length <= sourceTexts.length / 10
-    const isRepeat = record?.isReplacement ? areFew : isSecondTry
     for (const batch of buildManualTranslationBatches({ sourceTexts, pendingIndexes, policy })) {
       // What comes after a cancellation is dropped, however long its translator goes on.
       const work = this.deps.translateBatch({ texts: batch.texts, request, signal, isRepeat })
