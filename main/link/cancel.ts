@@ -93,6 +93,8 @@ export class LinkCancelService {
   goOnRecording(task: LinkTask): boolean {
     const hasEnded = task.status === Status.Cancelled || task.status === Status.Error
     if (!hasEnded || !task.recognition?.recordedIn || chooseRetry(task) !== 'download') return false
+    // However long ago it began, it has its whole time once more.
+    changeTask(task, { recognitionAt: Date.now() })
     this.downloads.startAgain(task, { isFirst: true })
     return true
   }
