@@ -164,11 +164,13 @@ export class DictationSystemManager implements DictationDesk {
 
   /** For the end of dictation, or of the application: what was said is typed, without waiting for an AI service. */
   async finish(): Promise<void> {
+    // The engine may still load for a while, and nobody expects to be heard by then.
+    this.stopHearing()
     this.endRewriting()
     const spoken: string[] = []
-    for (const { hearing, work } of [...this.line]) {
-      // What was said may still wait for the engine.
-      if (!hearing.sound.isOpen()) await work
+    for (const { work } of [...this.line]) {
+      // What was said, or is being said, may still wait for the engine.
+      await work
       const { text = '', dictationId } = await this.stop({ inputText: false })
       if (dictationId) spoken.push(text)
     }

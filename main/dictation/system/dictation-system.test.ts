@@ -153,12 +153,16 @@ test('whoever quits in the middle finds what was said where it was dictated', as
   expect(delivered).toMatchObject([{ type: 'stopped', state: { transcribeText: 'And more' } }])
 })
 
-test('whoever quits before the engine has taken up what was said finds it too', async () => {
+test.each([
+  ['said all', () => manager.stopHearing()],
+  ['not ended yet', () => {}],
+])('whoever quits before the engine has taken up what was said finds it too, having %s', async (_case, end) => {
   const { open, opened } = gate()
   vi.mocked(lifecycle.lendEngine).mockImplementationOnce(() => opened.then(() => engine))
   const starting = manager.start({ isHeld: true })
-  manager.stopHearing()
+  end()
   const finishing = manager.finish()
+  expect(receivedOn(main, Channel.DictationMicrophone).at(-1)).toMatchObject({ isOn: false })
   open()
   await Promise.all([starting, finishing])
   expect(vi.mocked(cli.inputText).mock.calls.map(([text]) => text)).toEqual(['Hello world'])
