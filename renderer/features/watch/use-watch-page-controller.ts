@@ -2,6 +2,7 @@ import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
 import { usePageActiveEffect } from '@renderer/components/layout/page-activity'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcAction } from '@renderer/ipc/action'
+import { useConfigStore } from '@renderer/store/config.store'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useSpaceStore } from '@renderer/store/space.store'
 import { useWatchStore, useWatchStoreActions } from '@renderer/store/watch.store'
@@ -45,11 +46,20 @@ export function useWatchPageController() {
     }
   }, [workspaceActiveTasks, workspaceTasks])
 
+  /** The form picks its model once, so the list must be fresh: the disk of the models may have come after the start. */
+  async function openForm(...subject: Parameters<typeof openConfigModal>): Promise<void> {
+    await useConfigStore
+      .getState()
+      .actions.reloadDownloadedModels()
+      .catch(() => {})
+    openConfigModal(...subject)
+  }
+
   async function handleAddWatch(): Promise<void> {
     if (configs.length >= MOST_WATCH_CONFIGS) return void sendWarning(watch.tooManyConfigs)
     try {
       const paths = await ipcAction.file.selectFiles({ directory: true, canCreateFolder: true })
-      if (paths?.[0]) openConfigModal(null, paths[0])
+      if (paths?.[0]) await openForm(null, paths[0])
     } catch {
       sendError(I18nKey.error.pleaseTryAgain)
     }
@@ -93,7 +103,7 @@ export function useWatchPageController() {
     workspaceStats,
     handleAddWatch,
     handleToggleConfig: (configId: number) => (isActive(configId) ? pause : resume)(configId).catch(showFailure),
-    handleEditConfig: (configId: number) => openConfigModal(configId),
+    handleEditConfig: (configId: number) => openForm(configId),
     handleDeleteConfig: (configId: number) => remove(configId).catch(showFailure),
   }
 }
