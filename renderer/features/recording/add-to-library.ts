@@ -21,6 +21,8 @@ export async function addRecordingToLibrary(filePath: string, isVideo: boolean):
       fileType: AudioFileType.Recording,
       isVideo,
       spaceId: getCurrentSpaceId(),
+      // A shutdown meanwhile would take the note along.
+      deferWavCache: true,
     })
     // The note is there, even when its list cannot be read just now.
     await useMediaStore
