@@ -126,11 +126,13 @@ export function reconcileInputDevices(
     return { inputDevices, ...back, notification: null }
   }
   const isChosen = ({ value }: InputDevice) => value === inputDevice
+  const microphones = inputDevices.filter((device) => !device.isFollowSystem)
   if (inputDevice === MICROPHONE_DEVICE_VALUES.FOLLOW_SYSTEM || (inputDevice && inputDevices.some(isChosen))) {
-    return { ...current, inputDevices, notification: null }
+    // Following the system can be chosen while there is none.
+    const found = microphones.length > 0 && { isCloseMicrophone: isStillOff, isOffUntilFound: false }
+    return { ...current, inputDevices, ...found, notification: null }
   }
 
-  const microphones = inputDevices.filter((device) => !device.isFollowSystem)
   const preferred = microphones.find((device) => device.default) ?? microphones[0]
   const next = {
     inputDevices,

@@ -66,6 +66,13 @@ test('falls back when the chosen microphone goes, and is switched off only while
   expect(state()).toMatchObject({ inputDevice: 'headset', isCloseMicrophone: true })
 })
 
+test('whoever chooses to follow the system while there is no microphone is heard once there is one', async () => {
+  await plugIn()
+  state().actions.setAudioDevice('follow-system')
+  expect(await plugIn(HEADSET)).toBeNull()
+  expect(state()).toMatchObject({ inputDevice: 'follow-system', isCloseMicrophone: false })
+})
+
 test('a microphone that only has another id stays chosen', async () => {
   await plugIn(HEADSET, LOOP)
   state().actions.setAudioDevice('headset')
