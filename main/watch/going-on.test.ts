@@ -650,14 +650,25 @@ test('on a card, whose trash takes its own room, only what may be a recording th
   await restart()
   rmSync(folderOf('card/old.wav'))
   expect(await isInTrash('cut.mp3')).toBe(true)
-  put('card', 'cut last.mp3')
-  await expect.poll(() => watchTaskDb.findPending(config.id)).toHaveLength(1)
+  const putUnread = async (name: string) => {
+    put('card', name)
+    await expect.poll(() => watchTaskDb.findPending(config.id)).toHaveLength(1)
+    watchTaskDb.update(watchTaskDb.findPending(config.id)[0]!.id, { status: Status.Failed, waitsFor: WaitsFor.Folder })
+  }
+  await putUnread('cut last.mp3')
   await restart()
   await runNext()
   expect(wasTrashed('cut last.mp3')).toBe(true)
+  await putUnread('worn.mp3')
+  const { open: openAny } = await vi.importActual<typeof import('node:fs/promises')>('node:fs/promises')
+  vi.mocked(open).mockImplementation(async (path, ...how) => {
+    if (path === folderOf('card/worn.mp3')) throw new Error('EIO')
+    return openAny(path, ...how)
+  })
+  onTestFinished(() => void vi.mocked(open).mockImplementation(openAny))
   await restart()
   expect(await isInTrash('next.mp3')).toBe(false)
-  expect(readdirSync(folderOf('card'))).toEqual(['mp3'])
+  expect(readdirSync(folderOf('card'))).toEqual(['mp3', 'worn.mp3'])
 })
 
 test('what was there before its folder was added, as in the trash, and has come since goes to the trash', async () => {

@@ -1,11 +1,13 @@
 import { stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, parse } from 'node:path'
+import { sha256OfFile } from '@main/core/files'
 import { isSureBirth } from '@main/core/recording-home'
 import { findFiles, isAsDated, isSameContent } from '@main/core/same-file'
 import { findWhereabouts, isInPlace, MAY_COME_BACK, marksOfTask } from '@main/watch/intake/known-files'
 import { watchConfigDb } from '@main/watch/tables/watch-config-db'
 import { type KnownFile, type TaskRow, watchTaskDb } from '@main/watch/tables/watch-task-db'
+import { WaitsFor } from '@shared/types/record-status'
 import type { WatchConfig } from '@shared/types/watch'
 
 // A recording that was to stay (left out, failed, or heard before its folder's sources were to go) can come in as a new
@@ -60,7 +62,12 @@ export async function forgetOld(config: WatchConfig): Promise<void> {
   const isOnCard = deleteSourceFile && !(await hasHomeTrash(folderPath))
   const gone = isOnCard ? await findGone(watchTaskDb.findKept(config)) : []
   if (gone.length === 0 && !watchConfigDb.isUndecided(id)) return
-  for (const unsettled of watchTaskDb.findUnsettled(config)) if (await isInPlace(unsettled)) return
+  for (const unsettled of watchTaskDb.findUnsettled(config)) {
+    // One that its card can never read would keep all others from being forgotten for ever.
+    const mayBeWorn = unsettled.waitsFor === WaitsFor.Folder
+    if (mayBeWorn && !(await sha256OfFile(unsettled.filePath).catch(() => undefined))) continue
+    if (await isInPlace(unsettled)) return
+  }
   for (const { id: taskId, updatedAt } of gone) watchTaskDb.update(taskId, { isCleared: true, updatedAt })
   watchConfigDb.noteUndecided(config, false)
 }
