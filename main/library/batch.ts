@@ -13,7 +13,7 @@ import { updateMediaRow } from './media-rows'
 import { ownershipOf } from './own-file'
 import { runHistoryAction } from './run-history.action'
 import { isQueued, lookAt } from './run-queue'
-import { runIdsOfMedia } from './run-rows'
+import { isCorrected, runIdsOfMedia } from './run-rows'
 
 const FILES_AT_ONCE = 8
 
@@ -32,7 +32,8 @@ async function findFormerOwners(batch: readonly BatchFile[], spaceId: number): P
 
 /**
  * Puts many files in line: all of them at once, before any is heard, so that neither a quit nor a crash leaves out a part.
- * A recording that the space knows already gets a new run of its note, and the title if one was typed.
+ * A recording that the space knows already gets a new run of its note, and the title if one was typed. A note that somebody
+ * has corrected keeps showing that: whoever brings a whole folder again has not asked to replace it.
  */
 export async function addBatch(files: readonly BatchFile[], spaceId: number): Promise<BatchOutcome> {
   const batch = files.map((file) => ({ ...file, filePath: resolve(file.filePath) }))
@@ -43,7 +44,7 @@ export async function addBatch(files: readonly BatchFile[], spaceId: number): Pr
     const accepted = batch.filter(({ filePath, name }) => {
       const isUsable = pathAccess.canRead(filePath) && existsSync(filePath)
       const notes = isUsable ? findMediaRowsByPath(filePath, spaceId) : []
-      const media = notes.find(({ id }) => !formerOwners.has(id))
+      const media = notes.find((note) => !formerOwners.has(note.id) && !isCorrected(note.currentRunHistoryId))
       const isBusy = media && runIdsOfMedia(media.id).some(isQueued)
       if (!isUsable) outcome.refused.push(filePath)
       if (isBusy) outcome.busy.push(filePath)

@@ -8,7 +8,7 @@ import { resolveTranslationProgress } from '@shared/translation/lines'
 import { type RunHistory, textsOf } from '@shared/types/records'
 import { sortSegmentsChronologically } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
-import { and, eq, getTableColumns, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, isNotNull, sql } from 'drizzle-orm'
 import { furthest } from './kept-words'
 import { type MediaFields, updateMediaRow } from './media-rows'
 
@@ -28,6 +28,10 @@ const statements = cachePrepare(() => {
     stampById: DB.select({ updatedAt: run.updatedAt })
       .from(run)
       .where(eq(run.id, sql.placeholder('id')))
+      .prepare(),
+    correctedById: DB.select({ id: run.id })
+      .from(run)
+      .where(and(eq(run.id, sql.placeholder('id')), isNotNull(run.editTranscripts)))
       .prepare(),
     byMedia: DB.select(shownColumns)
       .from(run)
@@ -58,6 +62,8 @@ export function findRun(id: number): RunHistory | undefined {
 export function readStampOfRun(id: number): string | undefined {
   return statements().stampById.get({ id })?.updatedAt
 }
+
+export const isCorrected = (id: number | null) => id !== null && statements().correctedById.get({ id }) !== undefined
 
 export function readRun(id: number): RunHistory {
   const row = findRun(id)
