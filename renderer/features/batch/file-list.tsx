@@ -91,7 +91,6 @@ export function FileList({ files, selectedFileId, onAddFiles, onFilesDropped, ..
             {t(TEXTS.fileCount, { count: files.length })}
           </span>
         </div>
-        <p className="text-muted-foreground text-xs">{t(TEXTS.dragHint)}</p>
       </header>
       <Dropzone
         multiple
@@ -111,13 +110,16 @@ export function FileList({ files, selectedFileId, onAddFiles, onFilesDropped, ..
             description={t(TEXTS.emptyState.description)}
           />
         ) : (
-          <ScrollArea className="min-h-0 flex-1">
-            <ul className="flex flex-col gap-0.5 p-1">
-              {drawn.map((file) => (
-                <FileListItem key={file.id} file={file} isSelected={file.id === selectedFileId} {...handlers} />
-              ))}
-            </ul>
-          </ScrollArea>
+          <>
+            <p className="px-3 pt-2 text-left text-muted-foreground text-xs">{t(TEXTS.dragHint)}</p>
+            <ScrollArea className="min-h-0 flex-1">
+              <ul className="flex flex-col gap-0.5 p-1">
+                {drawn.map((file) => (
+                  <FileListItem key={file.id} file={file} isSelected={file.id === selectedFileId} {...handlers} />
+                ))}
+              </ul>
+            </ScrollArea>
+          </>
         )}
       </Dropzone>
       <QmButton
