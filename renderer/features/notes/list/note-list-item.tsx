@@ -2,13 +2,14 @@ import { Badge } from '@renderer/components/display/badge'
 import { RelativeTime } from '@renderer/components/display/relative-time'
 import { openMenuByKey } from '@renderer/components/overlay/context-menu'
 import { useI18n } from '@renderer/components/text/use-i18n'
+import { playbackController } from '@renderer/services/playback/playback-controller'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
 import { cn } from '@renderer/utils/cn'
 import { formatSecond } from '@renderer/utils/date'
 import type { LightMedia } from '@shared/types/records'
 import { Calendar, Clock } from 'lucide-react'
-import { memo, useState } from 'react'
+import { type KeyboardEvent, memo, useState } from 'react'
 import { reportFailure } from '../report-failure'
 import { fileTypeLabelMap } from './list-header'
 import { NoteStatusLine } from './note-status-line'
@@ -32,6 +33,15 @@ async function openNote(item: LightMedia): Promise<void> {
 export const NoteListItem = memo(function NoteListItem({ item, active }: { item: LightMedia; active: boolean }) {
   const t = useI18n()
   const [wasHovered, setWasHovered] = useState(false)
+
+  /** A click that opens the note leaves the keys here, where the space bar would only open it again. */
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    openMenuByKey(event)
+    if (!active || event.key !== ' ') return
+    event.preventDefault()
+    void playbackController.toggle(item.id)
+  }
+
   return (
     <div className="px-2 pb-0.5">
       <button
@@ -43,7 +53,7 @@ export const NoteListItem = memo(function NoteListItem({ item, active }: { item:
           active ? 'bg-primary/10 forced-colors:border' : 'hover:bg-accent data-popup-open:bg-accent',
         )}
         onClick={() => openNote(item)}
-        onKeyDown={openMenuByKey}
+        onKeyDown={onKeyDown}
         onPointerEnter={() => setWasHovered(true)}
       >
         <span className="flex w-full items-center justify-between gap-2">

@@ -2,6 +2,7 @@ import { refuse } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
 import { initConfig } from '@renderer/config/config'
+import { playbackController } from '@renderer/services/playback/playback-controller'
 import { useConfigStore } from '@renderer/store/config.store'
 import { noMedia } from '@renderer/store/media/media-data'
 import { useMediaStore } from '@renderer/store/media.store'
@@ -17,7 +18,8 @@ import { MlEngineAsrModel } from '@shared/models/ml-engine-models'
 import { AudioFileType, SherpaOnnxModel, WhisperLanguage, WhisperModel } from '@shared/types/enums'
 import type { Media, RunHistory } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { userEvent } from '@testing-library/user-event'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { NoteList } from './note-list'
 
 vi.mock('@renderer/utils/notification')
@@ -91,6 +93,17 @@ test('notes that are sorted anew stay where they are under a pointer that has ju
   act(() => useMediaStore.setState({ mediaList: notes.with(0, { ...notes[0]!, updatedAt: '2022' }).map(listed) }))
   expect(names()).toEqual(['pressed', 'edited'])
   await waitFor(() => expect(names()).toEqual(['edited', 'pressed']), { timeout: 5000 })
+})
+
+test('the space bar plays the note that a click has opened', async () => {
+  const toggle = vi.spyOn(playbackController, 'toggle').mockResolvedValue('played')
+  onTestFinished(() => toggle.mockRestore())
+  const note = aMedia(1, { name: 'opened' })
+  await show([note, aMedia(2)])
+  act(() => useMediaStore.setState({ media: note }))
+  screen.getByRole('button', { name: /opened/ }).focus()
+  await userEvent.keyboard(' ')
+  expect(toggle.mock.calls).toEqual([[1]])
 })
 
 test('the kinds are offered only where there is a choice, and a chosen one can always be left', async () => {
