@@ -49,6 +49,9 @@ interface WorkKind {
 /** A dialog that listens stays open while it does, and only one may. */
 const LISTENING: WorkImpact[] = ['blocksNavigation', 'blocksTranscription', 'blocksExit']
 
+const listening = (isOpen: boolean, trayFlag: TrayFlag | false): RunningWork =>
+  isOpen ? { trayFlag: trayFlag || 'isOccupied', impacts: LISTENING } : {}
+
 /** Whoever reads "Recording" in the tray relies on it, so a dialog where nothing has begun doesn't count, nor the saving. */
 function isRecording(store: typeof useQmRecordingMicrophoneStore | typeof useQmRecordingAppStore): boolean {
   const { recordingStatus, processSaveLoading } = store.getState()
@@ -136,9 +139,7 @@ const KINDS: Record<string, WorkKind> = {
     read() {
       const { recordMicroModal, recordAppModal } = useWindowsStore.getState()
       const hasBegun = isRecording(useQmRecordingMicrophoneStore) || isRecording(useQmRecordingAppStore)
-      return recordMicroModal || recordAppModal
-        ? { trayFlag: hasBegun ? 'isRecording' : 'isOccupied', impacts: LISTENING }
-        : {}
+      return listening(recordMicroModal || recordAppModal, hasBegun && 'isRecording')
     },
   },
   liveTranscription: {
@@ -147,9 +148,7 @@ const KINDS: Record<string, WorkKind> = {
       const { realtimeMicrophoneModal, realtimeAppModal } = useWindowsStore.getState()
       const isOpen = realtimeMicrophoneModal || realtimeAppModal
       const hasBegun = isLive(useRealtimeMicrophoneStore) || isLive(useRealtimeAppStore)
-      return isOpen
-        ? { trayFlag: hasBegun ? 'isRealtimeRunning' : 'isOccupied', impacts: LISTENING, usesCache: true }
-        : {}
+      return { ...listening(isOpen, hasBegun && 'isRealtimeRunning'), usesCache: isOpen }
     },
   },
   dictation: {
@@ -165,14 +164,10 @@ const KINDS: Record<string, WorkKind> = {
   },
   globalTranscription: {
     stores: [useWindowsStore, useGlobalRealtimeStore],
-    read: () =>
-      useWindowsStore.getState().globalRealtimeModal
-        ? {
-            trayFlag: isLive(useGlobalRealtimeStore) ? 'isGlobalRealtimeRunning' : 'isOccupied',
-            impacts: LISTENING,
-            usesCache: true,
-          }
-        : {},
+    read() {
+      const isOpen = useWindowsStore.getState().globalRealtimeModal
+      return { ...listening(isOpen, isLive(useGlobalRealtimeStore) && 'isGlobalRealtimeRunning'), usesCache: isOpen }
+    },
   },
 }
 

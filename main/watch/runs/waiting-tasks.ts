@@ -26,7 +26,7 @@ import { transcriptionQueue } from './transcription-queue'
 const FILES_AT_ONCE = 8
 const { Completed, Failed } = WatchTaskStatus
 
-type Look = (task: KnownFile, config: WatchConfig) => boolean | Promise<boolean>
+type Look = (task: KnownFile, config: WatchConfig, isFolderBack: boolean) => boolean | Promise<boolean>
 
 async function isFileBack(task: KnownFile): Promise<boolean> {
   // A heard one waits to be cleared away. Once its disk is back, it may be gone, or another one in its place.
@@ -41,7 +41,7 @@ const hasEndedWithPause = () => true
 /** Whether what a task waits for is there. A reason that only a later version knows is left to that. */
 const IS_THERE: Record<WaitsFor, Look> = {
   [WaitsFor.File]: isFileBack,
-  [WaitsFor.Folder]: isFileBack,
+  [WaitsFor.Folder]: (task, _config, isFolderBack) => isFolderBack && isFileBack(task),
   [WaitsFor.ExportFolder]: async (task, config) => (await findExportFault(task, config)) === undefined,
   [WaitsFor.Room]: hasEndedWithPause,
   [WaitsFor.Model]: hasEndedWithPause,
@@ -56,8 +56,7 @@ export async function goOnWithWaiting(configId: number, isFolderBack = false): P
   fileSystemValidator.forgetExportDirectories()
   const woken: number[] = []
   await forEachAtOnce(waiting, FILES_AT_ONCE, async (task) => {
-    if (task.waitsFor === WaitsFor.Folder && !isFolderBack) return
-    if (!(task.waitsFor && (await IS_THERE[task.waitsFor]?.(task, config)))) return
+    if (!(task.waitsFor && (await IS_THERE[task.waitsFor]?.(task, config, isFolderBack)))) return
     if (task.status === Completed) return void handOver(task.id)
     watchTaskDb.resetToPending(task.id)
     announceTask(IpcMainSendType.WatchTaskUpdated, task.id)

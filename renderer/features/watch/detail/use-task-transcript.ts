@@ -5,17 +5,11 @@ import { useEffect, useState } from 'react'
 
 const NO_SEGMENTS: Segment[] = []
 
-type HeardWith = WatchTask['heardWith']
-
 /** The lists hold no transcripts. A task gets one when it completes, which tells when to read it again. */
-export function useTaskTranscript(task?: WatchTaskBrief): {
-  segments: Segment[]
-  heardWith?: HeardWith
-  isLoading: boolean
-} {
+export function useTaskTranscript(task?: WatchTaskBrief) {
   const id = task?.id
   const version = `${id} ${task?.status} ${task?.completedAt}`
-  const [read, setRead] = useState<{ version: string; segments: Segment[]; heardWith?: HeardWith }>()
+  const [read, setRead] = useState<{ version: string; segments: Segment[]; heardWith?: WatchTask['heardWith'] }>()
   useEffect(() => {
     if (id === undefined) return setRead(undefined)
     let isCurrent = true
@@ -29,7 +23,6 @@ export function useTaskTranscript(task?: WatchTaskBrief): {
       isCurrent = false
     }
   }, [id, version])
-  const isRead = read?.version === version
-  const { segments = NO_SEGMENTS, heardWith } = (isRead && read) || {}
-  return { segments, heardWith, isLoading: id !== undefined && !isRead }
+  const shown = read?.version === version ? read : undefined
+  return { segments: NO_SEGMENTS, ...shown, isLoading: id !== undefined && !shown }
 }
