@@ -1,7 +1,8 @@
 import { execFileSync } from 'node:child_process'
-import { chmodSync, mkdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
 import { symlink } from 'node:fs/promises'
 import { join } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { readMarks } from '@main/core/same-file'
 import { fieldsOf } from '@main/watch/intake/known-files'
@@ -53,4 +54,17 @@ test.runIf(CONFIG.isLinux).each([
   replace(diary)
   await expect(prepareSourceAudio(task, new AbortController().signal)).rejects.toThrow('fileNotFound')
   renameSync(`${filePath}.away`, filePath)
+})
+
+test.each([
+  ['it does not count as heard', 'fileNotFound', (path: string) => writeFileSync(path, readFileSync(path))],
+  ['with its old date, it is converted again', 'talk.wav', (path: string) => chmodSync(path, 0o600)],
+])('when a file is copied to its place once more while it is converted, %s', async (_what, expected, copy) => {
+  chmodSync(folder, 0o700)
+  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockImplementationOnce(async (path) => {
+    copy(path)
+    return { path: '/half.wav', isOriginal: false }
+  })
+  const wav = prepareSourceAudio(await taskOf(4), new AbortController().signal)
+  expect(await wav.then(({ path }) => path, String)).toContain(expected)
 })

@@ -18,8 +18,17 @@ const WITHOUT_SOUND = /not contain any stream/
 /** The WAV that the engines read: the source itself if it is one, else a copy that this task keeps for its next run. */
 export function prepareSourceAudio(task: KnownFile, signal: AbortSignal): Promise<{ path: string; duration: number }> {
   const { id, filePath } = task
-  const make = (source: string, isLent: boolean) => makeWav(source, buildWatchTaskWavCacheName(id), signal, isLent)
   const hear = async ({ place, found, isOpenToOthers }: Held) => {
+    const make = async (source: string, isLent: boolean) => {
+      const convert = () => makeWav(source, buildWatchTaskWavCacheName(id), signal, isLent)
+      const audio = await convert()
+      const now = await stat(filePath).catch(() => undefined)
+      if (now?.ino !== found.ino || now.ctimeMs === found.ctimeMs) return audio
+      // Whoever copies a recording to its place once more empties it first, and then only its beginning was read.
+      if (now.mtimeMs !== found.mtimeMs) throw new HeldUp(WaitsFor.File)
+      // With its old date, it looks like one that another program has only marked. Some do so all the time.
+      return convert()
+    }
     if (!isOpenToOthers) return make(filePath, false)
     // Others may have put a pipe in its place, for whose writer the queue would wait, or a private recording.
     const file = { path: place, ...datesOf(found) }
