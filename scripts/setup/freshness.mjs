@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { cacheFolder, ROOT } from './folders.mjs'
 import { isInUse, untilClosed } from './open-copies.mjs'
 import { describeOpenBlas } from './openblas.mjs'
+import { describeProcessor } from './processor.mjs'
 
 const ALWAYS = ['package.json', 'package-lock.json', 'shared', 'scripts/build']
 
@@ -34,7 +35,8 @@ function describe(path) {
 function fingerprint(piece) {
   const settings = Object.entries(process.env).filter(([name]) => BUILD_VARIABLE.test(name))
   const files = [...ALWAYS, ...SOURCES[piece]].map((source) => describe(join(ROOT, source)))
-  const facts = [process.execPath, settings.sort(), files, piece === 'archives' && describeOpenBlas()]
+  const machine = piece === 'archives' && [describeProcessor(), describeOpenBlas()]
+  const facts = [process.execPath, settings.sort(), files, machine]
   return createHash('sha256').update(JSON.stringify(facts)).digest('hex')
 }
 

@@ -5,6 +5,7 @@ import { stop } from './commands.mjs'
 import { ROOT } from './folders.mjs'
 import { ensureNpmPackages } from './npm-packages.mjs'
 import { ensureSystemPackages } from './system-packages.mjs'
+import { inTurn } from './turns.mjs'
 
 function ensureNodeVersion() {
   const { engines } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'))
@@ -21,7 +22,10 @@ function ensureNodeVersion() {
  */
 export async function setUp({ forTests = false, forBenchmarks = false } = {}) {
   ensureNodeVersion()
-  ensureSystemPackages({ forTests, forBenchmarks })
-  await ensureNpmPackages()
-  ensureBrowser()
+  // Of two at once, each would take away the packages that the other has installed.
+  await inTurn(ROOT, async () => {
+    ensureSystemPackages({ forTests, forBenchmarks })
+    await ensureNpmPackages()
+    ensureBrowser()
+  })
 }

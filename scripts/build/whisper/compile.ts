@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { existsSync, rmSync } from 'node:fs'
-import { copyFile, mkdir, mkdtemp, readdir, readFile, rename } from 'node:fs/promises'
-import { availableParallelism, cpus, totalmem } from 'node:os'
+import { copyFile, mkdir, mkdtemp, readdir, rename } from 'node:fs/promises'
+import { availableParallelism, totalmem } from 'node:os'
 import { dirname, join } from 'node:path'
 import { sha256OfFile } from '@main/core/files'
 import { tryGetErrorMessage } from '@shared/log/errors'
@@ -9,8 +9,9 @@ import { execa } from 'execa'
 import { findProgram } from '../../setup/commands.mjs'
 import { cacheFolder } from '../../setup/folders.mjs'
 import { describeOpenBlas, findOpenBlas } from '../../setup/openblas.mjs'
+import { describeProcessor } from '../../setup/processor.mjs'
 import { runNpm, runQuietly, say, step } from '../../setup/steps.mjs'
-import { withProcessLock } from '../process-lock'
+import { inTurn } from '../../setup/turns.mjs'
 import { PATCHES, patchSource } from './patches'
 
 /** Only whisper.cpp's source is taken from this package. With a new version, check programs/whisper/library/structs.ts. */
@@ -76,25 +77,23 @@ function optionsOf(variant: Variant): string[] {
   ]
 }
 
-/** The code uses every instruction of this processor, and a cache folder may travel to another machine. */
-async function machineKey(variants: Variant[]): Promise<string> {
-  const processor = await readFile('/proc/cpuinfo', 'utf8').catch(() => '')
-  const features = /^(?:flags|Features)\s*:.*$/m.exec(processor)?.[0]
+function machineKey(variants: Variant[]): string {
   const options = [LAYOUT, ...variants.map(optionsOf)]
   const openBlas = variants.includes('openblas') && describeOpenBlas()
   const patches = variants.includes('bare') ? [] : [PATCHES]
-  const facts = [process.platform, process.arch, cpus()[0]?.model, features, options, openBlas, ...patches]
+  const facts = [process.platform, describeProcessor(), options, openBlas, ...patches]
   return createHash('sha256').update(JSON.stringify(facts)).digest('hex').slice(0, 12)
 }
 
 /** Answers a folder with a subfolder for each variant. The first call on a machine compiles them. */
 export async function compiled(target: Target, ...variants: Variant[]): Promise<string> {
   const backend = chooseBackend()
-  const name = `${target}-${backend.toLowerCase()}-${await machineKey(variants)}`
+  const name = `${target}-${backend.toLowerCase()}-${machineKey(variants)}`
   const folder = cacheFolder('whisper.cpp', SOURCE.version, name)
   if (existsSync(folder)) return folder
-  await withProcessLock(`${folder}.lock`, async () => {
+  await inTurn(folder, async () => {
     if (existsSync(folder)) return
+    await mkdir(dirname(folder), { recursive: true })
     const work = await mkdtemp(join(dirname(folder), 'work-'))
     const clear = () => rmSync(work, { recursive: true, force: true, maxRetries: 5 })
     // Whoever presses Ctrl+C would keep a folder of some 200 MB for each time.
