@@ -22,12 +22,13 @@ import { asidePath } from '@main/core/files'
 import { mediaAction } from '@main/library/media.action'
 import type { PageEnd, Sender } from '@platform'
 import { I18nKey } from '@shared/i18n/keys'
-import { RecordingMode } from '@shared/types/enums'
+import { AudioFileType, RecordingMode } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { installFfmpeg } from '../../../tests/support/runtime'
 import { recordingRecoveryAction } from '../recovery/recording-recovery.action'
 import { RecordingRecoveryService, recordingRecoveryService } from '../recovery/recording-recovery.service'
+import { recordingRecoveryIndexService } from '../recovery/session-index'
 import { HeldRecording, isRecording } from './held-recording'
 import { Recorder } from './recorder'
 import { checkSaveInfo } from './save-info'
@@ -186,7 +187,8 @@ test.each([
   const foreign = join(target, '.partial-drafts')
   for (const path of [old, young, foreign]) writeFileSync(path, '')
   for (const path of [old, foreign]) utimesSync(path, 0, 0)
-  expect(await new RecordingRecoveryService().listPendingSessions()).toMatchObject([{ sessionId }])
+  const pending = await new RecordingRecoveryService().listPendingSessions()
+  expect(pending).toContainEqual(expect.objectContaining({ sessionId }))
   expect([old, young, foreign].map((path) => existsSync(path))).toEqual([false, true, true])
   await recorder.cancel()
 })
@@ -243,7 +245,24 @@ test('a recording whose temporary file cannot be deleted is saved all the same',
   expect(await recorder.saveRecordFile()).toBe(join(folder, 'lingering.m4a'))
   expect(await pendingIds()).toEqual([sessionId])
   rmSync(tempFilePath, { recursive: true })
+  await recordingRecoveryService.recoverSessions([sessionId])
   expect(await pendingIds()).toEqual([])
+})
+
+test('a saved recording is offered at the next start unless it became a note, also if that was removed', async () => {
+  const paths: (string | undefined)[] = []
+  for (const name of ['forgotten', 'noted']) paths.push(await (await record(saveInfo(name))).saveRecordFile())
+  const [forgotten, noted] = paths as [string, string]
+  const { id } = await mediaAction.addOne({ name: 'noted', filePath: noted, fileType: AudioFileType.Recording })
+  await mediaAction.remove(id)
+  // A full disk takes no shorter index.
+  vi.spyOn(recordingRecoveryIndexService, 'removeSession').mockRejectedValueOnce(new Error('ENOSPC'))
+  const next = new RecordingRecoveryService()
+  const pending = await next.listPendingSessions()
+  const offered = pending.map(({ finalFilePath }) => finalFilePath)
+  expect([offered.includes(forgotten), offered.includes(noted)]).toEqual([true, false])
+  const { recovered } = await next.recoverSessions([pending.find((one) => one.finalFilePath === forgotten)!.sessionId])
+  expect(recovered).toMatchObject([{ outputPath: forgotten }])
 })
 
 test.runIf(process.getuid?.() === 0)(
@@ -274,7 +293,7 @@ test('records that change at the same moment all stay in the index', async () =>
   const ids = await pendingIds()
   expect(ids.toSorted()).toEqual(recorders.map(({ recoverySession }) => recoverySession!.sessionId).toSorted())
   expect((await recordingRecoveryService.discardSessions(ids)).discarded).toEqual(ids)
-  expect(readdirSync(join(CONFIG.dirs.appDir, '..', 'recovery', 'active'))).toEqual([])
+  expect(recorders.filter(({ recoverySession }) => existsSync(recoverySession!.tempDirPath!))).toEqual([])
 })
 
 test.each([

@@ -1,15 +1,22 @@
 import { basename } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
+import { DB } from '@main/core/database/db'
+import { mediaSchema } from '@main/core/database/schema/library'
 import { mediaAction } from '@main/library/media.action'
 import { spaceAction } from '@main/library/space.action'
 import { AudioFileType, RecordingMode } from '@shared/types/enums'
 import type { RecordingRecoverySession } from '@shared/types/recording'
 import type { Media } from '@shared/types/records'
+import { eq } from 'drizzle-orm'
 import type { SessionText } from './session-texts'
 
 /** The space may have been removed since the recording began. */
 const existingSpace = async (id?: number): Promise<number> =>
   (await spaceAction.getOne(id ?? 0).catch(() => spaceAction.getDefault())).id
+
+/** Also when the user has removed it since. */
+export const isNote = (filePath: string): boolean =>
+  DB.select({ id: mediaSchema.id }).from(mediaSchema).where(eq(mediaSchema.filePath, filePath)).get() !== undefined
 
 /**
  * Makes a recording a note, with the words that were understood while it was made. Its file may be out of reach. Without

@@ -23,7 +23,7 @@ import type {
 import type { Media } from '@shared/types/records'
 import { parseRecord } from '@shared/utils/parse-record'
 import { recoveredName, writeUnderFreeName } from '../recorder/free-name'
-import { addRecordingNote } from './recording-note'
+import { addRecordingNote, isNote } from './recording-note'
 import { folderOfStrategy, USER_DATA_FOLDER, withPathsOfToday } from './recovery-folders'
 import { RecordingRecoveryIndexService, recordingRecoveryIndexService, type SessionEntry } from './session-index'
 import { type SessionText, SessionTexts, type TextChange } from './session-texts'
@@ -98,6 +98,11 @@ async function readSession(entry: SessionEntry): Promise<RecordingRecoverySessio
 async function readSoundBytes({ tempFilePath }: Pick<SessionEntry, 'tempFilePath'>): Promise<number | undefined> {
   const isInReach = await pathExists(dirname(tempFilePath))
   return isInReach ? sizeOfFile(tempFilePath).catch(() => undefined) : undefined
+}
+
+/** What there is of a final file that was made, but did not become a note before the application ended. */
+async function readBytesWithoutNote({ finalFilePath }: RecordingRecoverySession): Promise<number> {
+  return isNote(finalFilePath) ? 0 : sizeOfFile(finalFilePath).catch(() => 0)
 }
 
 const hasWords = (text?: SessionText) => text !== undefined && text.segments.length > 0
@@ -210,15 +215,12 @@ export class RecordingRecoveryService {
     }
   }
 
-  /** The final file is made. A recording with words is complete only when they are a note. */
+  /** The final file is made. Whether it also became a note, the next start looks. */
   async completeSession(sessionId: string, finalFilePath: string): Promise<void> {
     const session = await this.find(sessionId)
-    const text = await this.texts.read(sessionId)
     // First, for the file may have got another name than it was to have.
-    if (text) await this.update(sessionId, () => ({ finalFilePath }))
-    if (session && text) return removeFile(session.tempFilePath)
-    if (session) await this.discard(session)
-    this.busy.delete(sessionId)
+    await this.update(sessionId, () => ({ finalFilePath }))
+    if (session) await removeFile(session.tempFilePath)
   }
 
   /** Of a live session that is over. Answers nothing without its saved file: its words are offered with the recording. */
@@ -252,16 +254,20 @@ export class RecordingRecoveryService {
         if (soundBytes !== undefined) await this.index.removeSession(entry.sessionId)
         continue
       }
-      // The application was killed while it made the final file, and some of that lies hidden beside it.
-      if (session.status === 'finalizing') {
+      // The application was killed while it made the final file, and some of that lies hidden beside it. Once that was
+      // made, its sound has gone, and nobody needs to ask a disk that may hang by now.
+      if (session.status === 'finalizing' && soundBytes) {
         await sweepAside(session.outputFolder ?? session.saveLocation, performance.timeOrigin)
       }
-      const bytesLeft = ENDED.includes(session.status) ? 0 : (soundBytes ?? 0)
+      const bytesLeft = ENDED.includes(session.status) ? 0 : soundBytes || (await readBytesWithoutNote(session))
       if (bytesLeft > 0 || hasWords(await this.texts.read(entry.sessionId))) {
         // Where only the note is missing, the sound lies in its final file. "0 B" would ask to be deleted.
         const tempFileSize = bytesLeft || (await sizeOfFile(session.finalFilePath).catch(() => 0))
         pending.push({ ...session, tempFileSize })
-      } else if (soundBytes !== undefined) await this.forget(session)
+      } else if (soundBytes !== undefined) {
+        // A full disk has no room for a shorter index either, and the next start forgets it. Others wait to be offered.
+        await this.forget(session).catch(() => {})
+      }
     }
     return pending
   }
@@ -277,7 +283,7 @@ export class RecordingRecoveryService {
       const text = await this.texts.read(sessionId)
       const soundBytes = await readSoundBytes(session)
       const hasSound = Boolean(soundBytes)
-      if (!hasSound && !text) {
+      if (!hasSound && !text && !(await readBytesWithoutNote(session))) {
         if (soundBytes !== undefined) await this.forget(session)
         result.failed.push({ sessionId, message: 'Temp recording file not found' })
         return
