@@ -37,7 +37,7 @@ export async function addRecordingNote(
   if (!text) return mediaAction.addOne({ ...media, fileType: AudioFileType.Recording })
   const { note, segments, translationMap, translatedBy, runLog } = text
   const probed = await ffmpegAction.getMediaInfo(filePath).catch(() => undefined)
-  const fileDuration = probed?.duration ?? Math.ceil((segments.at(-1)?.stop ?? 0) / 100)
+  const fileDuration = probed?.duration || Math.ceil((segments.at(-1)?.stop ?? 0) / 100)
   const { params, realtimePreset } = note
   return mediaAction.addOneRealtime(
     {
