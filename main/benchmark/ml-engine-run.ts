@@ -48,7 +48,7 @@ async function probe(
   model: string,
   signal: AbortSignal,
 ): Promise<BenchmarkActionResult<MlEngineProbeResult>> {
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   const { assets, refusal } = await checkAssets(operation)
   if (!assets) return refusal
   // The id becomes a path, so only those of the catalogue count.
@@ -77,12 +77,12 @@ async function probe(
   let startedUpAt: number | undefined
   /** Voice detection and the loading of the model come before the recognition. */
   const noteStartUp = (percent: number) => {
-    if (percent > VAD_PERCENT) startedUpAt ??= Date.now()
+    if (percent > VAD_PERCENT) startedUpAt ??= performance.now()
   }
   await mlEngineTranscribeAction.forgetVoiceDetection(params, input.wavPath)
   // Its signal ends the engine, and the answer comes when the engine has gone.
   const recognition = await mlEngineTranscribeAction.transcribe(params, input.wavPath, noteStartUp, signal).then(
-    (segments) => ({ segments, endedAt: Date.now() }),
+    (segments) => ({ segments, endedAt: performance.now() }),
     (error: unknown) => ({ error }),
   )
   const measured = await stopSamplerSafely(sampler)

@@ -95,7 +95,7 @@ export function chooseComparableSamples(snapshots: Snapshot[]): SamplerResult {
 }
 
 export async function collectBenchmarkResourceSnapshot(input: SnapshotInput): Promise<Snapshot> {
-  const { startedAt, now = Date.now(), platform, logicalCpuCount, trackedPids } = input
+  const { startedAt, now = performance.now(), platform, logicalCpuCount, trackedPids } = input
   const { default: reader } = await import('systeminformation')
   const readGraphics = input.readGraphics ?? (() => reader.graphics())
   const [load, memory, graphics] = await Promise.all([readLoad(), reader.mem(), readGraphics()])
@@ -122,7 +122,7 @@ export async function collectBenchmarkResourceSnapshot(input: SnapshotInput): Pr
 export function startBenchmarkResourceSampler(options: SamplerOptions): ResourceSampler {
   const { stage, intervalMs, trackedPidGetters = [], onSample } = options
   const { platform = process.platform, logicalCpuCount = cpus().length } = options
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   const snapshots: Snapshot[] = []
   let result: Promise<SamplerResult> | undefined
   let isHandedOver = false

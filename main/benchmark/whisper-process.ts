@@ -45,6 +45,7 @@ export interface MeasuredRun extends SamplerResult {
 }
 
 interface RunnerPlan {
+  /** By the clock that stands still while the computer sleeps. */
   startedAt: number
   program: string
   args: string[]
@@ -72,7 +73,7 @@ export async function runMeasured(plan: RunnerPlan): Promise<MeasuredRun> {
   const run = await Command.shared.getProcessRunner('WHISPER-BENCHMARK', { ignoreOutput: true })
   const signs: Signs = { firstSampleMs: null, firstOutputMs: null, firstTranscriptMs: null }
   const note = (sign: keyof Signs) => {
-    signs[sign] ??= Date.now() - startedAt
+    signs[sign] ??= performance.now() - startedAt
   }
   const texts: string[] = []
   let diagnostics = ''
@@ -101,7 +102,7 @@ export async function runMeasured(plan: RunnerPlan): Promise<MeasuredRun> {
     },
   })
   const slowStart = setTimeout(
-    () => plan.onSlowStart({ ...signs, sampleCount, elapsedMs: Date.now() - startedAt }),
+    () => plan.onSlowStart({ ...signs, sampleCount, elapsedMs: performance.now() - startedAt }),
     BENCHMARK_SLOW_START_WARN_MS,
   )
   const flushes = [
@@ -118,7 +119,7 @@ export async function runMeasured(plan: RunnerPlan): Promise<MeasuredRun> {
   ]
 
   const end = await child
-  const endedAt = Date.now()
+  const endedAt = performance.now()
   signal.removeEventListener('abort', stop)
   clearTimeout(slowStart)
   for (const flush of flushes) flush()

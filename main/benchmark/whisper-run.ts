@@ -64,7 +64,7 @@ async function probe(
   requestedProvider: BenchmarkProvider | undefined,
   signal: AbortSignal,
 ): Promise<BenchmarkActionResult<WhisperProbeResult>> {
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   // Of the last minute. Windows tells none.
   const [load = 0] = loadavg()
   const wasBusyBefore = load > cpus().length * BUSY_SHARE

@@ -45,7 +45,7 @@ export async function waitForModelReady(
   signal: AbortSignal,
 ): Promise<ModelArrival> {
   let lastSign = ''
-  let movedAt = Date.now()
+  let movedAt = performance.now()
   while (!signal.aborted) {
     const downloads = useDownloadStore.getState()
     const isWaiting = isDownloadWaiting(tag, downloads)
@@ -55,8 +55,8 @@ export async function waitForModelReady(
     }
     const { percentage, downloadedBytes } = downloads.progress[tag] ?? {}
     const sign = [percentage, downloadedBytes, downloads.taskPhaseMap[tag]].join()
-    if (isWaiting || sign !== lastSign) movedAt = Date.now()
-    if (Date.now() - movedAt >= MODEL_WAIT_TIMEOUT_MS) return { outcome: 'timeout' }
+    if (isWaiting || sign !== lastSign) movedAt = performance.now()
+    if (performance.now() - movedAt >= MODEL_WAIT_TIMEOUT_MS) return { outcome: 'timeout' }
     lastSign = sign
     await somethingNew(signal)
   }
