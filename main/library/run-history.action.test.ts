@@ -150,8 +150,10 @@ test('what was left in line goes on, with the words of a run that was cut off; o
     endDate: expect.any(String),
   })
   await runs.finishRun(ended.id, segmentsOf('all'))
-  await runs.run(begun.id, page)
-  leaving.at(-1)?.('reloaded')
+  for (const why of ['reloaded', 'closed'] as const) {
+    await runs.run(begun.id, page)
+    leaving.at(-1)?.(why)
+  }
   await runs.run(begun.id, page)
   await hear(begun.id, segmentsOf('one', 'two'))
   expect(await lineOf()).toEqual([begun.id, waiting.id])

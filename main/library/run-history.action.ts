@@ -138,8 +138,8 @@ export class RunHistoryAction extends RunEdits {
     const run = findRun(id)
     if (!run) return undefined
     countTries(id, 1)
-    // A user who loads the page anew says nothing against the file.
-    page.onGone((why) => why === 'reloaded' && countTries(id, -1))
+    // A user who loads the page anew says nothing against the file, nor does a computer that shuts down.
+    page.onGone((why) => why !== 'crashed' && countTries(id, -1))
     const heardFile = await readHeardFile(run.mediaId)
     // What an earlier try has heard stays, also when this one begins anew.
     const { transcripts } = run

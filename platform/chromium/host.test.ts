@@ -590,4 +590,16 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     anchor = await open()
     expect(await run(anchor, 'localStorage.kept')).toBe('still here')
   })
+
+  test('tells a browser that has crashed from one that a computer which shuts down has asked to end', async () => {
+    const ends: string[] = []
+    host.ipc.handle('follow', (sender: Sender) => void sender.onGone((why) => ends.push(why)))
+    for (const signal of ['SIGTERM', 'SIGSEGV'] as const) {
+      await run(anchor, `shell.invoke('follow')`)
+      const browser = descendantsOf(process.pid).find(({ command }) => / --remote-debugging-pipe/.test(command))
+      await Promise.all([next(host.app, 'window-all-closed'), process.kill(browser!.pid, signal)])
+      anchor = await open()
+    }
+    expect(ends).toEqual(['closed', 'crashed'])
+  })
 })

@@ -41,10 +41,13 @@ export class Browser extends Emitter<{ lost: [] }> {
       if (tab) tab.isCrashed = true
       tab?.emit('crashed', { reason: status, exitCode: errorCode })
     })
-    process.exited.then(() => {
+    process.exited.then((hasCrashed) => {
       if (!this.closing && this.tabs.size > 0) this.emit('lost')
       this.closing ??= Promise.resolve()
-      for (const tab of this.tabs) this.forget(tab)
+      for (const tab of this.tabs) {
+        tab.isCrashed ||= hasCrashed
+        this.forget(tab)
+      }
     })
 
     const filter = [{ type: 'page' }]

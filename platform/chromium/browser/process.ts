@@ -20,7 +20,8 @@ const NOBODYS_STORAGE = { origin: 'http://nobody.invalid', storageTypes: 'local_
 /** The running browser. It ends by itself when its pipe closes, so it never outlives this process, even a killed one. */
 export class BrowserProcess {
   readonly pipe: DevToolsPipe
-  readonly exited: Promise<void>
+  /** Answers whether it has crashed, or was killed. A computer that shuts down only asks it to end. */
+  readonly exited: Promise<boolean>
   private readonly child: ChildProcess
   private readonly outputEnded: Promise<unknown>
   private output = ''
@@ -63,7 +64,10 @@ export class BrowserProcess {
       this.output = `${this.output}${text}`.slice(-KEPT_OUTPUT)
     }
     this.child.on('error', remember).stderr?.on('data', remember)
-    this.exited = new Promise((resolve) => this.child.once('exit', () => resolve()).once('error', () => resolve()))
+    this.exited = new Promise((resolve) => {
+      this.child.once('exit', (_code, signal) => resolve(signal !== null && signal !== 'SIGTERM'))
+      this.child.once('error', () => resolve(false))
+    })
     this.outputEnded = new Promise((resolve) => this.child.once('close', resolve))
     this.pipe = new DevToolsPipe(this.child.stdio[3] as Writable, this.child.stdio[4] as Readable)
   }

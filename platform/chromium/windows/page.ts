@@ -211,6 +211,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.connection.end('crashed')
       this.emit('render-process-gone', details)
     })
+    // With the whole browser, which then takes the window along.
+    tab.on('gone', () => tab.isCrashed && this.connection.end('crashed'))
   }
 
   private becomeReadyToShow(): void {
