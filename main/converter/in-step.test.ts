@@ -68,6 +68,14 @@ async function makeDamaged(name: string): Promise<void> {
 
 const makePodcast = (name: string) => append(name, SILENCE, [...SILENCE, '-ac', '1', '-ar', '24000'], beepAt(1))
 
+/** Each packet of the quick ones holds several frames. */
+const raiseRate = (name: string) =>
+  append(
+    name,
+    [...SILENCE, '-c:a', 'aac', '-ar', '24000'],
+    ...[SILENCE, beepAt(1)].map((sound) => [...sound, '-c:a', 'aac']),
+  )
+
 function firstBeep(wav: Buffer): number {
   const [start, bytesASecond] = [wav.indexOf('data') + 8, 16_000 * 4]
   for (let offset = start; offset < wav.length; offset += 4) {
@@ -81,6 +89,7 @@ beforeAll(installFfmpeg)
 test.each<[what: string, name: string, seconds: number, recipe: string[] | ((name: string) => Promise<void>)]>([
   ['whose adverts have other channels', 'adverts.ts', 11, makeAdverts],
   ['whose adverts have another rate', 'podcast.mp3', 11, makePodcast],
+  ['whose sound has a higher rate behind an advert', 'higher.ts', 11, raiseRate],
   ['whose songs have another rate', 'radio.ogg', 11, makePodcast],
   ['that was joined from several', 'joined.ts', 11, (name) => append(name, SILENCE, SILENCE, beepAt(1))],
   ['that was joined from several films', 'films.ts', 11, joinFilms(SILENCE, SILENCE, beepAt(1))],

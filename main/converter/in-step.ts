@@ -13,6 +13,11 @@ const KEEP_LONG_GAPS = ['-dts_delta_threshold', String(LONGEST_GAP)]
  */
 const SAME_CLOCK = `between((PTS-PREV_INPTS)*TB,0,${LONGEST_GAP})`
 const COUNT_ON = `if(${SAME_CLOCK},PREV_OUTPTS+PTS-PREV_INPTS,PREV_OUTPTS+PREV_OUTDURATION)`
+/**
+ * Of several frames in one packet, ffmpeg times all but the first by the format that came first. Where the rate is higher
+ * behind an advert, they would end behind the next packet, which then looks like a joint.
+ */
+const COUNT_FRAMES = ['-fflags', '+nofillin']
 /** Silence fills the time before a film's sound begins, and its gaps: the engines know time only by what they hear. */
 const FILL_GAPS = 'aresample=async=1:first_pts=0'
 const TO_PIPE = ['-flush_packets', '0', '-f', 'nut', 'pipe:1']
@@ -61,7 +66,7 @@ export async function convertInStep(
   // are left to a second run, which gets samples of one kind with their times.
   const isFilm = sound.kind === 'film'
   const delay = isFilm ? 0 : await findDelay(input, track, sound.startsAt, signal)
-  const clock = isFilm ? [...KEEP_LONG_GAPS, '-itsoffset', String(sound.startsAt)] : ['-copyts']
+  const clock = isFilm ? [...KEEP_LONG_GAPS, '-itsoffset', String(sound.startsAt)] : ['-copyts', ...COUNT_FRAMES]
   const join = isFilm ? [] : ['-bsf:a', `setts=ts='if(N,${COUNT_ON},${delay}/TB)'`]
   const decode = [...clock, ...input, ...samples, ...join, ...TO_PIPE]
   const convert = (lost: Silence[]) => {
