@@ -52,6 +52,10 @@ beforeAll(async () => {
   ])
   const emptyTag = Buffer.from('ID3\x03\0\0\0\0\0\x0a'.padEnd(20, '\0'), 'latin1')
   writeFileSync(file('tagged.wav'), Buffer.concat([emptyTag, readFileSync(file('mono.WAV'))]))
+  const cover = Buffer.alloc(100_000)
+  cover.write('id3 ')
+  cover.writeUInt32LE(cover.length - 8, 4)
+  writeFileSync(file('cover.wav'), Buffer.concat([readFileSync(file('noise.wav')), cover]))
   await ffmpeg(...NOISE, ...ENGINE_PCM, '-t', '0', file('hollow.wav'))
   writeFileSync(file('text.mp3'), 'no sound in here')
   writeFileSync(file('ffconcat.mp3'), `ffconcat version 1.0\nfile noise.wav\n`)
@@ -203,6 +207,7 @@ test('every supported kind of file is taken', async () => {
 
 test.each([
   ['noise.wav', 3, false, true],
+  ['cover.wav', 3, false, true],
   ['mute.mp4', 3, true, false],
   ['text.mp3', 0, false, false],
   ['missing.mp3', 0, false, false],

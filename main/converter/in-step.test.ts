@@ -76,6 +76,16 @@ const raiseRate = (name: string) =>
     ...[SILENCE, beepAt(1)].map((sound) => [...sound, '-c:a', 'aac']),
   )
 
+/** Its recorder lost the power, and had told the length of the first second. */
+async function makeUnfinished(name: string): Promise<void> {
+  await ffmpeg(...beepAt(3), file(name))
+  const bytes = readFileSync(file(name))
+  const second = 48_000 * 2
+  bytes.writeUInt32LE(second, 4)
+  bytes.writeUInt32LE(second, bytes.indexOf('data') + 4)
+  writeFileSync(file(name), bytes)
+}
+
 function firstBeep(wav: Buffer): number {
   const [start, bytesASecond] = [wav.indexOf('data') + 8, 16_000 * 4]
   for (let offset = start; offset < wav.length; offset += 4) {
@@ -104,6 +114,7 @@ test.each<[what: string, name: string, seconds: number, recipe: string[] | ((nam
   ['that was joined from many short takes', 'takes.ts', 63.4, joinTakes],
   ['that was joined, and whose clock is damaged', 'wrong.ts', 11, joinWithWrongClock],
   ['that was joined behind a part of another', 'cut.flac', 6, joinCut],
+  ['whose recorder lost its power', 'unfinished.wav', 3, makeUnfinished],
   ['whose picture begins late', 'radio.ts', 1, ['-itsoffset', '8', ...PICTURE, ...beepAt(1), ...MPEG]],
   ['whose clock counts parts of a microsecond', 'clock.ts', 1, [...beepAt(1), '-output_ts_offset', '0.34335']],
   ['whose first two seconds are damaged', 'damaged.ts', 3, makeDamaged],

@@ -1,6 +1,6 @@
 import { findLostSilence, LONGEST_GAP, type Silence } from './lost-silence'
 import { playedSoundOf } from './media-info'
-import { mediaInput } from './media-input'
+import { wholeInput } from './media-input'
 import { LATEST_START } from './played-sound'
 import { FFMPEG_IGNORE_LOG } from './presets'
 import { execFfmpeg, pipeFfmpeg } from './run-ffmpeg'
@@ -53,7 +53,7 @@ export async function convertInStep(
   signal?: AbortSignal,
 ): Promise<void> {
   const sound = await playedSoundOf(inputPath, signal)
-  const input = mediaInput(inputPath, sound?.isFar)
+  const input = await wholeInput(inputPath, sound?.isFar)
   const track = sound ? ['-map', `0:${sound.stream}`] : []
   const samples = [...FFMPEG_IGNORE_LOG, ...track, ...preset]
   // Of a file without sound, ffmpeg says what is wrong.

@@ -1,11 +1,11 @@
 import { open, stat } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { OBS_LOGGER } from '@main/core/logger'
-import { mediaInput } from './media-input'
+import { wholeInput } from './media-input'
 import { readOggSound } from './ogg-pages'
 import { findPlayedSound, type PlayedSound } from './played-sound'
 import { describeFile, execFfmpeg } from './run-ffmpeg'
-import { beginsAsWav, holdsSamples } from './wav-header'
+import { beginsAsWav, goesOnBehindEnd, holdsSamples } from './wav-header'
 
 // ffmpeg also prints the file's tags, which may say anything: only its own lines are matched.
 const DURATION = /^ {2}Duration: ((\d{2,}):(\d\d):(\d\d\.\d\d))/m
@@ -29,7 +29,7 @@ export interface MediaInfo {
 /** A recording that was streamed to its file states no length, so its sound is read through. It is not decoded. */
 async function measureSound(filePath: string, signal?: AbortSignal): Promise<number> {
   const readThrough = ['-vn', '-c', 'copy', '-f', 'null', '-']
-  const measure = [...mediaInput(filePath), '-v', 'error', '-progress', 'pipe:1', ...readThrough]
+  const measure = [...(await wholeInput(filePath)), '-v', 'error', '-progress', 'pipe:1', ...readThrough]
   const { all } = await execFfmpeg(measure, { signal })
   const microseconds = [...all.matchAll(/^out_time_us=(\d+)/gm)].at(-1)?.[1]
   return Number(microseconds ?? 0) / 1e6
@@ -77,7 +77,7 @@ export async function getMediaInfo(filePath: string, signal?: AbortSignal): Prom
   const { description, sound, isChain } = await lookInto(filePath, signal)
   const [, durationRaw, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(description) ?? []
   const videoRaw = VIDEO_STREAM.exec(description)?.[1]
-  const isUntold = isChain || ESTIMATED.test(description) || sound?.isDayClock
+  const isUntold = isChain || ESTIMATED.test(description) || sound?.isDayClock || (await goesOnBehindEnd(filePath))
   const stated = isUntold ? 0 : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)
   const duration = stated || !sound ? stated : await measureSound(filePath, signal)
   const info = { duration, isVideo: Boolean(videoRaw), hasSound: sound !== undefined }
@@ -108,7 +108,7 @@ export async function assertPlayable(path: string): Promise<void> {
 /** The channels of a 16 kHz 16-bit WAV file, or 0 for any other file. */
 async function engineReadyChannels(path: string, signal?: AbortSignal): Promise<number> {
   // Spares most files a start of ffmpeg, which would also take a file with tags in front for a WAV. The engines do not.
-  if (!(await beginsAsWav(path))) return 0
+  if (!(await beginsAsWav(path)) || (await goesOnBehindEnd(path))) return 0
   const description = await describeFile(path, 'FFMPEG-PROBE', signal)
   const layout = WAV_CONTAINER.test(description) ? ENGINE_PCM.exec(description)?.[1] : undefined
   if (!layout || !DURATION.test(description)) return 0

@@ -3,7 +3,7 @@ import { KeyedLock } from '@main/core/keyed-lock'
 import { audioCacheManager } from './cache/audio-cache-manager'
 import { getPlayableCopyPath } from './cache/derived-audio'
 import { playedSoundOf } from './media-info'
-import { mediaInput } from './media-input'
+import { wholeInput } from './media-input'
 import { findPlayerTrouble } from './player-trouble'
 import { FFMPEG_IGNORE_LOG } from './presets'
 import { execFfmpeg, pipeFfmpeg } from './run-ffmpeg'
@@ -24,7 +24,7 @@ export async function findPlayableCopy(filePath: string): Promise<string | undef
       const trouble = await findPlayerTrouble(filePath)
       const sound = trouble && (await playedSoundOf(filePath))
       if (!sound) return undefined
-      const input = ['-itsoffset', String(sound.startsAt), ...mediaInput(filePath), ...FFMPEG_IGNORE_LOG]
+      const input = ['-itsoffset', String(sound.startsAt), ...(await wholeInput(filePath)), ...FFMPEG_IGNORE_LOG]
       const track = ['-map', `0:${sound.stream}`]
       await writeAside(path, async (aside) => {
         const output = ['-f', 'matroska', '-y', aside]

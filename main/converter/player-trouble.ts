@@ -2,9 +2,12 @@ import { open } from 'node:fs/promises'
 import { findFrameTrouble, type PlayerTrouble } from './mpeg-frames'
 import { readOggSound } from './ogg-pages'
 import { LATEST_START } from './played-sound'
+import { goesOnBehindEnd } from './wav-header'
 
 /** Nothing for a file that is played well, or not at all. */
 export async function findPlayerTrouble(path: string, bytesApart?: number): Promise<PlayerTrouble | undefined> {
+  // They stop at the end that it tells of.
+  if (await goesOnBehindEnd(path)) return 'changes'
   const file = await open(path)
   try {
     const ogg = await readOggSound(file)

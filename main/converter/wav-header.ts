@@ -5,6 +5,8 @@ import { buffer } from 'node:stream/consumers'
 const FIRST_CHUNK_AT = 12
 const CHUNK_HEADER_BYTES = 8
 const UNTOLD = 0xffffffff
+/** Some programs put titles behind the end without counting them. */
+const LARGEST_END_TAG = 65_536
 
 const bytesAt = (path: string, start: number, length: number) =>
   buffer(createReadStream(path, { start, end: start + length - 1 }))
@@ -19,19 +21,45 @@ export async function beginsAsWav(path: string): Promise<boolean> {
   }
 }
 
-/** For a WAV file that ffmpeg wrote, whose samples come last. One that was cut short holds none that count. */
-export async function holdsSamples(path: string): Promise<boolean> {
-  const fileBytes = (await stat(path)).size
+/** Where the samples of a WAV file begin, and of how many bytes it tells. */
+async function findSamples(path: string, fileBytes: number): Promise<{ start: number; size: number } | undefined> {
   for (let position = FIRST_CHUNK_AT; position + CHUNK_HEADER_BYTES < fileBytes; ) {
     const header = await bytesAt(path, position, CHUNK_HEADER_BYTES)
     const size = header.readUInt32LE(4)
-    if (header.toString('latin1', 0, 4) === 'data') {
-      // Beyond 4 GB the header cannot tell the size.
-      return size === UNTOLD || position + CHUNK_HEADER_BYTES + size <= fileBytes
-    }
-    position += CHUNK_HEADER_BYTES + size + (size % 2)
+    position += CHUNK_HEADER_BYTES
+    if (header.toString('latin1', 0, 4) === 'data') return { start: position, size }
+    position += size + (size % 2)
   }
-  return false
+}
+
+/** A picture or a list of titles, which would be heard as noise; but not the next file, where several were joined. */
+async function isChunk(path: string, position: number, fileBytes: number): Promise<boolean> {
+  const left = fileBytes - position - CHUNK_HEADER_BYTES
+  if (left < 0) return false
+  const header = await bytesAt(path, position, CHUNK_HEADER_BYTES)
+  return /^(?!RIFF)[\w ]{4}/.test(header.toString('latin1')) && header.readUInt32LE(4) <= left
+}
+
+/**
+ * A recorder that lost its power has told the length of the beginning at most, and from 4 GB on, some count from zero again.
+ * Their sound goes on to the end of the file.
+ */
+export async function goesOnBehindEnd(path: string): Promise<boolean> {
+  if (!(await beginsAsWav(path))) return false
+  const start = await bytesAt(path, 0, FIRST_CHUNK_AT)
+  const isWave = /^RIFF.{4}WAVE$/s.test(start.toString('latin1'))
+  const fileBytes = (await stat(path)).size
+  if (!isWave || start.readUInt32LE(4) + LARGEST_END_TAG >= fileBytes) return false
+  const samples = await findSamples(path, fileBytes)
+  return !samples || !(await isChunk(path, samples.start + samples.size + (samples.size % 2), fileBytes))
+}
+
+/** For a WAV file that ffmpeg wrote, whose samples come last. One that was cut short holds none that count. */
+export async function holdsSamples(path: string): Promise<boolean> {
+  const fileBytes = (await stat(path)).size
+  const samples = await findSamples(path, fileBytes)
+  // Beyond 4 GB the header cannot tell the size.
+  return samples !== undefined && (samples.size === UNTOLD || samples.start + samples.size <= fileBytes)
 }
 
 /** False also for what is not there. */
