@@ -1,5 +1,6 @@
 import { useDeviceStore } from '@renderer/store/devices.store'
 import { resolveAsrFileAdvancesByPreset } from '@shared/constants/transcribe/asr-advances'
+import { WhisperModel } from '@shared/types/enums'
 import { expect, test } from 'vitest'
 import { defaultTranscribeParamsFormValues, engineOfModel, type ParamsFormValues } from '../values/form-values'
 import { gpuEffect, languageEffect, modelEffect } from './field-effects'
@@ -24,6 +25,18 @@ test.each([
   const { values, after, form } = formWith({ engine: engineOfModel(before), model, language, asr })
   modelEffect(values, form, resolveAsrFileAdvancesByPreset('course'), { model: before as ParamsFormValues['model'] })
   expect(after).toMatchObject({ language: expected, engine: engineOfModel(model), asr: { advances: { vadPreset } } })
+})
+
+test.each([
+  ['TinyEnglish', 'ja', 'en'],
+  ['qwen3-asr', 'it', 'auto'],
+] as const)('behind %s, the chosen language %s comes back', (looked, language, meanwhile) => {
+  const { values, after, form } = formWith({ model: looked, language })
+  const advances = resolveAsrFileAdvancesByPreset('course')
+  modelEffect(values, form, advances, { model: WhisperModel.Tiny })
+  expect(after.language).toBe(meanwhile)
+  modelEffect({ ...after, model: WhisperModel.Tiny }, form, advances, { model: looked as ParamsFormValues['model'] })
+  expect(after.language).toBe(language)
 })
 
 test('simplified output goes with the language that it needs', () => {

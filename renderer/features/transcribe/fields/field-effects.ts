@@ -43,8 +43,10 @@ export function modelEffect(
   const { model, asr, engine: previousEngine } = values
   const engine = engineOfModel(model)
   // The only language of a model goes with it, or a look at an English one would have all speech taken for English.
-  const hadChoice = isLanguageSelectableForModel(before.model) && !shouldDisabledLanguage(before.model)
-  const chosen = hadChoice ? values.language : useConfigStore.getState().whisperLanguage
+  // So does the "Auto" in which a model hears a language that it lacks.
+  const isStandIn = isMlEngineAsrModel(before.model) && values.language === WhisperLanguage.Auto
+  const hadChoice = isLanguageSelectableForModel(before.model) && !shouldDisabledLanguage(before.model) && !isStandIn
+  const chosen = hadChoice ? values.language : (asr?.language ?? useConfigStore.getState().whisperLanguage)
   const wanted = modelAcceptsLanguage(model, chosen) ? chosen : WhisperLanguage.Auto
   const language = languageForModel(model, wanted)
   form.setValues({ language })
@@ -55,7 +57,7 @@ export function modelEffect(
     const sherpaOnnxModel = isSherpaOnnxModel(model) ? model : undefined
     const keepsAdvances = engine === 'whisper' || previousEngine === engine || previousEngine === 'sherpa-onnx'
     const advances = keepsAdvances ? asr.advances : defaultAdvances
-    form.setValues({ engine, asr: { ...asr, sherpaOnnxModel, advances, ...(sherpaOnnxModel && { language }) } })
+    form.setValues({ engine, asr: { ...asr, language: chosen, sherpaOnnxModel, advances } })
   }
   return onlyWarning(gpuAdviceFor(values))
 }

@@ -96,8 +96,9 @@ export function buildDefaultWhisperFileTranscribeValues(
 }
 
 export function buildDefaultFileTranscribeFormValues(file: FileFacts, settings: FormSettings): TranscribeFormValues {
-  const { model, language, sherpaOnnxModel, sherpaLanguage } = resolveDefaultTranscribeSelection(settings)
+  const { model, language, sherpaOnnxModel } = resolveDefaultTranscribeSelection(settings)
   const whisper = buildDefaultWhisperFileTranscribeValues(file, settings)
+  const { threads } = whisper
   const advances = normalizeDefaultAsrFileAdvances({
     preset: settings.defaultSherpaOnnxFilePreset,
     advances: settings.defaultAsrFileAdvances,
@@ -107,7 +108,7 @@ export function buildDefaultFileTranscribeFormValues(file: FileFacts, settings: 
     engine: engineOfModel(model),
     model,
     language,
-    asr: { ...DEFAULT_ASR_FILE_PARAMS, sherpaOnnxModel, language: sherpaLanguage, threads: whisper.threads, advances },
+    asr: { ...DEFAULT_ASR_FILE_PARAMS, sherpaOnnxModel, language: settings.whisperLanguage, threads, advances },
   }
 }
 

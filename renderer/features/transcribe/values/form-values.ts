@@ -10,6 +10,7 @@ import { generatePathKey } from '@shared/utils/path-key'
 /** What the form keeps for the models that do not run on whisper. */
 export interface AsrFileParams {
   engine: 'sherpa-onnx'
+  /** The one that was chosen, also while the model has only another. */
   language: WhisperLanguage
   sherpaOnnxModel?: SherpaOnnxModel
   threads: number

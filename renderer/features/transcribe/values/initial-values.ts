@@ -69,5 +69,7 @@ function asrValuesOf(
     unmatchedAsCustom: true,
   })
   const sherpaOnnxModel = stored.engine === 'sherpa-onnx' ? stored.model : fresh.asr.sherpaOnnxModel
-  return { engine, model, language, threads, asr: { ...fresh.asr, language, sherpaOnnxModel, threads, advances } }
+  const chosen = engine === 'ml-engine-asr' ? language : fresh.asr.language
+  const asr = { ...fresh.asr, language: chosen, sherpaOnnxModel, threads, advances }
+  return { engine, model, language, threads, asr }
 }
