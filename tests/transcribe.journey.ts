@@ -1,4 +1,4 @@
-import { cpSync, mkdirSync, readdirSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { WhisperLanguage, WhisperModel } from '@shared/types/enums'
@@ -120,6 +120,9 @@ describe.each(ENGINES)('$name', ({ params, detecting, modelFile, install }) => {
   test('a killed engine is a failure, not a stop', async () => {
     const run = await start('long.wav', params)
     await hearWords(run)
+    // By this, Linux chooses between a page and a large model when memory runs out.
+    const rank = readFileSync(`/proc/${enginesOf(app)[0]!.pid}/oom_score_adj`, 'utf8')
+    expect(Number(rank)).toBeGreaterThanOrEqual(250)
     for (const { pid } of enginesOf(app)) process.kill(pid, 'SIGKILL')
     expect(await run.finish()).toMatchObject({ isFinished: false, isFailed: true })
     expect(run.payloads('close', 'error')).toMatchObject([{ isManualStop: false }])

@@ -1,5 +1,6 @@
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { Flags, UsageError } from '../common/flags'
+import { goBeforePages } from '../common/memory'
 import { dieWithParent } from '../common/parent'
 import { recognizeFile, warmUp } from './commands/asr'
 import { serveDtln } from './commands/dtln-daemon'
@@ -40,6 +41,7 @@ async function run([name = '', ...args]: string[]): Promise<number> {
 }
 
 dieWithParent()
+goBeforePages()
 // Nobody is left to read.
 process.stdout.on('error', () => process.exit(1))
 void run(process.argv.slice(2)).then((code) => process.stdout.write('', () => process.exit(code)))

@@ -1,6 +1,7 @@
 import { parentPort } from 'node:worker_threads'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { UsageError } from '../../common/flags'
+import { goBeforePages } from '../../common/memory'
 import type { Warn } from '../../common/number-flags'
 import { dieWithParent } from '../../common/parent'
 import { serveLiveDecodes } from './live-decoder'
@@ -18,6 +19,7 @@ export function runLiveProgram(work: (args: readonly string[], print: Print, war
 
 async function runAsProcess(work: () => Promise<void>): Promise<void> {
   dieWithParent()
+  goBeforePages()
   // Nobody is reading any more, and an orderly exit would wait for the decoder.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => process.kill(process.pid, 'SIGKILL'))
   try {
