@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
+import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { openHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { vocalSeparationBridge } from '@main/engines/ml-engine/vocal-separation-bridge'
@@ -194,6 +195,21 @@ test('a run that gets further each time is taken up as often as it is cut off, u
   expect(await isInLine()).toBe(true)
   await getTo(30_100)
   expect(await isInLine()).toBe(false)
+})
+
+test('a run whose engine finds no more memory goes on as long as it gets further', async () => {
+  const fault = vi.spyOn(fileTranscribeAction, 'getFault').mockReturnValue(EngineFault.Memory)
+  onTestFinished(() => fault.mockRestore())
+  const { id } = await addRun()
+  for (const [stop, isFailed] of [
+    [10_000, false],
+    [10_100, true],
+  ] as const) {
+    await runs.run(id, page)
+    const heard = [{ text: 'so far', start: stop - 100, stop }]
+    await hear(id, heard)
+    expect(await runs.failRun(id, heard)).toMatchObject({ isFailed })
+  }
 })
 
 test('a run whose note was removed meanwhile is not stored', async () => {

@@ -204,7 +204,9 @@ export class RunHistoryAction extends RunEdits {
     const fault = fileTranscribeAction.getFault(id)
     if (reason === I18nKey.error.diskFull || fault === EngineFault.Room) noteShortageOfRoom(id)
     if (fault === EngineFault.Model) noteUnusableModel(id)
-    const staysInLine = isManualStop ? fileTranscribeAction.isClosing : Boolean(await findWaitsFor(id))
+    // The model fitted before other programs took the memory, and may do so again.
+    const goesOn = fault === EngineFault.Memory && hasGotFurther(ownerOf('run', id))
+    const staysInLine = isManualStop ? fileTranscribeAction.isClosing : goesOn || Boolean(await findWaitsFor(id))
     const heard = furthest(readRun(id).transcripts, segments)
     const isFailed = !isManualStop && !staysInLine
     return this.end(id, heard, { ...logs, failedLog, isFinished: false, isFailed }, { staysInLine })

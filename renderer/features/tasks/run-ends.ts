@@ -116,7 +116,9 @@ export function failedTask(
         const extra = { error: tryGetErrorMessage(error) }
         operation.end({ status: 'fail', message: 'Whisper task cleanup failed', extra })
       }
-      await (backInLine ? letGo(run.task, undefined, findHeldUpTasks()) : letGo(run.task, trouble))
+      // Nothing in the line tells that memory is short, and the run goes on at once.
+      const isToldInLine = backInLine && notice !== I18nKey.error.memoryFull
+      await letGo(run.task, isToldInLine ? undefined : trouble, backInLine && findHeldUpTasks())
       useTaskStore.getState().actions.removeRunningTask(run.task)
       if (backInLine) useTaskStore.getState().actions.addWaitingTasks(backInLine)
     },

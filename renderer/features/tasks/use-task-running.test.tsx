@@ -255,6 +255,15 @@ describe('a run', () => {
     expect([stores(), queue()]).toEqual([[[1, [word(0, 'a')], false, 'crashed']], IDLE])
     expect(sendError).toHaveBeenCalledExactlyOnceWith(messageKey, { title: 'Note 1' })
   })
+
+  test('says that memory is short, though it goes on', async () => {
+    bridge.answers['runHistory.failRun'] = (id: number) => aRun(id)
+    await add(1)
+    const messageKey = 'error.memoryFull'
+    await emit(Channel.WhisperRunError, { runId: 1, isManualStop: false, messageKey })
+    expect(queue()).toEqual({ running: [1], waiting: [], slots: 1 })
+    expect(sendError).toHaveBeenCalledExactlyOnceWith(messageKey, { title: 'Note 1' })
+  })
 })
 
 describe('a stop', () => {
