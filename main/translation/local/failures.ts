@@ -1,3 +1,4 @@
+import { EngineFault, faultIn } from '@main/engines/failure-key'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 
@@ -16,6 +17,7 @@ export class TranslationBrokenOff extends Error {
 export function describeLocalFailure(thrown: unknown): string {
   const message = tryGetErrorMessage(thrown)
   if (message === OPUS_MT_MODEL_SWITCH_BLOCKED_ERROR) return opusMT.messages.switchBlockedBusy
+  if (faultIn(message) === EngineFault.Memory) return I18nKey.error.memoryFull
   if (!(thrown instanceof TranslationBrokenOff)) return I18nKey.error.loadModelFailed
   return message.startsWith('翻译请求超时') ? errors.engineTimeout : errors.engineStopped
 }

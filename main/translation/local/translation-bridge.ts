@@ -1,5 +1,6 @@
 import { OBS_LOGGER } from '@main/core/logger'
 import { onStandstill } from '@main/core/standstill'
+import { followKills } from '@main/engines/memory-kills'
 import { type EngineProcess, readTextLines, spawnEngine, waitForExit } from '@main/engines/ml-engine/engine-process'
 import { getBinPath } from '@main/engines/ml-engine/runtime'
 import { requireSessionEngine } from '@main/engines/ml-engine/stream/stream-process'
@@ -57,6 +58,7 @@ export class MlEngineTranslationBridge {
     const context = { binPath: getBinPath(), modelDir, modelType }
     OBS_LOGGER.info({ event: 'translation.bridge.start', message: 'Starting the translation engine', context })
 
+    const nameSignal = followKills()
     const child = spawnEngine(['translate', '--model-dir', modelDir, '--model-type', modelType])
     this.child = child
     readTextLines(child.stderr, (line) => OBS_LOGGER.info({ event: 'translation.bridge.stderr', extra: { line } }))
@@ -70,7 +72,8 @@ export class MlEngineTranslationBridge {
       if (this.child !== child) return
       OBS_LOGGER.warn({ event: 'translation.bridge.exit', extra: { code, signal } })
       this.forget()
-      this.rejectAll(new Error(`ml-engine translate process exited unexpectedly (code=${code}, signal=${signal})`))
+      const end = signal ? `signal=${nameSignal(signal)}` : `code=${code}`
+      this.rejectAll(new Error(`ml-engine translate process exited unexpectedly (${end})`))
       onDeath?.()
     })
     child.on('error', (error) => {
