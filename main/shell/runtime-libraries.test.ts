@@ -1,4 +1,4 @@
-import { readFile, rm, writeFile } from 'node:fs/promises'
+import { chmod, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
@@ -31,7 +31,12 @@ test('unpacks when the archive is new, a file is missing or an old program lies 
   await ship('one')
   expect(await installedAfterStart()).toBe('one')
   await writeFile(CONFIG.libs.ffmpegBin, 'untouched')
+  await chmod(CONFIG.libs.ffmpegBin, 0o644)
+  await writeFile(CONFIG.libs.ytdlBin, '', { mode: 0o644 })
   expect(await installedAfterStart()).toBe('untouched')
+  for (const program of [CONFIG.libs.ffmpegBin, CONFIG.libs.ytdlBin]) {
+    expect((await stat(program)).mode & 0o777).toBe(0o755)
+  }
 
   await rm(CONFIG.libs.mlEngineBin)
   expect(await installedAfterStart()).toBe('one')

@@ -40,7 +40,11 @@ async function removeLegacyRuntimeArtifacts(): Promise<string[]> {
   return paths
 }
 
-const chmodBin = () => Promise.all(getExecutableArtifacts().map((path) => chmod(path, 0o755)))
+async function chmodBin(): Promise<void> {
+  await Promise.all(getExecutableArtifacts().map((path) => chmod(path, 0o755)))
+  // It is there once the user has had it installed.
+  await chmod(CONFIG.libs.ytdlBin, 0o755).catch(() => {})
+}
 
 async function reasonToInstall(digest: string): Promise<string | undefined> {
   if (digest !== configStore.getValue('libHash')) return 'lib hash changed, update now'
@@ -59,7 +63,11 @@ export function initLib(): Promise<void> {
       if (!libPath) throw new Error(`Unsupported architecture: ${CONFIG.osArch}`)
       const digest = await digestOfArchive(libPath)
       const reason = await reasonToInstall(digest)
-      if (!reason) return collector.end({ status: 'success', message: 'Binaries already installed' })
+      if (!reason) {
+        // A data folder that was kept on a FAT disk, or by a sync service, comes back without its rights.
+        await chmodBin().catch(() => {})
+        return collector.end({ status: 'success', message: 'Binaries already installed' })
+      }
 
       collector.addMessage(reason)
       collector.addContext({ libPath })

@@ -13,6 +13,8 @@ function runnersOf(engine: WhisperGPUEngine): string[] {
   return [mainBinPath[engine], realtimeAppBinPath[engine], dictationAppBinPath[engine]]
 }
 
+const chmodRunners = (engine: WhisperGPUEngine) => Promise.all(runnersOf(engine).map((path) => chmod(path, 0o755)))
+
 export async function isWhisperScriptsInstalled(engine: WhisperGPUEngine): Promise<boolean> {
   return (await Promise.all(runnersOf(engine).map(pathExists))).every(Boolean)
 }
@@ -28,13 +30,15 @@ export function initWhisperScripts(engine = configStore.getValue('whisperGPUEngi
       const digest = await digestOfArchive(archive)
       const hasChanged = digest !== configStore.getValue(digestKey)
       if (!hasChanged && (await isWhisperScriptsInstalled(engine))) {
+        // A data folder that was kept on a FAT disk, or by a sync service, comes back without its rights.
+        await chmodRunners(engine).catch(() => {})
         return operation.end({ status: 'success', message: 'Whisper scripts already installed' })
       }
       operation.addMessage(hasChanged ? 'Whisper script hash changed' : 'Installing whisper scripts')
       // Without a digest, an installation that breaks off is made again at the next start.
       configStore.setValue(digestKey, undefined)
       await extractArchive(archive, CONFIG.whisperCpp.whisperScriptDir[engine])
-      await Promise.all(runnersOf(engine).map((runner) => chmod(runner, 0o755)))
+      await chmodRunners(engine)
       configStore.setValue(digestKey, digest)
       operation.end({
         status: 'success',

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { once } from 'node:events'
-import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -33,7 +33,9 @@ test('runners are unpacked when their archive changed or one is missing, and nev
   expect(await installed()).toBe('first')
   expect(statSync(runner).mode & 0o777).toBe(0o755)
   writeFileSync(runner, 'untouched')
+  chmodSync(runner, 0o644)
   expect(await installed()).toBe('untouched')
+  expect(statSync(runner).mode & 0o777).toBe(0o755)
   rmSync(runner)
   expect(await installed()).toBe('first')
 
