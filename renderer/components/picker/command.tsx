@@ -1,4 +1,5 @@
 import { cn } from '@renderer/utils/cn'
+import { searchable } from '@renderer/utils/searchable'
 import { Search } from 'lucide-react'
 import {
   type ComponentProps,
@@ -165,7 +166,7 @@ export function CommandItem({
     noteItemsChanged()
     return noteItemsChanged
   }, [noteItemsChanged])
-  if (![value, ...keywords].some((text) => text.toLowerCase().includes(search.toLowerCase()))) return null
+  if (![value, ...keywords].some((text) => searchable(text).includes(searchable(search)))) return null
   return (
     // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the search field has the focus and the keys
     <div

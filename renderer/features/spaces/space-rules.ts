@@ -1,4 +1,5 @@
 import type { SpaceSortBy } from '@renderer/store/space.store'
+import { searchable } from '@renderer/utils/searchable'
 import { I18nKey } from '@shared/i18n/keys'
 import type { Space } from '@shared/types/records'
 
@@ -14,9 +15,9 @@ const getTimeValue = (text?: string) => Date.parse(text ?? '') || 0
 
 export function filterSpacesByQuery(spaces: Space[], query: string): Space[] {
   if (!query.trim()) return spaces
-  const wanted = query.toLowerCase()
+  const wanted = searchable(query)
   return spaces.filter(({ name, description }) =>
-    [name, description].some((text) => text?.toLowerCase().includes(wanted)),
+    [name, description ?? ''].some((text) => searchable(text).includes(wanted)),
   )
 }
 

@@ -8,6 +8,7 @@ import {
 } from '@renderer/components/scroll/virtualized-scroll-area'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { type AiChatSortBy, useAiStore } from '@renderer/store/ai.store'
+import { searchable } from '@renderer/utils/searchable'
 import { showFailure } from '@renderer/utils/show-failure'
 import type { ListedAiChat } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
@@ -33,10 +34,10 @@ const SORT_OPTIONS = [
 
 function useShownChats(): ListedAiChat[] {
   const aiChatList = useAiStore((store) => store.aiChatList)
-  const search = useAiStore((store) => store.aiChatSearchVal).toLowerCase()
+  const search = searchable(useAiStore((store) => store.aiChatSearchVal))
   const sortBy = useAiStore((store) => store.aiChatSortBy)
   return useMemo(() => {
-    const isWanted = ({ title }: ListedAiChat) => !search.trim() || title.toLowerCase().includes(search)
+    const isWanted = ({ title }: ListedAiChat) => !search.trim() || searchable(title).includes(search)
     return aiChatList.filter(isWanted).sort(COMPARE[sortBy])
   }, [aiChatList, search, sortBy])
 }

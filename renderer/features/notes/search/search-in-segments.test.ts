@@ -14,6 +14,7 @@ test.each([
   ['um um I um think um.', ' um ', '', 4, 'I think.'],
   ['我用AI做，我不用', ' AI ', ' ML ', 1, '我用ML做，我不用'],
   ['東京は東京', '東京 ', '京都', 2, '京都は京都'],
+  ['İyi, çok iyi, iyı', 'iyi', 'güzel', 2, 'güzel, çok güzel, iyı'],
 ])('in "%s", "%s" is replaced with "%s"', (text, keyword, replacement, count, expected) => {
   const { matches, totalMatchCount } = searchInSegments([{ text, start: 0, stop: 1 }], keyword)
   const [edit] = replaceMatches(matches, keyword, false, replacement)

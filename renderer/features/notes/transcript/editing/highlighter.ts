@@ -14,8 +14,12 @@ const WORD_STARTS = `(?<=(?:^|${GAP})${MARKS})`
 const WORD_ENDS = `(?=${MARKS}(?:$|${GAP}))`
 
 /** A blank at an end asks for a whole word, and is itself not part of the match. */
-const sourceOf = (term: string) =>
-  [/^\s/.test(term) && WORD_STARTS, escapeRegex(term.trim()), /\s$/.test(term) && WORD_ENDS].filter(Boolean).join('')
+function sourceOf(term: string, caseSensitive: boolean): string {
+  const literal = escapeRegex(term.trim())
+  // No pattern knows that the Turkish "İ" is a capital "i".
+  const letters = caseSensitive ? literal : literal.replace(/[iİ]/gi, '[iİ]')
+  return [/^\s/.test(term) && WORD_STARTS, letters, /\s$/.test(term) && WORD_ENDS].filter(Boolean).join('')
+}
 
 /**
  * Matches the terms literally, the longest first; nothing when all are blank. Marks, counts and replacements all go by
@@ -27,7 +31,10 @@ export function searchPattern(terms: string | string[] = [], caseSensitive = fal
     .filter((term) => term.trim())
     .sort((a, b) => b.trim().length - a.trim().length)
   if (literals.length === 0) return undefined
-  return new RegExp(`(${literals.map(sourceOf).join('|')})`, caseSensitive ? 'gu' : 'giu')
+  return new RegExp(
+    `(${literals.map((term) => sourceOf(term, caseSensitive)).join('|')})`,
+    caseSensitive ? 'gu' : 'giu',
+  )
 }
 
 export function highlighter(text: string, terms?: string | string[], caseSensitive = false): TextChunk[] {
