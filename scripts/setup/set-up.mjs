@@ -17,11 +17,22 @@ function ensureNodeVersion() {
 }
 
 /**
+ * To Vite, which builds the pages and runs the tests, "#" and "?" end a path. Only for the tests "%" is a sign as well.
+ * @param {boolean} forTests
+ */
+function ensureFolderName(forTests) {
+  const [sign] = ROOT.match(forTests ? /[#?%]/ : /[#?]/) ?? []
+  const work = forTests ? 'tested' : 'built'
+  if (sign) stop(`Quillmere can't be ${work} in a folder with a "${sign}" in its path. Rename or move it: ${ROOT}`)
+}
+
+/**
  * Installs what is missing. These files are plain JavaScript because they run before any package is there. What has to
  * be compiled is left to the build, which does it all at the same time.
  */
 export async function setUp({ forTests = false, forBenchmarks = false } = {}) {
   ensureNodeVersion()
+  ensureFolderName(forTests)
   // Of two at once, each would take away the packages that the other has installed.
   await inTurn(ROOT, async () => {
     ensureSystemPackages({ forTests, forBenchmarks })
