@@ -11,6 +11,7 @@ import { startApp, type TestApp } from './support/app'
 import { ffmpeg, recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
 import { TEST_TRANSDUCER, transducerParams } from './support/ml-engine'
 import { installTinyModel } from './support/models'
+import { descendantsOf } from './support/processes'
 import { enginesOf, PageRun } from './support/transcription'
 import { waitFor } from './support/wait'
 
@@ -120,9 +121,10 @@ describe.each(ENGINES)('$name', ({ params, detecting, modelFile, install }) => {
   test('a killed engine is a failure, not a stop', async () => {
     const run = await start('long.wav', params)
     await hearWords(run)
-    // By this, Linux chooses between a page and a large model when memory runs out.
-    const rank = readFileSync(`/proc/${enginesOf(app)[0]!.pid}/oom_score_adj`, 'utf8')
-    expect(Number(rank)).toBeGreaterThanOrEqual(250)
+    // By this, Linux chooses between an engine and a page when memory runs out.
+    const rankOf = ({ pid }: { pid: number }) => Number(readFileSync(`/proc/${pid}/oom_score_adj`, 'utf8'))
+    const page = descendantsOf(app.process.pid!).find(({ command }) => command.includes('--type=renderer'))
+    expect(rankOf(enginesOf(app)[0]!)).toBeGreaterThan(rankOf(page!))
     for (const { pid } of enginesOf(app)) process.kill(pid, 'SIGKILL')
     expect(await run.finish()).toMatchObject({ isFinished: false, isFailed: true })
     expect(run.payloads('close', 'error')).toMatchObject([{ isManualStop: false }])
