@@ -8,13 +8,16 @@ import { listProcesses } from '../tests/support/processes'
 import { cacheFolder, ROOT } from './setup/folders.mjs'
 import { runNpm } from './setup/steps.mjs'
 
-test('Ctrl+C ends what a step has started, also a program that would go on', async () => {
+/** Ctrl+C, and what leaves us no time to end anything. */
+const ENDINGS = process.platform === 'linux' ? (['SIGINT', 'SIGKILL'] as const) : (['SIGINT'] as const)
+
+test.each(ENDINGS)('%s ends what a step has started, also a program that would go on', async (signal) => {
   const stubborn = `process.on('SIGINT', () => {}); console.log('ready'); setInterval(() => {}, 1000)`
   const step = `import { runQuietly } from './scripts/setup/steps.mjs'
     await runQuietly(process.execPath, ['-e', ${JSON.stringify(stubborn)}], { onOutput: (text) => process.stdout.write(text) })`
   const ours = spawn(process.execPath, ['--input-type=module', '-e', step], { cwd: ROOT })
   await once(ours.stdout, 'data')
-  ours.kill('SIGINT')
+  ours.kill(signal)
   await once(ours, 'close')
   await expect.poll(() => listProcesses().filter(({ command }) => command.includes(stubborn))).toEqual([])
 })

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { isForbidden } from './commands.mjs'
+import { findProgram, isForbidden } from './commands.mjs'
 import { cacheFolder, ROOT } from './folders.mjs'
 
 /**
@@ -79,7 +79,10 @@ export function runQuietly(program, args, { cwd = ROOT, env, onOutput } = {}) {
   return new Promise((resolve, reject) => {
     // On Windows npm is a batch file, which only a shell can start.
     const shell = process.platform === 'win32' && program === 'npm'
-    const child = spawn(program, args, {
+    // `kill -9` leaves us no time to end it. Linux can be told to.
+    const guard = findProgram('setpriv') ? ['setpriv', '--pdeathsig', 'KILL'] : []
+    const [command = program, ...rest] = [...guard, program, ...args]
+    const child = spawn(command, rest, {
       cwd,
       shell,
       env: { ...process.env, ...env },
