@@ -13,6 +13,7 @@ import { adviceFor, stop } from './commands.mjs'
 import { cacheFolder, ROOT } from './folders.mjs'
 import { isInUse, untilClosed } from './open-copies.mjs'
 import { runNpm, step } from './steps.mjs'
+import { inTurn } from './turns.mjs'
 
 const MODULES = join(ROOT, 'node_modules')
 const PRESENT = join(MODULES, '.package-lock.json')
@@ -94,6 +95,11 @@ export const hasSqlite = () => existsSync(SQLITE_STAMP) && readFileSync(SQLITE_S
 
 /** SQLite is the one package that has to be compiled. That takes a minute or two, so the result is kept. */
 export async function ensureSqlite() {
+  // Of two at once, each would take away what the other has compiled.
+  if (!hasSqlite()) await inTurn(SQLITE_ADDON, installSqlite)
+}
+
+async function installSqlite() {
   if (hasSqlite()) return
   const name = sqliteName()
   const kept = cacheFolder('better-sqlite3', `${name}.node`)
