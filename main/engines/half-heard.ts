@@ -42,6 +42,11 @@ export function forgetHalfHeard(owner: string): void {
   DB.delete(words).where(eq(words.owner, owner)).run()
 }
 
+/** For whoever begins what another has left. With another model or sound, it still begins anew. */
+export function takeOverHalfHeard(from: string, owner: string): void {
+  DB.update(words).set({ owner }).where(eq(words.owner, from)).run()
+}
+
 /** Whether its last run has heard more than those before it, so that it was no file that nobody gets through. */
 export function hasGotFurther(owner: string): boolean {
   const [begun, ...since] = rowsOf(owner)

@@ -197,10 +197,10 @@ test('a run that gets further each time is taken up as often as it is cut off, u
   expect(await isInLine()).toBe(false)
 })
 
-test('a run whose engine finds no more memory goes on as long as it gets further', async () => {
+test('a run whose engine finds no more memory goes on as long as it gets further, and then when it is asked for anew', async () => {
   const fault = vi.spyOn(fileTranscribeAction, 'getFault').mockReturnValue(EngineFault.Memory)
   onTestFinished(() => fault.mockRestore())
-  const { id } = await addRun()
+  const { id, mediaId } = await addRun()
   for (const [stop, isFailed] of [
     [10_000, false],
     [10_100, true],
@@ -210,6 +210,10 @@ test('a run whose engine finds no more memory goes on as long as it gets further
     await hear(id, heard)
     expect(await runs.failRun(id, heard)).toMatchObject({ isFailed })
   }
+  const next = await addRun(mediaId)
+  await runs.run(next.id, page)
+  const order = { params: transducerParams(), source: filePath, audioPath: filePath }
+  expect(await openHalfHeard(ownerOf('run', next.id), order)).toMatchObject({ from: 10_100 })
 })
 
 test('a run whose note was removed meanwhile is not stored', async () => {

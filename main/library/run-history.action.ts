@@ -10,7 +10,7 @@ import { type FileMarks, readMarks } from '@main/core/same-file'
 import { cleanWhisperText } from '@main/engines/clean-text'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
-import { hasGotFurther, ownerOf } from '@main/engines/half-heard'
+import { hasGotFurther, ownerOf, takeOverHalfHeard } from '@main/engines/half-heard'
 import { vocalSeparationBridge } from '@main/engines/ml-engine/vocal-separation-bridge'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
@@ -23,7 +23,7 @@ import { furthest, withLaterRows } from './kept-words'
 import { describeLiveRun } from './live-run'
 import { findMediaRow, readMediaRow, summaryOf, updateMediaRow } from './media-rows'
 import { RunEdits } from './run-edits'
-import { countTries, isUntried, listQueuedRuns, queueRuns, requeueRun, unqueueRun } from './run-queue'
+import { countTries, isQueued, isUntried, listQueuedRuns, queueRuns, requeueRun, unqueueRun } from './run-queue'
 import { cleanupWhisperRunResultFile, readWhisperOutput, type WhisperOutput } from './run-result'
 import {
   findRun,
@@ -141,6 +141,9 @@ export class RunHistoryAction extends RunEdits {
     // A user who loads the page anew says nothing against the file, nor does a computer that shuts down.
     page.onGone((why) => why !== 'crashed' && countTries(id, -1))
     const heardFile = await readHeardFile(run.mediaId)
+    // One that has found too little memory left its words to whoever is asked next.
+    const ended = runIdsOfMedia(run.mediaId).filter((other) => !isQueued(other))
+    for (const other of ended) takeOverHalfHeard(ownerOf('run', other), ownerOf('run', id))
     // What an earlier try has heard stays, also when this one begins anew.
     const { transcripts } = run
     return updateRun(findRun(id) ?? run, { startDate: nowIso(), transcripts }, heardFile && { heardFile })
@@ -208,8 +211,8 @@ export class RunHistoryAction extends RunEdits {
     const goesOn = fault === EngineFault.Memory && hasGotFurther(ownerOf('run', id))
     const staysInLine = isManualStop ? fileTranscribeAction.isClosing : goesOn || Boolean(await findWaitsFor(id))
     const heard = furthest(readRun(id).transcripts, segments)
-    const isFailed = !isManualStop && !staysInLine
-    return this.end(id, heard, { ...logs, failedLog, isFinished: false, isFailed }, { staysInLine })
+    const outcome = { ...logs, failedLog, isFinished: false, isFailed: !isManualStop && !staysInLine }
+    return this.end(id, heard, outcome, { staysInLine, keepsHeard: fault === EngineFault.Memory })
   }
 
   async updateParams(id: number, changes: Partial<TranscribeParams>): Promise<RunHistory> {
@@ -232,7 +235,7 @@ export class RunHistoryAction extends RunEdits {
     id: number,
     transcripts: Segment[],
     outcome: RunFields,
-    { language = '', staysInLine = false } = {},
+    { language = '', staysInLine = false, keepsHeard = false } = {},
   ): RunHistory {
     const run = readRun(id)
     const now = nowIso()
@@ -244,7 +247,7 @@ export class RunHistoryAction extends RunEdits {
     const editTranscripts = run.editTranscripts && withLaterRows(run.editTranscripts, transcripts)
     const ended = inTransaction(() => {
       if (staysInLine) requeueRun(id)
-      else unqueueRun(id)
+      else unqueueRun(id, { keepsHeard })
       return updateRun(
         run,
         { ...outcome, transcripts, editTranscripts, speakerDiarizationResult: null, runDuration, startDate, endDate },

@@ -97,9 +97,9 @@ export function requeueRun(runHistoryId: number): void {
     .run()
 }
 
-export function unqueueRun(id: number): void {
+export function unqueueRun(id: number, { keepsHeard = false } = {}): void {
   DB.delete(queuedRun).where(eq(queuedRun.runHistoryId, id)).run()
-  forgetHalfHeard(ownerOf('run', id))
+  if (!keepsHeard) forgetHalfHeard(ownerOf('run', id))
   withoutRoom.delete(id)
 }
 
