@@ -265,6 +265,22 @@ test('a saved recording is offered at the next start unless it became a note, al
   expect(recovered).toMatchObject([{ outputPath: forgotten }])
 })
 
+test('a saved recording that did not become a note is offered once its disk is back', async () => {
+  const [disk, pulledOut] = [join(folder, 'stick'), join(folder, 'pulled-out')]
+  const recorder = await record(saveInfo('away', { saveLocation: join(disk, 'talks') }))
+  const { sessionId } = recorder.recoverySession!
+  await recorder.saveRecordFile()
+  renameSync(disk, pulledOut)
+  configStore.setValue('watchedDisks', [disk])
+  const next = new RecordingRecoveryService()
+  const isOffered = async () => (await next.listPendingSessions()).some((one) => one.sessionId === sessionId)
+  expect(await isOffered()).toBe(false)
+  expect(await next.recoverSessions([sessionId])).toMatchObject({ recovered: [], failed: [{ sessionId }] })
+  renameSync(pulledOut, disk)
+  expect(await isOffered()).toBe(true)
+  configStore.setValue('watchedDisks')
+})
+
 test.runIf(process.getuid?.() === 0)(
   'where others may write to the save folder, no other file of the user is saved or deleted for a recording',
   async () => {

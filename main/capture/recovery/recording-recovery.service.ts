@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdir } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
-import { assertDisk } from '@main/core/disks'
+import { assertDisk, isDiskAway } from '@main/core/disks'
 import { isInside, pathExists, sizeOfFile, sweepAside, writeFileAtomic } from '@main/core/files'
 import { KeyedLock } from '@main/core/keyed-lock'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -100,9 +100,13 @@ async function readSoundBytes({ tempFilePath }: Pick<SessionEntry, 'tempFilePath
   return isInReach ? sizeOfFile(tempFilePath).catch(() => undefined) : undefined
 }
 
-/** What there is of a final file that was made, but did not become a note before the application ended. */
-async function readBytesWithoutNote({ finalFilePath }: RecordingRecoverySession): Promise<number> {
-  return isNote(finalFilePath) ? 0 : sizeOfFile(finalFilePath).catch(() => 0)
+/**
+ * What there is of a final file that was made, but did not become a note before the application ended; nothing while that
+ * is out of reach.
+ */
+async function readBytesWithoutNote({ finalFilePath }: RecordingRecoverySession): Promise<number | undefined> {
+  if (isNote(finalFilePath)) return 0
+  return (await isDiskAway(finalFilePath)) ? undefined : sizeOfFile(finalFilePath).catch(() => undefined)
 }
 
 const hasWords = (text?: SessionText) => text !== undefined && text.segments.length > 0
@@ -260,11 +264,11 @@ export class RecordingRecoveryService {
         await sweepAside(session.outputFolder ?? session.saveLocation, performance.timeOrigin)
       }
       const bytesLeft = ENDED.includes(session.status) ? 0 : soundBytes || (await readBytesWithoutNote(session))
-      if (bytesLeft > 0 || hasWords(await this.texts.read(entry.sessionId))) {
+      if (bytesLeft || hasWords(await this.texts.read(entry.sessionId))) {
         // Where only the note is missing, the sound lies in its final file. "0 B" would ask to be deleted.
         const tempFileSize = bytesLeft || (await sizeOfFile(session.finalFilePath).catch(() => 0))
         pending.push({ ...session, tempFileSize })
-      } else if (soundBytes !== undefined) {
+      } else if (soundBytes !== undefined && bytesLeft !== undefined) {
         // A full disk has no room for a shorter index either, and the next start forgets it. Others wait to be offered.
         await this.forget(session).catch(() => {})
       }
@@ -284,7 +288,7 @@ export class RecordingRecoveryService {
       const soundBytes = await readSoundBytes(session)
       const hasSound = Boolean(soundBytes)
       if (!hasSound && !text && !(await readBytesWithoutNote(session))) {
-        if (soundBytes !== undefined) await this.forget(session)
+        // The next list forgets it, unless its disk may come back.
         result.failed.push({ sessionId, message: 'Temp recording file not found' })
         return
       }
