@@ -60,8 +60,9 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
   const [menu, setMenu] = useState<OpenMenu>()
   const list = useRef<HTMLDivElement>(null)
   const ends = useRef<SelectionEnds>({})
+  const isPressed = useRef(false)
   const follow = useCallback(() => {
-    if (list.current) ends.current = currentEnds(list.current, ends.current)
+    if (list.current) ends.current = currentEnds(list.current, ends.current, isPressed.current)
   }, [])
   const holds = (node: EventTarget | null) => node instanceof Node && Boolean(toolbar.current?.contains(node))
 
@@ -138,8 +139,13 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
       className="size-full min-h-0"
       onPointerDownCapture={({ shiftKey }) => {
         if (!shiftKey) ends.current = {}
-        // The list scrolls while the pointer waits below it, of which the selection tells nothing.
-        document.addEventListener('pointerup', follow, { capture: true, once: true })
+        isPressed.current = true
+        const release = () => {
+          // The list scrolls while the pointer waits below it, of which the selection tells nothing.
+          follow()
+          isPressed.current = false
+        }
+        document.addEventListener('pointerup', release, { capture: true, once: true })
       }}
       onPointerUp={open}
       onKeyDown={handleKey}

@@ -40,11 +40,11 @@ function edgeToward(list: Element, node: Node | null): TextPoint | undefined {
   return block && textPointOf(block, isBelow ? block.childNodes.length : 0)
 }
 
-export function currentEnds(list: Element, { start, end }: SelectionEnds): SelectionEnds {
+export function currentEnds(list: Element, { start, end }: SelectionEnds, isPressed: boolean): SelectionEnds {
   const { anchorNode = null, anchorOffset = 0, focusNode = null, focusOffset = 0 } = getSelection() ?? {}
   if (!list.contains(anchorNode)) return {}
-  // Without its first row, the browser lets a selection begin at another one.
-  const isCutShort = start && !isOnScreen(start) && !getSelection()?.isCollapsed
+  // Without its first row, the browser lets a selection begin at another one, for a moment even where the pointer is.
+  const isCutShort = start && !isOnScreen(start) && (isPressed || !getSelection()?.isCollapsed)
   return {
     start: isCutShort ? start : (textPointOf(anchorNode, anchorOffset) ?? start),
     end: textPointOf(focusNode, focusOffset) ?? edgeToward(list, focusNode) ?? end,
