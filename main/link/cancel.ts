@@ -235,7 +235,10 @@ export class LinkCancelService {
       this.resetForRecognition(task)
       return this.recognition.recognizeLink(task)
     }
-    if (retryType === 'download') return this.downloads.startAgain(task, { isFirst: true })
+    if (retryType === 'download') {
+      if (!this.goOnRecording(task)) this.downloads.startAgain(task, { isFirst: true })
+      return
+    }
     const status = retryType === 'transcription' ? Status.PrepareTranscription : Status.PrepareDownload
     changeTask(task, { ...fresh, status })
     tellStatus(task, retryType === 'prepare-download' ? { retryAttempts: 0 } : {})

@@ -101,21 +101,24 @@ test('a recording that was given up, or has failed, can still be had when the br
   expect((await wordsOf(fromHistory)).length).toBeGreaterThan(0)
 })
 
-test('a recording that was given up long ago goes on, with its whole time before it', async () => {
-  const live = await broadcast(site, 'long-ago')
-  const [task] = await addLinks(live.url)
-  void startDownload(task!, ({ hasVideo }) => hasVideo)
-  await shows(task!, Recording)
-  await recordsMore(task!)
-  await links.cancelTask(task!.id)
-  const now = Date.now
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + 20 * 3_600_000)
-  onTestFinished(() => void vi.restoreAllMocks())
-  await links.recognizeTask(task!.id)
-  await recordsMore(task!)
-  await links.cancelCurrentOperation(task!.id)
-  expect((await wordsOf(task!)).length).toBeGreaterThan(0)
-})
+test.each(['recognizeTask', 'retryDownload'] as const)(
+  'a recording that was given up long ago goes on by %s, with its whole time before it',
+  async (goOn) => {
+    const live = await broadcast(site, `long-ago-${goOn}`)
+    const [task] = await addLinks(live.url)
+    void startDownload(task!, ({ hasVideo }) => hasVideo)
+    await shows(task!, Recording)
+    await recordsMore(task!)
+    await links.cancelTask(task!.id)
+    const now = Date.now
+    vi.spyOn(Date, 'now').mockImplementation(() => now() + 20 * 3_600_000)
+    onTestFinished(() => void vi.restoreAllMocks())
+    await links[goOn](task!.id)
+    await recordsMore(task!)
+    await links.cancelCurrentOperation(task!.id)
+    expect((await wordsOf(task!)).length).toBeGreaterThan(0)
+  },
+)
 
 test('what was recorded outlives the application, which goes on with it, and is heard once the broadcast is over', async () => {
   const live = await broadcast(site, 'talk')
