@@ -94,15 +94,18 @@ test('a batch is in line as a whole, with new runs of known notes, and without w
   expect(await library.getAllLight(3)).toHaveLength(2)
 })
 
-test('a note that somebody has corrected keeps its words when its recording comes again in a batch', async () => {
-  const filePath = join(folder, 'memo.mp3')
+test.each([
+  ['words', { editTranscripts: segmentsOf('mine') }],
+  ['translation', { translation: ['meins'], translationMeta: { writtenLines: [0] } as TranslationMeta }],
+])('a note keeps its corrected %s when its recording comes again in a batch', async (what, correction) => {
+  const filePath = join(folder, `${what}.mp3`)
   writeFileSync(filePath, '')
   const { id } = seedMedia({ filePath, spaceId: 3 })
-  const { id: corrected } = seedRun({ mediaId: id, isFinished: true, editTranscripts: segmentsOf('mine') })
+  const { id: corrected } = seedRun({ mediaId: id, isFinished: true, ...correction })
   await library.updateCurrentRunHistoryId(id, corrected)
   const file = { filePath, name: 'memo.mp3', fileDuration: 3, isVideo: false, params: defaultWhisperParams }
   expect((await library.addBatch([file], 3)).runs[0]?.mediaId).toBeGreaterThan(id)
-  expect((await library.getOne(id)).currentRunHistory?.editTranscripts).toMatchObject([{ text: 'mine' }])
+  expect((await library.getOne(id)).currentRunHistory).toMatchObject(correction)
 })
 
 test('a file whose space is removed while it is looked into comes into the default space', async () => {

@@ -8,7 +8,7 @@ import { resolveTranslationProgress } from '@shared/translation/lines'
 import { type RunHistory, textsOf } from '@shared/types/records'
 import { sortSegmentsChronologically } from '@shared/types/segment'
 import type { TranscribeParams } from '@shared/types/whisper'
-import { and, eq, getTableColumns, isNotNull, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, isNotNull, or, sql } from 'drizzle-orm'
 import { furthest } from './kept-words'
 import { type MediaFields, updateMediaRow } from './media-rows'
 
@@ -20,6 +20,7 @@ export { shownColumns }
 
 const statements = cachePrepare(() => {
   const ofMedia = and(eq(run.mediaId, sql.placeholder('mediaId')), notDeleted(run))
+  const hasWrittenLines = sql`json_extract(${run.translationMeta}, '$.writtenLines[0]') is not null`
   return {
     byId: DB.select(shownColumns)
       .from(run)
@@ -31,7 +32,7 @@ const statements = cachePrepare(() => {
       .prepare(),
     correctedById: DB.select({ id: run.id })
       .from(run)
-      .where(and(eq(run.id, sql.placeholder('id')), isNotNull(run.editTranscripts)))
+      .where(and(eq(run.id, sql.placeholder('id')), or(isNotNull(run.editTranscripts), hasWrittenLines)))
       .prepare(),
     byMedia: DB.select(shownColumns)
       .from(run)
@@ -63,6 +64,7 @@ export function readStampOfRun(id: number): string | undefined {
   return statements().stampById.get({ id })?.updatedAt
 }
 
+/** By hand, in its words or in their translation. */
 export const isCorrected = (id: number | null) => id !== null && statements().correctedById.get({ id }) !== undefined
 
 export function readRun(id: number): RunHistory {
