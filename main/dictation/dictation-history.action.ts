@@ -4,6 +4,7 @@ import { dictationHistory } from '@main/core/database/schema/dictation'
 import { remainingSpaceId } from '@main/library/space.action'
 import type { DictationHistory, DictationPage, NewDictationHistory } from '@shared/dictation/history'
 import type { ListResult } from '@shared/types/records'
+import { searchable } from '@shared/utils/searchable'
 import { and, desc, eq, sql } from 'drizzle-orm'
 
 const newestFirst = [desc(dictationHistory.createdAt), desc(dictationHistory.id)]
@@ -37,7 +38,7 @@ const inSpace = (spaceId: number) =>
 const holds =
   (wanted: string) =>
   ({ content, aiOutput, model }: DictationHistory) =>
-    [content, aiOutput, model].some((text) => text?.toLowerCase().includes(wanted))
+    [content, aiOutput, model].some((text) => text && searchable(text).includes(wanted))
 
 /** A page sets these alone; a field that is left out stays as it is. */
 const fieldsOf = (fields: Partial<NewDictationHistory>) => ({
@@ -71,7 +72,7 @@ export class DictationHistoryAction {
       .values()
       .flat()
     const { byIds } = statements()
-    const isWanted = holds(search.toLowerCase())
+    const isWanted = holds(searchable(search))
     const ids = search.trim()
       ? await readInPieces(all, (some) => byIds.all({ ids: some }).flatMap((row) => (isWanted(row) ? row.id : [])))
       : all

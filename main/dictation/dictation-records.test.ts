@@ -29,15 +29,15 @@ test('the history of a space or of all, newest first', async () => {
   expect(await history.update(first.id, { aiOutput: 'One.' })).toMatchObject({ content: 'one', aiOutput: 'One.' })
   expect(await history.update(99, { aiOutput: 'none' })).toBeUndefined()
   expect(contents(await history.getAll(1))).toEqual(['three'])
-  await history.addOne({ ...said('Über', 1), model: 'Three' })
+  await history.addOne({ ...said('Über İzmir', 1), model: 'Three' })
   const page = async (search: string, offset = 0) => {
     const { total, data } = await history.getPage(1, { search, limit: 1, offset })
     return [total, ...contents(data)]
   }
-  expect([await page(''), await page('THREE', 1), await page('über'), await page('two')]).toEqual([
-    [2, 'Über'],
+  expect([await page(''), await page('THREE', 1), await page('über izmir'), await page('two')]).toEqual([
+    [2, 'Über İzmir'],
     [2, 'three'],
-    [1, 'Über'],
+    [1, 'Über İzmir'],
     [0],
   ])
   await history.clear()

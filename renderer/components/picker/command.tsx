@@ -1,5 +1,5 @@
 import { cn } from '@renderer/utils/cn'
-import { searchable } from '@renderer/utils/searchable'
+import { searchable } from '@shared/utils/searchable'
 import { Search } from 'lucide-react'
 import {
   type ComponentProps,

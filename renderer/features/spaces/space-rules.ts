@@ -1,7 +1,7 @@
 import type { SpaceSortBy } from '@renderer/store/space.store'
-import { searchable } from '@renderer/utils/searchable'
 import { I18nKey } from '@shared/i18n/keys'
 import type { Space } from '@shared/types/records'
+import { searchable } from '@shared/utils/searchable'
 
 export const MAX_NAME_LENGTH = 20
 export const MAX_DESCRIPTION_LENGTH = 50

@@ -1,8 +1,8 @@
 import type { OverviewHistoryStatusFilter, OverviewSortOption } from '@renderer/store/link/task-list'
-import { searchable } from '@renderer/utils/searchable'
 import type { LinkHistoryTask } from '@shared/link/history'
 import type { LinkTranscriptionTask } from '@shared/link/task'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
+import { searchable } from '@shared/utils/searchable'
 import { type LinkTaskInfo, mergeTaskInfo } from '../task/task-info'
 
 /** One row of the overview. */

@@ -1,8 +1,8 @@
 import { type MediaFilteredType, type MediaSortBy, useMediaListSelector } from '@renderer/store/media.store'
 import { newestFirst } from '@renderer/utils/date'
-import { searchable } from '@renderer/utils/searchable'
 import { AudioFileType } from '@shared/types/enums'
 import type { LightMedia } from '@shared/types/records'
+import { searchable } from '@shared/utils/searchable'
 import { useMemo } from 'react'
 
 const collator = new Intl.Collator()

@@ -1,7 +1,7 @@
 import { normalizePath, trimTrailingSlash } from '@renderer/features/notes/export/export-paths'
 import { isActiveWatchTask } from '@renderer/store/watch.store'
-import { searchable } from '@renderer/utils/searchable'
 import type { WatchTaskBrief } from '@shared/types/watch'
+import { searchable } from '@shared/utils/searchable'
 
 export type SortMode = 'newest' | 'oldest' | 'nameAsc' | 'nameDesc'
 
