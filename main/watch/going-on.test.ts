@@ -454,6 +454,22 @@ test('a recording that is only marked while it is heard, as by backups, is not h
   expect(statuses('team')).toEqual({ 'talk.mp3': Status.Completed })
 })
 
+test('a recording that an engine reads where it lies, and that is copied there meanwhile, is heard again from a copy', async () => {
+  const config = await watch('ready')
+  put('ready', 'talk.mp3')
+  await expect.poll(() => waitingIn('ready')).toHaveLength(1)
+  const source = folderOf('ready/talk.mp3')
+  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockImplementationOnce(async () => ({ path: source, isOriginal: true }))
+  vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementationOnce(async () => {
+    chmodSync(source, 0o600)
+    return segmentsOf('hel')
+  })
+  vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValueOnce({ duration: 9 } as MediaInfo)
+  const { id } = watchTaskDb.findPending(config.id)[0]!
+  await run(id, config, () => chmodSync(source, 0o644))
+  expect(watchTaskDb.findById(id)).toMatchObject({ transcripts: segmentsOf('hello'), wavFilePath: '/sound.wav' })
+})
+
 test.each(['next', 'the next one, which is longer than the first'])(
   'a recording keeps its words when its recorder writes another into the same file: %s',
   async (next) => {

@@ -15,8 +15,15 @@ import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
 
 const WITHOUT_SOUND = /not contain any stream/
 
-/** The WAV that the engines read: the source itself if it is one, else a copy that this task keeps for its next run. */
-export function prepareSourceAudio(task: KnownFile, signal: AbortSignal): Promise<{ path: string; duration: number }> {
+/**
+ * The WAV that the engines read: the source itself if it is one and `isCopied` is false, else a copy that this task keeps
+ * for its next run.
+ */
+export function prepareSourceAudio(
+  task: KnownFile,
+  signal: AbortSignal,
+  isCopied = false,
+): Promise<{ path: string; duration: number }> {
   const { id, filePath } = task
   const hear = async ({ place, found, isOpenToOthers }: Held) => {
     const make = async (source: string, isLent: boolean) => {
@@ -29,7 +36,7 @@ export function prepareSourceAudio(task: KnownFile, signal: AbortSignal): Promis
       // With its old date, it looks like one that another program has only marked. Some do so all the time.
       return convert()
     }
-    if (!isOpenToOthers) return make(filePath, false)
+    if (!isOpenToOthers) return make(filePath, isCopied)
     // Others may have put a pipe in its place, for whose writer the queue would wait, or a private recording.
     const file = { path: place, ...datesOf(found) }
     const isSame = found.isFile() && (await compare(file, marksOfTask(task, file))) !== 'other'

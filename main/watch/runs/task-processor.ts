@@ -3,7 +3,7 @@ import { sha256OfFile } from '@main/core/files'
 import { isManualStop, throwIfStopped } from '@main/core/manual-stop'
 import { type OperationCollector, observeOperation } from '@main/core/observe'
 import { isAtHome } from '@main/core/recording-home'
-import { compare, findFile, readMarks } from '@main/core/same-file'
+import { compare, findFile, isTouched, readMarks } from '@main/core/same-file'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
 import { explainFailure, HeldUp } from '@main/watch/checks/held-up'
@@ -102,7 +102,13 @@ export class WatchTaskProcessor {
     }
   }
 
-  private async run(run: Run, task: TaskRow, config: WatchConfig, operation: OperationCollector): Promise<void> {
+  private async run(
+    run: Run,
+    task: TaskRow,
+    config: WatchConfig,
+    operation: OperationCollector,
+    isCopied = false,
+  ): Promise<void> {
     const { id: taskId, filePath } = task
     const { signal } = run.controller
     const marks = await readMarks(filePath)
@@ -119,10 +125,16 @@ export class WatchTaskProcessor {
     const begun = { ...fieldsOf(file), status: Converting, progress: 5, startedAt: new Date().toISOString() }
     this.write(run, taskId, begun, Channel.WatchTaskUpdated)
 
-    const [heard] = await Promise.allSettled([this.transcribe(run, { ...task, ...begun }, config)])
+    const [heard] = await Promise.allSettled([this.transcribe(run, { ...task, ...begun }, config, isCopied)])
     throwIfStopped(signal)
     const now = await findFile(filePath).catch(() => undefined)
     const likeness = now && (await compare(now, file))
+    const isSource = watchTaskDb.findBrief(taskId)?.wavFilePath === filePath
+    // Whoever copies it to its place once more empties it first. An engine that reads the file itself may have met a half.
+    if (isSource && !isCopied && now && likeness === 'same' && isTouched(now, file)) {
+      await dropTaskAudio(taskId)
+      return this.run(run, task, config, operation, true)
+    }
     const isInPlace = now !== undefined && (likeness !== 'other' || (await isAtHome(filePath, file, now)))
     const hasChanged = now?.bytes !== file.bytes || now.changedAt !== file.changedAt
     // What was heard, or could not be read, may be the half of a file that is whole by now, or soon.
@@ -163,9 +175,9 @@ export class WatchTaskProcessor {
     await handOver(taskId, run)
   }
 
-  private async transcribe(run: Run, task: TaskRow, config: WatchConfig): Promise<Segment[]> {
+  private async transcribe(run: Run, task: TaskRow, config: WatchConfig, isCopied: boolean): Promise<Segment[]> {
     const { signal } = run.controller
-    const wav = await prepareSourceAudio(task, signal)
+    const wav = await prepareSourceAudio(task, signal, isCopied)
     const audio = { fileDuration: wav.duration, wavFilePath: wav.path, status: Transcribing, progress: 10 }
     this.write(run, task.id, audio, Channel.WatchTaskUpdated)
 
