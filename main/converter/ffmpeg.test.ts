@@ -55,7 +55,11 @@ beforeAll(async () => {
   const cover = Buffer.alloc(100_000)
   cover.write('id3 ')
   cover.writeUInt32LE(cover.length - 8, 4)
-  writeFileSync(file('cover.wav'), Buffer.concat([readFileSync(file('noise.wav')), cover]))
+  const append = (name: string, ...ends: Buffer[]) =>
+    writeFileSync(file(name), Buffer.concat([readFileSync(file('noise.wav')), ...ends]))
+  append('cover.wav', cover)
+  append('bare-cover.wav', Buffer.from('APETAGEX'), cover)
+  append('joined.wav', readFileSync(file('stereo.wav')))
   await ffmpeg(...NOISE, ...ENGINE_PCM, '-t', '0', file('hollow.wav'))
   writeFileSync(file('text.mp3'), 'no sound in here')
   writeFileSync(file('ffconcat.mp3'), `ffconcat version 1.0\nfile noise.wav\n`)
@@ -208,6 +212,8 @@ test('every supported kind of file is taken', async () => {
 test.each([
   ['noise.wav', 3, false, true],
   ['cover.wav', 3, false, true],
+  ['bare-cover.wav', 3, false, true],
+  ['joined.wav', 3, false, true],
   ['mute.mp4', 3, true, false],
   ['text.mp3', 0, false, false],
   ['missing.mp3', 0, false, false],

@@ -76,14 +76,20 @@ const raiseRate = (name: string) =>
     ...[SILENCE, beepAt(1)].map((sound) => [...sound, '-c:a', 'aac']),
   )
 
-/** Its recorder lost the power, and had told the length of the first second. */
+/** Its recorder lost the power, and had told the length of the first second. What follows is a few kilobytes. */
 async function makeUnfinished(name: string): Promise<void> {
-  await ffmpeg(...beepAt(3), file(name))
+  await ffmpeg(...beepAt(3), '-ar', '8000', file(name))
   const bytes = readFileSync(file(name))
-  const second = 48_000 * 2
+  const second = 8000 * 2
   bytes.writeUInt32LE(second, 4)
   bytes.writeUInt32LE(second, bytes.indexOf('data') + 4)
   writeFileSync(file(name), bytes)
+}
+
+/** Ready for more than 4 GB, a recorder tells its sizes elsewhere, and here it had not come to that. */
+async function makeUnfinishedLarge(name: string): Promise<void> {
+  await ffmpeg(...beepAt(3), '-rf64', 'always', file(name))
+  writeFileSync(file(name), readFileSync(file(name)).fill(0, 20, 44))
 }
 
 function firstBeep(wav: Buffer): number {
@@ -115,6 +121,7 @@ test.each<[what: string, name: string, seconds: number, recipe: string[] | ((nam
   ['that was joined, and whose clock is damaged', 'wrong.ts', 11, joinWithWrongClock],
   ['that was joined behind a part of another', 'cut.flac', 6, joinCut],
   ['whose recorder lost its power', 'unfinished.wav', 3, makeUnfinished],
+  ['whose recorder lost its power, and was ready for more', 'large.wav', 3, makeUnfinishedLarge],
   ['whose picture begins late', 'radio.ts', 1, ['-itsoffset', '8', ...PICTURE, ...beepAt(1), ...MPEG]],
   ['whose clock counts parts of a microsecond', 'clock.ts', 1, [...beepAt(1), '-output_ts_offset', '0.34335']],
   ['whose first two seconds are damaged', 'damaged.ts', 3, makeDamaged],

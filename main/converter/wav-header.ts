@@ -5,8 +5,12 @@ import { buffer } from 'node:stream/consumers'
 const FIRST_CHUNK_AT = 12
 const CHUNK_HEADER_BYTES = 8
 const UNTOLD = 0xffffffff
-/** Some programs put titles behind the end without counting them. */
-const LARGEST_END_TAG = 65_536
+/** Such a file tells its sizes in front, as they may be above 4 GB: that of all at 20, and that of its samples at 28. */
+const LARGE_WAVE = /^RF64.{4}WAVEds64.{20}/s
+const WAVE = /^RIFF.{4}WAVE/s
+/** Some programs put titles behind the end without counting them, and not all of these are chunks. */
+const TAG = /^(ID3|TAG|APETAGEX)/
+const FORMAT_BYTES = 24
 
 const bytesAt = (path: string, start: number, length: number) =>
   buffer(createReadStream(path, { start, end: start + length - 1 }))
@@ -32,12 +36,17 @@ async function findSamples(path: string, fileBytes: number): Promise<{ start: nu
   }
 }
 
-/** A picture or a list of titles, which would be heard as noise; but not the next file, where several were joined. */
-async function isChunk(path: string, position: number, fileBytes: number): Promise<boolean> {
+const formatOf = (path: string, start: number) => bytesAt(path, start + FIRST_CHUNK_AT, FORMAT_BYTES)
+
+/** What is no sound would be heard as noise, and so would the next file, where several were joined that differ in format. */
+async function isSound(path: string, position: number, fileBytes: number): Promise<boolean> {
   const left = fileBytes - position - CHUNK_HEADER_BYTES
-  if (left < 0) return false
+  if (left <= 0) return false
   const header = await bytesAt(path, position, CHUNK_HEADER_BYTES)
-  return /^(?!RIFF)[\w ]{4}/.test(header.toString('latin1')) && header.readUInt32LE(4) <= left
+  const name = header.toString('latin1')
+  if (name.startsWith('RIFF')) return (await formatOf(path, position)).equals(await formatOf(path, 0))
+  const isChunk = /^[\w ]{4}/.test(name) && header.readUInt32LE(4) <= left
+  return !isChunk && !TAG.test(name)
 }
 
 /**
@@ -46,12 +55,16 @@ async function isChunk(path: string, position: number, fileBytes: number): Promi
  */
 export async function goesOnBehindEnd(path: string): Promise<boolean> {
   if (!(await beginsAsWav(path))) return false
-  const start = await bytesAt(path, 0, FIRST_CHUNK_AT)
-  const isWave = /^RIFF.{4}WAVE$/s.test(start.toString('latin1'))
+  const start = await bytesAt(path, 0, 36)
+  const isLarge = LARGE_WAVE.test(start.toString('latin1'))
+  if (!isLarge && !WAVE.test(start.toString('latin1'))) return false
   const fileBytes = (await stat(path)).size
-  if (!isWave || start.readUInt32LE(4) + LARGEST_END_TAG >= fileBytes) return false
+  const end = CHUNK_HEADER_BYTES + (isLarge ? Number(start.readBigUInt64LE(20)) : start.readUInt32LE(4))
+  if (end >= fileBytes) return false
   const samples = await findSamples(path, fileBytes)
-  return !samples || !(await isChunk(path, samples.start + samples.size + (samples.size % 2), fileBytes))
+  if (!samples) return true
+  const size = isLarge ? Number(start.readBigUInt64LE(28)) : samples.size
+  return isSound(path, samples.start + size + (size % 2), fileBytes)
 }
 
 /** For a WAV file that ffmpeg wrote, whose samples come last. One that was cut short holds none that count. */
