@@ -255,6 +255,12 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
     running.child.kill('SIGCONT')
     await sound.pactl('set-default-sink', 'speakers')
     await hears(PROGRAM)
+    // As where there is no microphone until one is plugged in.
+    for (const source of ['speakers.monitor', 'mic']) {
+      await sound.pactl('set-default-source', source)
+      await running.hear(1)
+    }
+    await hears(PROGRAM)
     running.tell('stop')
     await running.end()
     const heard = running.heard()

@@ -91,8 +91,10 @@ export class ProcessPlayback extends StreamPlayback {
 export class SystemPlayback implements Playback {
   private reader?: SourceReader
   private sink?: string
+  /** Its monitor is the server's default source, as long as there is no microphone. */
+  private isDefaultSource = false
   private isStopped = false
-  private removals = 0
+  private diversions = 0
   private readonly elsewhere: StreamPlayback
   /** One after the other: on a busy computer, each further question would make the gap longer when the output changes. */
   private readonly update = repeatable(async () => {
@@ -107,11 +109,12 @@ export class SystemPlayback implements Playback {
 
   follow(part: ServerPart, isRemoved: boolean): void {
     if (part !== 'server' && part !== 'sink' && part !== 'sink-input') return
-    // PulseAudio gives a recording whose output has gone the microphone, and on a busy computer the answer takes long.
-    // Other changes come in dozens, as while the volume is turned up, and must hold nothing up.
-    if (part === 'sink' && isRemoved) {
+    // PulseAudio gives a recording whose output has gone the microphone, and one of its default source the first
+    // microphone that is plugged in. On a busy computer the answer takes long. Other changes come in dozens, as while the
+    // volume is turned up, and must hold nothing up.
+    if ((part === 'sink' && isRemoved) || (part === 'server' && this.isDefaultSource)) {
       this.reader?.hold(true)
-      this.removals++
+      this.diversions++
     }
     this.update()
   }
@@ -123,14 +126,14 @@ export class SystemPlayback implements Playback {
   }
 
   private async hearDefault(): Promise<void> {
-    const { removals } = this
-    const defaultSink = await readServerInfo().then(
-      (info) => info.defaultSink,
-      () => this.sink,
-    )
+    const { diversions, isDefaultSource: wasDefaultSource } = this
+    const info = await readServerInfo().catch(() => undefined)
     if (this.isStopped) return
-    if (defaultSink === this.sink) {
-      if (removals === this.removals) this.reader?.hold(false)
+    const defaultSink = info ? info.defaultSink : this.sink
+    if (info) this.isDefaultSource = info.defaultSource === monitorOf(info.defaultSink)
+    const isDiverted = wasDefaultSource && !this.isDefaultSource
+    if (defaultSink === this.sink && !isDiverted) {
+      if (diversions === this.diversions) this.reader?.hold(false)
       return
     }
     this.reader?.stop()
