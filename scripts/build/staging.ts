@@ -47,7 +47,8 @@ export async function stageFfmpeg({ folder }: Pick<Stage, 'folder'>): Promise<vo
   // ffmpeg does not notice that the application was killed. Linux can be told to end it then.
   const setpriv = findProgram('setpriv')
   const guard = setpriv ? [setpriv, '--pdeathsig', 'KILL'] : []
-  // By its name, for this one may go, as with a conda environment. Windows would find the launcher itself by it.
-  const program = process.platform === 'win32' ? ffmpeg : 'ffmpeg'
-  await writeLauncher(join(folder, 'ffmpeg', 'ffmpeg'), [...guard, program])
+  // This one may go, as with a conda environment. Then any other will do.
+  const thisOrAny = ['sh', '-c', '[ -x "$0" ] && exec "$0" "$@"; exec ffmpeg "$@"', ffmpeg]
+  const program = process.platform === 'win32' ? [ffmpeg] : thisOrAny
+  await writeLauncher(join(folder, 'ffmpeg', 'ffmpeg'), [...guard, ...program])
 }
