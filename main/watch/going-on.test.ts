@@ -442,6 +442,14 @@ async function hearNext(folder: string, name: string): Promise<void> {
   await run(id, (await action.configGet(watchConfigId))!)
 }
 
+/** As by somebody who moves the same recording there from another disk. */
+function replaceByItself(path: string): void {
+  const { atime, mtime } = statSync(path)
+  copyFileSync(path, `${path}.new`)
+  utimesSync(`${path}.new`, atime, mtime)
+  renameSync(`${path}.new`, path)
+}
+
 async function restart(): Promise<void> {
   await watchService.stop()
   await action.initWatchForSpace(1)
@@ -454,19 +462,26 @@ test('a recording that is only marked while it is heard, as by backups, is not h
   expect(statuses('team')).toEqual({ 'talk.mp3': Status.Completed })
 })
 
-test('a recording that an engine reads where it lies, and that is copied there meanwhile, is heard again from a copy', async () => {
-  const config = await watch('ready')
-  put('ready', 'talk.mp3')
-  await expect.poll(() => waitingIn('ready')).toHaveLength(1)
-  const source = folderOf('ready/talk.mp3')
-  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockImplementationOnce(async () => ({ path: source, isOriginal: true }))
+test.each<[what: string, isReadInPlace: boolean, copy: (source: string) => void]>([
+  ['read where it lies, and copied there', true, (source) => chmodSync(source, 0o600)],
+  ['moved to its place once more', false, replaceByItself],
+])('a recording that is %s meanwhile is heard again', async (what, isReadInPlace, copy) => {
+  const config = await watch(what)
+  put(what, 'talk.mp3')
+  await expect.poll(() => waitingIn(what)).toHaveLength(1)
+  const source = folderOf(`${what}/talk.mp3`)
+  const path = isReadInPlace ? source : '/half.wav'
+  vi.spyOn(ffmpegAction, 'ensureWhisperFormat').mockImplementationOnce(async () => ({
+    path,
+    isOriginal: isReadInPlace,
+  }))
   vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementationOnce(async () => {
-    chmodSync(source, 0o600)
+    copy(source)
     return segmentsOf('hel')
   })
   vi.spyOn(ffmpegAction, 'getMediaInfo').mockResolvedValueOnce({ duration: 9 } as MediaInfo)
   const { id } = watchTaskDb.findPending(config.id)[0]!
-  await run(id, config, () => chmodSync(source, 0o644))
+  await run(id, config, () => copy(source))
   expect(watchTaskDb.findById(id)).toMatchObject({ transcripts: segmentsOf('hello'), wavFilePath: '/sound.wav' })
 })
 

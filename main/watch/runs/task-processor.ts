@@ -129,9 +129,10 @@ export class WatchTaskProcessor {
     throwIfStopped(signal)
     const now = await findFile(filePath).catch(() => undefined)
     const likeness = now && (await compare(now, file))
-    const isSource = watchTaskDb.findBrief(taskId)?.wavFilePath === filePath
-    // Whoever copies it to its place once more empties it first. An engine that reads the file itself may have met a half.
-    if (isSource && !isCopied && now && likeness === 'same' && isTouched(now, file)) {
+    // Whoever copies it to its place once more empties it first, and whoever moves it there from another disk removes it. An
+    // engine that reads the file itself may have met a half, and so may a conversion that was to begin just then.
+    const mayBeHalf = watchTaskDb.findBrief(taskId)?.wavFilePath === filePath || now?.madeAt !== file.madeAt
+    if (mayBeHalf && !isCopied && now && likeness === 'same' && isTouched(now, file)) {
       await dropTaskAudio(taskId)
       return this.run(run, task, config, operation, true)
     }
