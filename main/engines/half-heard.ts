@@ -42,9 +42,12 @@ export function forgetHalfHeard(owner: string): void {
   DB.delete(words).where(eq(words.owner, owner)).run()
 }
 
-/** For whoever begins what another has left. With another model or sound, it still begins anew. */
-export function takeOverHalfHeard(from: string, owner: string): void {
-  DB.update(words).set({ owner }).where(eq(words.owner, from)).run()
+/** Those that have ended before an owner begins, and may have left their words. */
+const predecessors = new Map<string, string[]>()
+
+/** For whoever begins what one of the others may have left. With another model or sound, it still begins anew. */
+export function goOnAfter(others: string[], owner: string): void {
+  predecessors.set(owner, others)
 }
 
 /** Whether its last run has heard more than those before it, so that it was no file that nobody gets through. */
@@ -115,9 +118,12 @@ export async function openHalfHeard(owner: string, order: Order): Promise<HalfHe
   const basis = await basisOf(order)
   const heard = new HalfHeard(owner, basis)
   try {
-    const rows = rowsOf(owner)
-    if (rows[0]?.basis === basis) await recall(heard, rows, order)
+    // Several may have heard the same sound at once, so that the words of two would be doubled.
+    const others = predecessors.get(owner) ?? []
+    const rows = [owner, ...others].map(rowsOf).find(([first]) => first?.basis === basis)
+    if (rows) await recall(heard, rows, order)
     heard.begin()
+    others.forEach(forgetHalfHeard)
     return heard
   } catch (error) {
     throwIfStopped(order.signal)

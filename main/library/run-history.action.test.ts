@@ -216,6 +216,22 @@ test('a run whose engine finds no more memory goes on as long as it gets further
   expect(await openHalfHeard(ownerOf('run', next.id), order)).toMatchObject({ from: 10_100 })
 })
 
+test('of two runs that found too little memory at once, the next one of their note goes on from one, once it hears the same', async () => {
+  const fault = vi.spyOn(fileTranscribeAction, 'getFault').mockReturnValue(EngineFault.Memory)
+  onTestFinished(() => fault.mockRestore())
+  const { id, mediaId } = await addRun()
+  const both = [id, (await addRun(mediaId)).id]
+  const words = segmentsOf('one', 'two')
+  for (const each of both) await runs.run(each, page)
+  for (const each of both) await hear(each, words)
+  for (const each of both) await runs.failRun(each, words)
+  const next = await addRun(mediaId)
+  await runs.run(next.id, page)
+  expect((await runs.getOne(next.id)).transcripts).toEqual([])
+  await hear(next.id, [])
+  expect((await runs.getOne(next.id)).transcripts).toEqual(words)
+})
+
 test('a run whose note was removed meanwhile is not stored', async () => {
   const { id, mediaId } = await addRun()
   await mediaAction.remove(mediaId)

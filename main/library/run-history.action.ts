@@ -10,7 +10,7 @@ import { type FileMarks, readMarks } from '@main/core/same-file'
 import { cleanWhisperText } from '@main/engines/clean-text'
 import { EngineFault } from '@main/engines/failure-key'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
-import { hasGotFurther, ownerOf, takeOverHalfHeard } from '@main/engines/half-heard'
+import { goOnAfter, hasGotFurther, ownerOf } from '@main/engines/half-heard'
 import { vocalSeparationBridge } from '@main/engines/ml-engine/vocal-separation-bridge'
 import type { Sender } from '@platform'
 import { normalizeFileEngineParamsForStorage } from '@shared/constants/transcribe/stored-params'
@@ -143,7 +143,10 @@ export class RunHistoryAction extends RunEdits {
     const heardFile = await readHeardFile(run.mediaId)
     // One that has found too little memory left its words to whoever is asked next.
     const ended = runIdsOfMedia(run.mediaId).filter((other) => !isQueued(other))
-    for (const other of ended) takeOverHalfHeard(ownerOf('run', other), ownerOf('run', id))
+    goOnAfter(
+      ended.map((other) => ownerOf('run', other)),
+      ownerOf('run', id),
+    )
     // What an earlier try has heard stays, also when this one begins anew.
     const { transcripts } = run
     return updateRun(findRun(id) ?? run, { startDate: nowIso(), transcripts }, heardFile && { heardFile })
