@@ -168,6 +168,25 @@ test('a selection copies its whole rows in order, with translations, and offers 
   await waitFor(() => expect(copied()).toEqual(['Hello\nBonjour\nWorld\nAgain']))
 })
 
+test('once a finger has scrolled the list, a selection begins where the keys have put the caret', async () => {
+  library.show(['Hello', 'World'])
+  showPanel()
+  const [first, second] = [screen.getByText('Hello'), screen.getByText('World')]
+  const moveCaret = (row: HTMLElement) => {
+    getSelection()!.collapse(row.firstChild, 0)
+    fireEvent(document, new Event('selectionchange'))
+  }
+  fireEvent.pointerDown(first)
+  fireEvent.pointerCancel(first)
+  moveCaret(first)
+  first.remove()
+  moveCaret(second)
+  getSelection()!.extend(second.firstChild!, 4)
+  fireEvent.keyUp(second, { key: 'Shift' })
+  fireEvent.click(button('Copy'))
+  await waitFor(() => expect(copied()).toEqual(['Worl']))
+})
+
 test('rows that are not stored yet are copied as they are shown', async () => {
   const run = library.show([])
   tasks.runWaitingTask(run)

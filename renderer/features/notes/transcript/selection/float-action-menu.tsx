@@ -147,6 +147,10 @@ export function FloatActionMenu({ children }: { children: ReactNode }) {
         }
         document.addEventListener('pointerup', release, { capture: true, once: true })
       }}
+      // A finger that scrolls, or a selection that is dragged away, is never released.
+      onPointerCancel={() => {
+        isPressed.current = false
+      }}
       onPointerUp={open}
       onKeyDown={handleKey}
       onKeyUp={(event) => ['Shift', 'Control', 'Meta'].includes(event.key) && open(event)}
