@@ -6,7 +6,7 @@ import { delimiter, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { listProcesses } from '../tests/support/processes'
 import { cacheFolder, ROOT } from './setup/folders.mjs'
-import { runNpm } from './setup/steps.mjs'
+import { runNpm, runQuietly } from './setup/steps.mjs'
 
 /** Ctrl+C, and what leaves us no time to end anything. */
 const ENDINGS = process.platform === 'linux' ? (['SIGINT', 'SIGKILL'] as const) : (['SIGINT'] as const)
@@ -34,4 +34,12 @@ test.skipIf(process.platform === 'win32')('where npm may not write to its cache,
   vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`)
   vi.stubEnv('npm_config_cache', '/nowhere')
   await runNpm(['ci'])
+})
+
+test.skipIf(process.platform === 'win32')('a step also runs where setpriv knows less, as with BusyBox', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'quillmere-setpriv-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  writeFileSync(join(folder, 'setpriv'), '#!/bin/sh\nexit 1', { mode: 0o755 })
+  vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`)
+  await runQuietly('true', [])
 })

@@ -1,5 +1,5 @@
-import { spawn } from 'node:child_process'
-import { findProgram, isForbidden } from './commands.mjs'
+import { spawn, spawnSync } from 'node:child_process'
+import { isForbidden } from './commands.mjs'
 import { cacheFolder, ROOT } from './folders.mjs'
 
 /**
@@ -79,9 +79,10 @@ export function runQuietly(program, args, { cwd = ROOT, env, onOutput } = {}) {
   return new Promise((resolve, reject) => {
     // On Windows npm is a batch file, which only a shell can start.
     const shell = process.platform === 'win32' && program === 'npm'
-    // `kill -9` leaves us no time to end it. Linux can be told to.
-    const guard = findProgram('setpriv') ? ['setpriv', '--pdeathsig', 'KILL'] : []
-    const [command = program, ...rest] = [...guard, program, ...args]
+    // `kill -9` leaves us no time to end it. Linux can be told to, but not with the setpriv of BusyBox.
+    const guard = ['--pdeathsig', 'KILL']
+    const canGuard = spawnSync('setpriv', [...guard, 'true']).status === 0
+    const [command = program, ...rest] = [...(canGuard ? ['setpriv', ...guard] : []), program, ...args]
     const child = spawn(command, rest, {
       cwd,
       shell,
