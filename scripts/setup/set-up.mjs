@@ -18,10 +18,11 @@ function ensureNodeVersion() {
 
 /**
  * To Vite, which builds the pages and runs the tests, "#" and "?" end a path. Only for the tests "%" is a sign as well.
+ * In the paths of our imports, "*" stands for any name.
  * @param {boolean} forTests
  */
 function ensureFolderName(forTests) {
-  const [sign] = ROOT.match(forTests ? /[#?%]/ : /[#?]/) ?? []
+  const [sign] = ROOT.match(forTests ? /[#?*%]/ : /[#?*]/) ?? []
   const work = forTests ? 'tested' : 'built'
   if (sign) stop(`Quillmere can't be ${work} in a folder with a "${sign}" in its path. Rename or move it: ${ROOT}`)
 }
