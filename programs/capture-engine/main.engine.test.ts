@@ -261,9 +261,15 @@ describe.each(['pulseaudio', 'pipewire'] as const)('the capture engine on %s', (
       await running.hear(1)
     }
     await hears(PROGRAM)
+    const heard = running.heard()
+    // It is gone and back before anybody has looked.
+    running.child.kill('SIGSTOP')
+    for (const source of ['speakers.monitor', 'mic']) await sound.pactl('set-default-source', source)
+    running.child.kill('SIGCONT')
+    await running.hear(1)
+    await hears(PROGRAM)
     running.tell('stop')
     await running.end()
-    const heard = running.heard()
     for (let from = 0; from < heard.length / 32_000 - 0.2; from += 0.2) {
       expect(toneLevel(heard, VOICE, from, from + 0.2)).toBeLessThan(CLEAR)
     }

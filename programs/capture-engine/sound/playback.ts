@@ -126,16 +126,16 @@ export class SystemPlayback implements Playback {
   }
 
   private async hearDefault(): Promise<void> {
-    const { diversions, isDefaultSource: wasDefaultSource } = this
+    const { diversions } = this
     const info = await readServerInfo().catch(() => undefined)
     if (this.isStopped) return
     const defaultSink = info ? info.defaultSink : this.sink
     if (info) this.isDefaultSource = info.defaultSource === monitorOf(info.defaultSink)
-    const isDiverted = wasDefaultSource && !this.isDefaultSource
-    if (defaultSink === this.sink && !isDiverted) {
+    if (defaultSink === this.sink && !(await this.isDiverted(info?.defaultSource))) {
       if (diversions === this.diversions) this.reader?.hold(false)
       return
     }
+    if (this.isStopped) return
     this.reader?.stop()
     this.sink = defaultSink
     if (!defaultSink) return
@@ -147,5 +147,12 @@ export class SystemPlayback implements Playback {
       this.sink = undefined
       setTimeout(this.update, reader.retryDelay)
     })
+  }
+
+  /** A microphone may be gone and back before anybody has looked. Whoever moves a recording by hand wants it there. */
+  private async isDiverted(defaultSource?: string): Promise<boolean> {
+    if (!this.sink || defaultSource === monitorOf(this.sink)) return false
+    const source = await this.reader?.findSource().catch(() => undefined)
+    return source !== undefined && source === defaultSource
   }
 }

@@ -28,6 +28,14 @@ export async function readServerInfo(): Promise<ServerInfo> {
 /** What a sink plays can be recorded from its monitor. */
 export const monitorOf = (sink: string) => `${sink}.monitor`
 
+/** What a process records, wherever the server has moved it by now. */
+export async function findSourceOf(pid?: number): Promise<string | undefined> {
+  type Everything = { sources: (Listed & { name: string })[]; source_outputs: (Listed & { source: number })[] }
+  const { sources, source_outputs } = await list<Everything>()
+  const recording = source_outputs.find(({ properties }) => properties?.['application.process.id'] === String(pid))
+  return sources.find(({ index }) => index === recording?.source)?.name
+}
+
 /** Every source that is no monitor. A page may have named a stream, but only drivers name devices. */
 export async function listMicrophones(): Promise<CaptureMicrophone[]> {
   const [text, { defaultSource }] = await Promise.all([readHelper(CLIENT, 'list', 'sources'), readServerInfo()])

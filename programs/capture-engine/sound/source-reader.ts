@@ -2,6 +2,7 @@ import type { ChildProcess } from 'node:child_process'
 import { endOf, startHelper } from '../children'
 import type { Mixer } from './mixer'
 import { SoundQueue } from './sound-queue'
+import { findSourceOf } from './sound-server'
 
 /** One thing that can be heard: a microphone, what an output plays, or one of the streams that it plays. */
 export type SoundSource = { microphone: string } | { monitor: string } | { streamIndex: number }
@@ -57,6 +58,11 @@ export class SourceReader {
   /** How long to wait before the source is tried again after its end: one that fails at once would keep us busy. */
   get retryDelay(): number {
     return this.hasBegun || performance.now() - this.startedAt > RETRY_MS ? 0 : RETRY_MS
+  }
+
+  /** Not always the one that was asked for: see `SystemPlayback`. */
+  findSource(): Promise<string | undefined> {
+    return findSourceOf(this.child.pid)
   }
 
   /** Keeps back what has not been mixed yet, until it is clear whether it is to be heard. */
