@@ -33,6 +33,8 @@ export function installMlEngine(): Promise<void> {
 function installModelFolder(source: string, name: string): string {
   const folder = join(CONFIG.dirs.modelLocation, name)
   rmSync(folder, { recursive: true, force: true })
+  // A copied folder would be as read-only as its source, and could not be removed.
+  mkdirSync(folder, { recursive: true })
   cpSync(source, folder, { recursive: true })
   return folder
 }
