@@ -36,14 +36,15 @@ const reachOf = (rows: Row[]) =>
 /** Only its latest run adds to what is stored for an owner: the engine of one that was cut off may still say something. */
 const latest = new Map<string, HalfHeard>()
 
+/** Those that have ended before an owner begins, and may have left their words. */
+const predecessors = new Map<string, string[]>()
+
 /** For whoever has stored the words, or wants no more of them. */
 export function forgetHalfHeard(owner: string): void {
   latest.delete(owner)
+  predecessors.delete(owner)
   DB.delete(words).where(eq(words.owner, owner)).run()
 }
-
-/** Those that have ended before an owner begins, and may have left their words. */
-const predecessors = new Map<string, string[]>()
 
 /** For whoever begins what one of the others may have left. With another model or sound, it still begins anew. */
 export function goOnAfter(others: string[], owner: string): void {
