@@ -176,9 +176,11 @@ test('two chats are answered side by side, get titles, and are searched, renamed
   await page.getByRole('alertdialog').getByRole('textbox').fill('My tulips')
   await page.keyboard.press('Enter')
   await chats.getByRole('button', { name: /My tulips/ }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Regenerate Title' }).click()
+  await chats.getByRole('button', { name: /About tulips/ }).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Delete' }).click()
   await button('Confirm').click()
-  await chats.getByRole('button', { name: /My tulips/ }).waitFor({ state: 'detached' })
+  await chats.getByRole('button', { name: /About tulips/ }).waitFor({ state: 'detached' })
   expect((await app.database<AiChat[]>('aiChat.getAll')).map(({ title }) => title)).toEqual(['About roses'])
 })
 
@@ -194,6 +196,10 @@ test('a long chat shows each new answer, and gives up later questions only for a
         const { x, y } = line.getBoundingClientRect()
         return line.contains(document.elementFromPoint(x + 1, y + 1))
       })
+    await expect.poll(isInSight).toBe(true)
+    await answers().last().hover()
+    await page.mouse.wheel(0, -100_000)
+    await button('Scroll to bottom').click()
     await expect.poll(isInSight).toBe(true)
   }
   const count = async () => (await app.database<ListedAiChat[]>('aiChat.getAll'))[0]?.messageCount
@@ -217,6 +223,14 @@ test('a long chat shows each new answer, and gives up later questions only for a
   await answerAgain()
   await button('Confirm').click()
   await expect.poll(count).toBe(2)
+
+  await button('Other').click()
+  await page.getByRole('menuitem', { name: 'Reset Context' }).click()
+  await button('Confirm').click()
+  await inSight('ai-chat-default-message').waitFor()
+  await ask('peonies')
+  await answers().getByText('The end of peonies').waitFor()
+  expect(server.questions().at(-1)?.messages).toHaveLength(1)
 })
 
 test('a service that fails leaves the question, the reason and a chat that goes on', async () => {
