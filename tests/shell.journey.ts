@@ -1,7 +1,7 @@
-import { execFileSync } from 'node:child_process'
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { get } from 'node:http'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -10,10 +10,20 @@ import type { AppConfig } from '@shared/types/config'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { type AppOptions, createApp, startApp, type TestApp } from './support/app'
 import { shown } from './support/main-window'
+import { tinyModel } from './support/models'
 import { descendantsOf } from './support/processes'
 import { waitFor } from './support/wait'
 
 const mediaAddress = (file: string) => toPageAddress(`quillmere://media${encodeURI(file)}`)
+
+/** A live runner that no longer notices anything, not even that its application has gone. */
+async function hungRunner(folder: string): Promise<ChildProcess> {
+  const runner = spawn(join(folder, 'quillmere-realtime-app-v3'), ['--model', await tinyModel()], { stdio: 'pipe' })
+  onTestFinished(() => void runner.kill('SIGKILL'))
+  await once(runner.stdout, 'data')
+  runner.kill('SIGSTOP')
+  return runner
+}
 
 async function startForThisTest(options?: AppOptions) {
   const app = await startApp(options)
@@ -188,6 +198,20 @@ test('killed at any moment, it leaves no process and starts again with settings 
   expect(await app.action('feature.getTrayEnabled')).toBe(true)
   expect(await app.database('space.getAll')).toContainEqual(expect.objectContaining({ name: 'Before the kill' }))
   expect(await app.page.evaluate(`localStorage.getItem('kept')`)).toBe('yes')
+})
+
+test.runIf(process.platform === 'linux')('a speech runner that hung in a crash ends at the next start', async () => {
+  const app = await startForThisTest()
+  await app.kill()
+  const scripts = join(app.userData, 'data', 'scripts', 'whisper-scripts')
+  // That of another data folder belongs to a copy that may be in use.
+  const elsewhere = join(app.home, 'whisper-scripts')
+  cpSync(scripts, elsewhere, { recursive: true })
+  const others = await hungRunner(elsewhere)
+  const leftover = await hungRunner(scripts)
+  await app.start()
+  await expect.poll(() => leftover.signalCode).toBe('SIGKILL')
+  expect(others.signalCode).toBeNull()
 })
 
 describe.runIf(process.platform === 'linux')('on a display', () => {

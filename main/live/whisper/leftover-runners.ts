@@ -13,7 +13,8 @@ export async function endLeftoverRunners(): Promise<void> {
   const ours = [...Object.values(realtimeAppBinPath), ...Object.values(dictationAppBinPath)]
   for (const pid of await listProcessIds()) {
     const commandLine = await readFile(`/proc/${pid}/cmdline`, 'utf8').catch(() => '')
-    if (!commandLine.split('\0').some((part) => ours.includes(part))) continue
+    // A runner's launcher makes way for the script that lies beside it, in a folder named after the launcher.
+    if (!commandLine.split('\0').some((part) => ours.some((path) => part.startsWith(path)))) continue
     OBS_LOGGER.warn({
       event: 'whisper-process.leftover',
       message: 'Ending a runner of an earlier start',
