@@ -103,6 +103,14 @@ test('a model is downloaded with progress, cancelled, fetched to its end and cho
   await choose(/English to German/)
   await settings().getByTestId('translation-model-status').getByText('Ready', { exact: true }).waitFor()
   expect(await flawsOf(app.page)).toEqual([])
+
+  await settings().getByRole('button', { name: 'Test', exact: true }).click()
+  const trial = app.page.getByRole('dialog', { name: 'Try a translation' })
+  await trial.getByRole('textbox').fill('Good morning.')
+  await trial.getByRole('button', { name: 'Translate' }).click()
+  await trial.getByRole('status').getByText('Gut Morgen.').waitFor()
+  expect(await flawsOf(app.page)).toEqual([])
+  await app.page.keyboard.press('Escape')
   await settings().getByRole('button', { name: 'Close' }).click()
 })
 
