@@ -1,8 +1,10 @@
-import { copyFileSync, readFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { lateAnswer } from '@renderer/testing/answers'
+import Database from 'better-sqlite3'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startApp, type TestApp } from './support/app'
+import { answerWith, sendFile } from './support/file-server'
 import { recordSpeech, SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf, shown } from './support/main-window'
 import { MediaSite } from './support/media-site'
@@ -189,12 +191,45 @@ test('a link that leads nowhere says why, and the others go on', async () => {
   await expectNoFlaws()
 })
 
-test('the settings of links can be used by everybody', async () => {
+test('the settings of links can be used by everybody, and lead to what a site shows only to its members', async () => {
+  const firefox = join(app.home, '.mozilla', 'firefox')
+  mkdirSync(firefox, { recursive: true })
+  const cookies = new Database(join(firefox, 'cookies.sqlite'))
+  cookies.exec(`CREATE TABLE moz_cookies (host, name, value, path, expiry, isSecure);
+    INSERT INTO moz_cookies VALUES ('members.test', 'member', 'ann', '/', 4000000000, 0)`)
+  cookies.close()
+  const content = readFileSync(site.path('speech.mp3'))
+  const send = sendFile(content, { headers: { 'content-type': 'audio/mpeg' } })
+  site.answer('meeting.mp3', (request, response) => {
+    const { cookie, 'user-agent': browser } = request.headers
+    return (cookie === 'member=ann' && browser === 'Old browser' ? send : answerWith(403))(request, response)
+  })
+
   await openLinks()
-  await app.page
-    .locator('[data-keepalive-route="/link-transcription"]')
-    .getByRole('button', { name: 'Settings' })
-    .click()
-  await app.page.getByText('Up to date').waitFor()
+  const { page } = app
+  const choose = async (name: string, option: RegExp) => {
+    await page.getByRole('combobox', { name, exact: true }).click()
+    await page.getByRole('option', { name: option }).click()
+  }
+  await page.locator('[data-keepalive-route="/link-transcription"]').getByRole('button', { name: 'Settings' }).click()
+  await page.getByText('Up to date').waitFor()
   await expectNoFlaws()
+  await choose('Format', /^Only sound/)
+  await page.getByRole('textbox', { name: 'User agent' }).fill('Old browser')
+  await choose('Browser session', /^Always/)
+  await choose('Browser', /^Firefox/)
+  // The site also plays the proxy, without which nobody finds the members' address.
+  await page.getByRole('tab', { name: 'General' }).click()
+  await page.getByRole('switch', { name: 'Use a proxy' }).click()
+  await page.getByLabel('Host', { exact: true }).fill('127.0.0.1')
+  await page.getByLabel('Port', { exact: true }).fill(new URL(site.url('')).port)
+  await page.keyboard.press('Escape')
+
+  await paste('http://members.test/meeting.mp3')
+  await dialog('Transcribe these links').getByRole('button', { name: 'Only download' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Only download' }).click()
+  const { downloadPath } = await app.action<{ downloadPath: string }>('linkTranscription.getDownloadConfig')
+  const downloaded = () => readdirSync(downloadPath).find((name) => /^meeting.*mp3$/.test(name))
+  await expect.poll(downloaded).toBeTruthy()
+  expect(readFileSync(join(downloadPath, downloaded()!))).toEqual(content)
 })
