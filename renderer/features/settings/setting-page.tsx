@@ -46,9 +46,9 @@ export function SettingPage() {
       >
         <DialogDescription className="sr-only">{title}</DialogDescription>
         <Tabs orientation="vertical" value={settingTabType} onValueChange={changeTab} className="flex min-h-0 flex-1">
-          <div className="w-50 shrink-0 border-r bg-sidebar px-3">
-            <DialogTitle className="flex h-14 items-center px-2.5">{title}</DialogTitle>
-            <TabsList aria-label={title}>
+          <div className="flex w-50 shrink-0 flex-col border-r bg-sidebar">
+            <DialogTitle className="flex h-14 shrink-0 items-center px-5.5">{title}</DialogTitle>
+            <TabsList aria-label={title} className="min-h-0 overflow-y-auto pr-0.5 pb-3 pl-3 [scrollbar-gutter:stable]">
               {SettingMenus.map(({ value, label, icon: Icon }) => (
                 <TabsTrigger key={value} value={value} className="h-9" data-testid={buildSettingTabTestId(value)}>
                   <Icon size={18} className="shrink-0" />
