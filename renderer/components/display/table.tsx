@@ -47,7 +47,7 @@ export function TableHead({ className, ...props }: ComponentProps<'th'>) {
     <th
       scope="col"
       className={cn(
-        'wrap-break-word h-9 px-3 text-left font-medium text-muted-foreground text-xs leading-tight',
+        'wrap-break-word h-9 xs:px-3 px-2 text-left font-medium text-muted-foreground text-xs leading-tight',
         className,
       )}
       {...props}
@@ -56,5 +56,5 @@ export function TableHead({ className, ...props }: ComponentProps<'th'>) {
 }
 
 export function TableCell({ className, ...props }: ComponentProps<'td'>) {
-  return <td className={cn('px-3 py-2 align-middle', className)} {...props} />
+  return <td className={cn('xs:px-3 px-2 py-2 align-middle', className)} {...props} />
 }

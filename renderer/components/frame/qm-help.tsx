@@ -32,23 +32,31 @@ export function QmHelp(props: QmHelpProps) {
     <div className={cn('flex min-w-0 flex-col gap-0.5', !className?.includes('w-') && 'flex-1')}>
       <div
         data-qm-help-label="true"
-        className={cn('flex items-center gap-1.5', isMiniSize ? 'text-xs' : 'text-sm', className)}
+        className={cn(
+          'flex items-center gap-x-1.5',
+          Boolean(tag) && 'flex-wrap',
+          isMiniSize ? 'text-xs' : 'text-sm',
+          className,
+        )}
       >
-        <span className="wrap-break-word min-w-0 hyphens-auto">
-          {controlId ? (
-            <label id={labelId} htmlFor={controlId}>
-              {text}
-            </label>
-          ) : (
-            <span id={labelId}>{text}</span>
-          )}
-          {required && (
-            <span aria-hidden className="ml-0.5 text-destructive">
-              *
-            </span>
-          )}
-        </span>
-        {tooltip && <QmTooltip tooltip={tooltip} />}
+        {/* Where room is short, the tag goes below rather than breaking the label's words. */}
+        <div className="flex min-w-0 items-center gap-1.5">
+          <span className="wrap-break-word min-w-0 hyphens-auto">
+            {controlId ? (
+              <label id={labelId} htmlFor={controlId}>
+                {text}
+              </label>
+            ) : (
+              <span id={labelId}>{text}</span>
+            )}
+            {required && (
+              <span aria-hidden className="ml-0.5 text-destructive">
+                *
+              </span>
+            )}
+          </span>
+          {tooltip && <QmTooltip tooltip={tooltip} />}
+        </div>
         {tag && (
           <Badge variant="warning" size="xs" className="bg-warning/10 px-1.5 text-[11px] text-warning">
             {translateNode(t, tag)}
