@@ -147,8 +147,10 @@ export function SettingAiChatPrompt() {
 
   return (
     <div className="space-y-5">
-      <div className="flex items-start justify-between gap-6">
-        <p className="max-w-prose text-pretty text-muted-foreground text-xs leading-relaxed">{t(texts.desc)}</p>
+      <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
+        <p className="max-w-prose flex-1 basis-48 text-pretty text-muted-foreground text-xs leading-relaxed">
+          {t(texts.desc)}
+        </p>
         <div className="flex shrink-0 gap-2">
           <QmButton
             size="sm"

@@ -156,8 +156,8 @@ export function SettingAiService() {
   const isEmpty = !hasOwnService && aiServices.length === 0
   return (
     <div className="space-y-4">
-      <div className="flex items-start justify-between gap-6">
-        <p className="max-w-prose text-pretty text-muted-foreground text-xs leading-relaxed">
+      <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
+        <p className="max-w-prose flex-1 basis-48 text-pretty text-muted-foreground text-xs leading-relaxed">
           {t(hasOwnService ? texts.desc : texts.descWithoutAccount)}
         </p>
         <AddButton onAdd={add} />
