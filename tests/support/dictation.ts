@@ -13,6 +13,7 @@ import { waitFor } from './wait'
 
 export const HELPER = 'quillmere-cli'
 export const WHISPER_RUNNER = 'quillmere-dictation-app-v4'
+const ACCESSIBILITY = '/usr/libexec/at-spi-bus-launcher'
 
 /** The application on a desktop where somebody works: with a window manager, a session bus and a microphone. */
 export async function startAtDesk(sound: SoundServer, options: AppOptions = {}) {
@@ -29,7 +30,8 @@ export async function startAtDesk(sound: SoundServer, options: AppOptions = {}) 
     // Only a journey that plays such a desktop has one, and no program could show there.
     Object.assign(own, { WAYLAND_DISPLAY: undefined })
     const child = spawn(program, args, { env: own, stdio: 'ignore' })
-    const running = { stop: () => void child.kill('SIGKILL') }
+    // The one that starts a bus of its own takes that along only when it is asked to end.
+    const running = { stop: () => void child.kill(program === ACCESSIBILITY ? 'SIGTERM' : 'SIGKILL') }
     programs.push(running)
     return running
   }
@@ -48,7 +50,7 @@ export async function startAtDesk(sound: SoundServer, options: AppOptions = {}) 
     },
   }
   try {
-    open('/usr/libexec/at-spi-bus-launcher', '--launch-immediately')
+    open(ACCESSIBILITY, '--launch-immediately')
     await waitFor('the desktop accessibility', async () =>
       (await desktop.run('xprop', '-root', 'AT_SPI_BUS')).includes('unix:'),
     )
