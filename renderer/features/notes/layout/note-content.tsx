@@ -3,7 +3,9 @@ import { useMediaActionsSelector } from '@renderer/store/media.store'
 import { motionPreset } from '@renderer/styles/motion'
 import { TranscriptionSideType } from '@shared/types/enums'
 import { AnimatePresence, domAnimation, LazyMotion, MotionConfig, m, useIsPresent } from 'motion/react'
-import { type ReactNode, useLayoutEffect, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
+import { useHistoryState } from 'wouter/use-browser-location'
+import { isOfferedSideType } from '../side-panel/side-options'
 import { ListModeContent } from './list-mode-content'
 import { SideModeContent } from './side-mode-content'
 
@@ -36,6 +38,11 @@ interface NoteContentProps {
 /** The open note, in one of its two layouts. Each has a transcript panel of its own, so a change ends the editing. */
 export function NoteContent({ isListMode, shouldAnimate, onOpenNoteSide }: NoteContentProps) {
   const [sideType, setSideType] = useState(TranscriptionSideType.AIChat)
+  // A screen that opens a note may name the tab to show.
+  const routeState = useHistoryState<{ noteSideType?: unknown } | null>()
+  useEffect(() => {
+    if (isOfferedSideType(routeState?.noteSideType)) setSideType(routeState.noteSideType)
+  }, [routeState])
   const side = { sideType, setSideType, shouldAnimate }
   const layout = isListMode ? 'list' : 'side'
   const { toggleEditing } = useMediaActionsSelector()

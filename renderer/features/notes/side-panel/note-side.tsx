@@ -1,19 +1,11 @@
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@renderer/components/layout/tabs'
 import { NOTE_SIDE_ID } from '@renderer/store/media/media-data'
 import { TranscriptionSideType } from '@shared/types/enums'
-import { useEffect } from 'react'
-import { useHistoryState } from 'wouter/use-browser-location'
 import { Note } from './note'
 import { NoteAIChat } from './note-ai-chat'
-import { isOfferedSideType, type SideChoice, useTranscriptionSideOptions } from './side-options'
+import { type SideChoice, useTranscriptionSideOptions } from './side-options'
 
 export function NoteSide({ sideType, setSideType }: SideChoice) {
-  // A screen that opens a note may name the tab to show.
-  const routeState = useHistoryState<{ noteSideType?: unknown } | null>()
-  useEffect(() => {
-    if (isOfferedSideType(routeState?.noteSideType)) setSideType(routeState.noteSideType)
-  }, [routeState, setSideType])
-
   return (
     <Tabs
       id={NOTE_SIDE_ID}
