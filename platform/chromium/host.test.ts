@@ -573,10 +573,16 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
     const locked = await open({ devTools: false })
     locked.page.openDevTools()
     expect(locked.page.isDevToolsOpened()).toBe(false)
-    anchor.page.openDevTools()
-    await shown('DevTools.*')
-    anchor.page.closeDevTools()
-    await expect.poll(() => display.findWindow('DevTools.*')).toBe('')
+    const { page } = anchor
+    const closings = [() => page.closeDevTools(), () => xdotool('key alt+F4'), () => page.closeDevTools()]
+    for (const close of closings) {
+      page.openDevTools()
+      const tools = await focusOn('DevTools.*')
+      await expect.poll(() => placeOnScreen(tools)).toMatchObject({ width: 1000, height: 700 })
+      await close()
+      await expect.poll(() => display.findWindow('DevTools.*')).toBe('')
+      await expect.poll(() => page.isDevToolsOpened()).toBe(false)
+    }
   })
 
   test('opens a window again after the last one has closed, with the storage kept', async () => {

@@ -53,7 +53,8 @@ export class Browser extends Emitter<{ lost: [] }> {
     const filter = [{ type: 'page' }]
     this.spare = this.receiveTab(firstNative, () =>
       Promise.all([
-        browser.send('Target.setDiscoverTargets', { discover: true, filter }),
+        // The developer tools are of no kind of their own.
+        browser.send('Target.setDiscoverTargets', { discover: true, filter: [...filter, { type: 'other' }] }),
         browser.send('Target.setAutoAttach', {
           autoAttach: true,
           waitForDebuggerOnStart: false,

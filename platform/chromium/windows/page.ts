@@ -16,6 +16,9 @@ import { WindowControls } from './page-controls'
 /** The browser's number for a failure that it has no better number for. */
 const FAILED = -2
 
+/** Else the window is as small as the browser's first one. */
+const TOOLS_SIZE = { width: 1000, height: 700 }
+
 export class ChromiumPage extends Emitter<PageEvents> implements Page {
   private readonly host: string
   private readonly key = randomBytes(24).toString('hex')
@@ -106,6 +109,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
         if (this.devToolsId === opening) this.devToolsId = undefined
       }
       browser.on('Target.targetDestroyed', forget)
+      const { windowId } = await browser.send('Browser.getWindowForTarget', tools)
+      await browser.send('Browser.setWindowBounds', { windowId, bounds: TOOLS_SIZE })
       return tools.targetId
     })
     this.devToolsId = opening
