@@ -56,6 +56,15 @@ test.runIf(CONFIG.isLinux).each([
   renameSync(`${filePath}.away`, filePath)
 })
 
+test('a file that is just being copied to its place once more is not heard', async () => {
+  chmodSync(folder, 0o700)
+  const task = await taskOf(5)
+  const sound = readFileSync(filePath)
+  writeFileSync(filePath, sound.subarray(0, sound.length / 2))
+  await expect(prepareSourceAudio(task, new AbortController().signal)).rejects.toThrow('fileNotFound')
+  writeFileSync(filePath, sound)
+})
+
 test.each([
   ['it does not count as heard', 'fileNotFound', (path: string) => writeFileSync(path, readFileSync(path))],
   ['with its old date, it is converted again', 'talk.wav', (path: string) => chmodSync(path, 0o600)],

@@ -26,6 +26,10 @@ export function prepareSourceAudio(
 ): Promise<{ path: string; duration: number }> {
   const { id, filePath } = task
   const hear = async ({ place, found, isOpenToOthers }: Held) => {
+    const { bytes, changedAt } = datesOf(found)
+    // Somebody has begun to copy it to its place once more. Should they pause now, a half of it would seem whole.
+    const isArriving = found.isFile() && (bytes !== task.fileSize || changedAt !== task.fileModifiedAt)
+    if (isArriving) throw new HeldUp(WaitsFor.File)
     const make = async (source: string, isLent: boolean) => {
       const convert = () => makeWav(source, buildWatchTaskWavCacheName(id), signal, isLent)
       const audio = await convert()
