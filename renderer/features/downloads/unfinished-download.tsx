@@ -10,13 +10,15 @@ import { reloadDownloadedModels } from './requests/queue-model'
 interface UnfinishedDownloadProps {
   /** The model's id or, of a translation model, its key. */
   model: string
+  /** The element with the model's name. */
+  titleId: string
   /** Of its files. */
   tags: string[]
   onDelete: () => Promise<unknown>
 }
 
 /** What a download that broke off has left on the disk, also before the last start, and the way to be rid of it. */
-export function UnfinishedDownload({ model, tags, onDelete }: UnfinishedDownloadProps) {
+export function UnfinishedDownload({ model, titleId, tags, onDelete }: UnfinishedDownloadProps) {
   const t = useI18n()
   const bytes = useConfigStore(({ unfinishedDownloads }) => unfinishedDownloads[model])
   if (!bytes) return null
@@ -32,6 +34,7 @@ export function UnfinishedDownload({ model, tags, onDelete }: UnfinishedDownload
         size="xs"
         variant="ghost"
         label={I18nKey.common.delete}
+        aria-describedby={titleId}
         data-testid="unfinished-download-delete"
         onClick={() => remove().catch(showFailure)}
       />

@@ -7,6 +7,7 @@ import { cn } from '@renderer/utils/cn'
 import { I18nKey } from '@shared/i18n/keys'
 import type { Space } from '@shared/types/records'
 import { Check, Pencil, Star, Trash2 } from 'lucide-react'
+import { useId } from 'react'
 import { spaceDisplayName } from './space-name'
 
 const texts = I18nKey.space
@@ -27,6 +28,7 @@ export function SpaceRow({ space, isCurrent, isSwitching, count, onChoose, onEdi
   const t = useI18n()
   const { id, isDefault } = space
   const name = spaceDisplayName(space, t)
+  const nameId = useId()
   return (
     <li
       data-testid={`workspace-selector-row-${id}`}
@@ -42,6 +44,7 @@ export function SpaceRow({ space, isCurrent, isSwitching, count, onChoose, onEdi
         <div className="flex items-center gap-1.5">
           <TruncatedTooltipText
             as="h3"
+            id={nameId}
             text={name}
             tooltip={<p>{name}</p>}
             data-testid={`workspace-selector-row-name-${id}`}
@@ -67,6 +70,7 @@ export function SpaceRow({ space, isCurrent, isSwitching, count, onChoose, onEdi
             size="icon"
             variant="ghost"
             tooltip={I18nKey.common.edit}
+            aria-describedby={nameId}
             leftSection={<Pencil size={14} />}
             onClick={onEdit}
           />
@@ -74,6 +78,7 @@ export function SpaceRow({ space, isCurrent, isSwitching, count, onChoose, onEdi
             size="icon"
             variant="carefulIcon"
             tooltip={I18nKey.common.delete}
+            aria-describedby={nameId}
             leftSection={<Trash2 size={14} />}
             onClick={onDelete}
           />
@@ -87,6 +92,7 @@ export function SpaceRow({ space, isCurrent, isSwitching, count, onChoose, onEdi
         leftSection={isCurrent && !isSwitching && <Check size={14} />}
         // Not `disabled`: the button that was just pressed must keep the keyboard focus.
         aria-disabled={isCurrent || isSwitching}
+        aria-describedby={nameId}
         data-testid={`workspace-selector-select-button-${id}`}
         onClick={onChoose}
       />

@@ -17,6 +17,7 @@ import type { DictationPrompt } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { SettingTabType } from '@shared/types/enums'
 import { Bot, Pencil, Plus, RotateCcw, Sparkles, Trash2, TriangleAlert } from 'lucide-react'
+import { useId } from 'react'
 import { DIRECT_TRANSCRIPTION_PROMPT_ID } from '../ai/ai-dictation-processor'
 import { StatusRow } from './status'
 import { PROMPT_FIELDS, PROMPT_SCHEMA, useSettingDictationPrompt } from './use-setting-dictation-prompt'
@@ -35,6 +36,7 @@ interface ItemProps {
 
 function DictationPromptItem({ prompt, onEdit, onDelete }: ItemProps) {
   const t = useI18n()
+  const nameId = useId()
   const { config } = useDictationConfigDataSelector()
   const { updateConfig } = useDictationConfigActionsSelector()
   const isChosen = (config.aiPromptId ?? DIRECT_TRANSCRIPTION_PROMPT_ID) === prompt.id
@@ -55,7 +57,9 @@ function DictationPromptItem({ prompt, onEdit, onDelete }: ItemProps) {
       />
       <div className="pointer-events-none min-w-0 flex-1">
         <p className={cn('flex items-center gap-2 font-medium text-sm', isChosen && 'text-primary')}>
-          <span className="truncate">{prompt.name}</span>
+          <span id={nameId} className="truncate">
+            {prompt.name}
+          </span>
           {isChosen && <span className="size-1.5 shrink-0 rounded-full bg-primary" />}
         </p>
         <p className="truncate text-muted-foreground text-xs">
@@ -70,6 +74,7 @@ function DictationPromptItem({ prompt, onEdit, onDelete }: ItemProps) {
             size="icon"
             variant="ghost"
             tooltip={I18nKey.common.edit}
+            aria-describedby={nameId}
             leftSection={<Pencil size={14} />}
             onClick={() => onEdit(prompt)}
           />
@@ -77,6 +82,7 @@ function DictationPromptItem({ prompt, onEdit, onDelete }: ItemProps) {
             size="icon"
             variant="carefulIcon"
             tooltip={I18nKey.common.delete}
+            aria-describedby={nameId}
             leftSection={<Trash2 size={14} />}
             onClick={() => onDelete(prompt)}
           />

@@ -64,8 +64,10 @@ export function DownloadRow({
         <Progress size="sm" value={percentage} aria-label={title} />
       </TableCell>
       <TableCell className={COLUMNS.actions.className}>
-        {onCancel && <QmButton size="xs" variant="careful" label={cancel} onClick={onCancel} />}
-        {onRetry && <QmButton size="xs" variant="outline" label={retry} onClick={onRetry} />}
+        {onCancel && (
+          <QmButton size="xs" variant="careful" label={cancel} aria-description={title} onClick={onCancel} />
+        )}
+        {onRetry && <QmButton size="xs" variant="outline" label={retry} aria-description={title} onClick={onRetry} />}
         {!onCancel && !onRetry && <span className="text-muted-foreground">--</span>}
       </TableCell>
     </TableRow>

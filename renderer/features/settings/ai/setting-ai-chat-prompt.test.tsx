@@ -32,7 +32,7 @@ test('a prompt needs a name, a content and a category, which may be a new one', 
 test('an edited prompt keeps the category that it has', async () => {
   const main = installBridge({ 'aiPrompt.getAll': () => [stored], 'aiPrompt.update': () => {} })
   await show(<SettingAiChatPrompt />)
-  await press('Edit')
+  await user.click(screen.getByRole('button', { name: 'Edit', description: stored.name }))
   await user.type(screen.getByLabelText(/Content/), ' briefly')
   await press('Submit')
   const { name, category } = stored

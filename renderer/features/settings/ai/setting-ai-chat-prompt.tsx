@@ -15,7 +15,7 @@ import { showFailure } from '@renderer/utils/show-failure'
 import type { AiPrompt } from '@shared/ai/records'
 import { I18nKey } from '@shared/i18n/keys'
 import { Pencil, Plus, RotateCcw, Trash2 } from 'lucide-react'
-import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useEffect, useId, useMemo, useState } from 'react'
 import * as z from 'zod'
 
 const { common, confirm: questions } = I18nKey
@@ -72,13 +72,14 @@ const fieldConfigWith = (categories: FieldConfigItem['options']): FieldConfig =>
 })
 
 function PromptRow({ prompt, onEdit, onRemove }: { prompt: AiPrompt; onEdit: () => void; onRemove: () => unknown }) {
+  const nameId = useId()
   return (
     <li
       data-testid={testId('item')}
       className="qm-motion-highlight flex items-center gap-2 rounded-lg px-3 py-2 hover:bg-accent"
     >
       <div className="min-w-0 flex-1">
-        <p data-testid={testId('item-name')} className="truncate font-medium text-sm">
+        <p id={nameId} data-testid={testId('item-name')} className="truncate font-medium text-sm">
           {prompt.name}
         </p>
         <p className="line-clamp-2 text-muted-foreground text-xs">{prompt.content}</p>
@@ -87,6 +88,7 @@ function PromptRow({ prompt, onEdit, onRemove }: { prompt: AiPrompt; onEdit: () 
         size="icon"
         variant="ghost"
         tooltip={common.edit}
+        aria-describedby={nameId}
         leftSection={<Pencil size={14} />}
         data-testid={testId('item-edit-button')}
         onClick={onEdit}
@@ -95,6 +97,7 @@ function PromptRow({ prompt, onEdit, onRemove }: { prompt: AiPrompt; onEdit: () 
         size="icon"
         variant="carefulIcon"
         tooltip={common.delete}
+        aria-describedby={nameId}
         leftSection={<Trash2 size={14} />}
         data-testid={testId('item-delete-button')}
         onClick={onRemove}

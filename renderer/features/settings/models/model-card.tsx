@@ -26,15 +26,22 @@ interface ModelActionProps {
   isUnsupported?: boolean
 }
 
-function SettingModelAction(props: ModelActionProps) {
-  const { model, title, status, details, isDownloaded, onDownload, onCancel, onDelete, isUnsupported } = props
+function SettingModelAction(props: ModelActionProps & { titleId: string }) {
+  const { model, title, titleId, status, details, isDownloaded, onDownload, onCancel, onDelete, isUnsupported } = props
   const t = useI18n()
   const marks = (name: string) => ({ 'data-testid': `settings-download-model-action-${name}`, 'data-model': model })
   // One button in one place for all states, so that the keyboard's focus stays on it.
   const withButton = (name: string, act: () => Promise<unknown>, button: QmButtonProps, progress?: ReactNode) => (
     <div className="flex shrink-0 items-center gap-3">
       {progress}
-      <QmButton size="sm" className="min-w-22" {...marks(name)} {...button} onClick={() => act().catch(showFailure)} />
+      <QmButton
+        size="sm"
+        className="min-w-22"
+        aria-describedby={titleId}
+        {...marks(name)}
+        {...button}
+        onClick={() => act().catch(showFailure)}
+      />
     </div>
   )
 
@@ -98,13 +105,14 @@ export function ModelCard({
           {!action.status.inDownloading && !action.isDownloaded && (
             <UnfinishedDownload
               model={action.model}
+              titleId={titleId}
               tags={[action.model]}
               onDelete={() => ipcAction.file.deleteModel(action.model)}
             />
           )}
         </div>
       </div>
-      <SettingModelAction {...action} />
+      <SettingModelAction {...action} titleId={titleId} />
     </li>
   )
 }

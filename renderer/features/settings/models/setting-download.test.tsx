@@ -30,7 +30,8 @@ vi.mock('@renderer/features/dictation/switch/dictation-switch')
 let center: ReturnType<typeof startDownloadCenter>
 const answer = (answers: typeof center.bridge.answers) => Object.assign(center.bridge.answers, answers)
 const row = (name: string) => within(screen.getByRole('listitem', { name }))
-const press = (model: string, name: string) => act(async () => row(model).getByRole('button', { name }).click())
+const press = (model: string, name: string) =>
+  act(async () => screen.getByRole('button', { name, description: model }).click())
 const speakers = useSpeakerDiarizationTaskStore.getState().actions
 const queueRunOf = (model: string) => useTaskStore.setState({ waitingTasks: [{ params: { model } } as never] })
 

@@ -107,6 +107,7 @@ function ModelRow({ entry, type }: { entry: OpusMtCatalogueEntry; type: OpusMTTy
           <div className="text-muted-foreground text-xs">
             <UnfinishedDownload
               model={toModelKey(model)}
+              titleId={titleId}
               tags={tagsOfModel(model)}
               onDelete={() => ipcAction.translation.deleteModel(model)}
             />

@@ -70,6 +70,7 @@ function RowActions(props: ConfigRowProps) {
             variant={isDestructive ? 'carefulIcon' : 'ghost'}
             tooltip={label}
             aria-label={t(label)}
+            aria-description={props.config.name}
             data-testid={`watch-config-action-${key}-${props.config.id}`}
             leftSection={<Icon size={14} />}
             onClick={run}
@@ -84,6 +85,8 @@ function RowActions(props: ConfigRowProps) {
               variant="ghost"
               className="mr-1 sm:hidden"
               tooltip={I18nKey.watch.actions}
+              aria-label={t(I18nKey.watch.actions)}
+              aria-description={props.config.name}
               leftSection={<EllipsisVertical size={14} />}
             />
           }
