@@ -320,6 +320,7 @@ test('the keyboard alone edits, merges, replaces, locates and deletes, and axe f
   await notes.transcript.getByRole('group').first().waitFor()
   await tabTo(notes.transcript)
   for (let step = 0; step < 3; step++) await keyboard.press('ArrowDown')
+  expect(await app.page.locator(':focus').getAttribute('aria-description')).toMatch(/^Line \d+\.$/)
   const number = Number(await app.page.locator(':focus').getAttribute('data-index')) + 1
   await tabTo(notes.row(number).getByRole('button', { name: 'Go to this row' }))
   await keyboard.press('Enter')

@@ -92,7 +92,8 @@ function SegmentActions({ isVisible, ...row }: RowActionProps & { isVisible: boo
 }
 
 export function SegmentItem(props: SegmentItemProps) {
-  const { segment, index, isCurrent, isHovered, mode, isLast, className, t, onMouseEnter, onMouseLeave } = props
+  const { segment, translation, index, isCurrent, isHovered, mode, isLast, className, t } = props
+  const { onMouseEnter, onMouseLeave } = props
   const [hasFocus, setHasFocus] = useState(false)
   return (
     // Padding, since the virtualised list cannot measure margins.
@@ -101,6 +102,8 @@ export function SegmentItem(props: SegmentItemProps) {
       <div
         role="group"
         aria-label={t(I18nKey.transcription.list.row, { number: index + 1 })}
+        // Who walks through the rows by key hears this, and not what a group contains.
+        aria-description={mode === 'preview' ? [segment.text, translation].filter(Boolean).join(' ') : undefined}
         aria-current={isCurrent || undefined}
         tabIndex={isCurrent && mode === 'preview' ? 0 : -1}
         data-index={index}
