@@ -88,6 +88,7 @@ test('a dropped file becomes a finished note, which is there after a restart', a
   expect(await flaws()).toEqual([])
   await button('Confirm').click()
   await button('Re-transcribe').waitFor({ timeout: 0 })
+  await app.page.getByRole('status').getByText('Completed').waitFor()
 
   await app.restart()
   await watchNewPage()

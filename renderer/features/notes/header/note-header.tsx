@@ -16,7 +16,7 @@ import { SearchSegments } from '../search/search-segments'
 import { useTranscriptionForHeader, useTranslationDisplay } from '../transcript/use-transcription'
 import { ExportCaptionModal } from './export-caption-modal'
 import { NoteHeaderDropdown } from './note-header-dropdown'
-import { RunControl } from './run-control'
+import { RunControl, RunEnd } from './run-control'
 
 const texts = I18nKey.transcription.header
 
@@ -110,6 +110,7 @@ export function NoteHeader({ onToggleList }: { onToggleList: () => void }) {
       </h1>
       <div className="mr-0.5 flex">
         <RunControl />
+        <RunEnd />
       </div>
       <Tool icon={History} tooltip={texts.history} onClick={history.open} />
       <Divider />

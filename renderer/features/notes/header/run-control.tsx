@@ -1,12 +1,25 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useRunScopedAnimatedProgress } from '@renderer/features/tasks/use-predictive-progress'
+import { useMediaStore } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { RotateCw, Square } from 'lucide-react'
 import { useTranscriptionRunningStatus } from '../transcript/use-transcription'
 import { useTranscriptionHeader } from './use-transcription-header'
 
 const texts = I18nKey.transcription.header
+
+/** Tells a screen reader that a run is complete. Of a stopped or failed one, a toast tells. */
+export function RunEnd() {
+  const t = useI18n()
+  const run = useMediaStore(({ media }) => media?.currentRunHistory)
+  return (
+    // Another run's line is a new one, which is not read out.
+    <p key={run?.id} role="status" className="sr-only">
+      {run?.isFinished && t(I18nKey.transcription.status.completed)}
+    </p>
+  )
+}
 
 /** One button for both jobs, so that it keeps the keyboard focus when a run starts or ends. */
 export function RunControl() {
