@@ -18,7 +18,8 @@ export const IGNORE_ERROR_LOGS = [
 ]
 
 const LOW_LATENCY = ['-flags', 'low_delay', '-fflags', 'nobuffer', '-probesize', '4096']
-const STREAM_OPTIONS = { buffer: false, stdio: 'pipe' } as const
+// As text, the samples would be searched for lines.
+const STREAM_OPTIONS = { buffer: false, stdio: 'pipe', encoding: 'buffer' } as const
 
 /** Compressed audio goes into its standard input; 16 kHz mono 16-bit samples come out of its standard output. */
 export type StreamDecoder = ResultPromise<typeof STREAM_OPTIONS>

@@ -1,0 +1,135 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { CONFIG } from '@main/core/config'
+import { configStore } from '@main/core/config-store'
+import { modelUse } from '@main/models/model-use'
+import { windows } from '@platform'
+import type { MemoryWindow } from '@platform/testing'
+import type { DictationRunClose } from '@shared/dictation/events'
+import { I18nKey } from '@shared/i18n/keys'
+import type { RealtimeData } from '@shared/live/stream-group'
+import { RecordingMode } from '@shared/types/enums'
+import type { SaveInfo } from '@shared/types/recording'
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { stageDictation } from '../../../scripts/build/programs/dictation'
+import { stageTranscribe } from '../../../scripts/build/programs/transcribe'
+import { wordErrorRate } from '../../../tests/support/librivox'
+import { installMlEngine, installSmallModel, recordEvents, TEST_TRANSDUCER } from '../../../tests/support/ml-engine'
+import { installTinyModel } from '../../../tests/support/models'
+import { descendantsOf } from '../../../tests/support/processes'
+import { installFfmpeg } from '../../../tests/support/runtime'
+import { READING, sentence, writeSamples } from '../../../tests/support/samples'
+import { directSherpa, directWhisper } from './direct-groups'
+
+vi.mock('@platform', () => import('@platform/testing'))
+
+const saveInfo: SaveInfo = {
+  isSave: true,
+  saveLocation: join(CONFIG.dirs.cacheDir, 'spoken'),
+  tempFileName: 'spoken.webm',
+  saveFileName: 'spoken.m4a',
+  recordingMode: RecordingMode.Audio,
+}
+const whisper = { model: 'Tiny', language: 'en' }
+const engines = {
+  whisper: { group: directWhisper, start: () => directWhisper.start([], whisper, saveInfo, undefined, page.sender) },
+  sherpa: { group: directSherpa, start: () => directSherpa.start('', TEST_TRANSDUCER, saveInfo, {}, page.sender) },
+}
+const errorRate = (text = '') => wordErrorRate([{ text }], [READING[0]!])
+const programs = () => descendantsOf(process.pid).filter(({ command }) => /ffmpeg|dictation/.test(command))
+let page: MemoryWindow
+let pcm: Buffer
+let webm: Buffer
+
+/** At places that no container knows of. */
+function cut(sound: Buffer): Buffer[] {
+  const chunks: Buffer[] = []
+  for (let start = 0, size = 1; start < sound.length; start += size, size = ((size * 31) % 997) + 1) {
+    chunks.push(sound.subarray(start, start + size))
+  }
+  return chunks
+}
+
+beforeAll(async () => {
+  const stage = { folder: dirname(CONFIG.whisperCpp.dictationAppBinPath.Vulkan), flavour: 'release' } as const
+  await stageTranscribe(stage)
+  await stageDictation(stage)
+  await Promise.all([installMlEngine(), installFfmpeg(), installTinyModel(configStore.getModelSaveLocation())])
+  installSmallModel(TEST_TRANSDUCER)
+  const samples = sentence(0)
+  pcm = Buffer.from(Int16Array.from(samples, (sample) => sample * 32_767).buffer)
+  const file = join(CONFIG.dirs.appDir, 'spoken.webm')
+  execFileSync('ffmpeg', ['-v', 'error', '-i', writeSamples('spoken', samples), '-c:a', 'libopus', '-live', '1', file])
+  webm = readFileSync(file)
+})
+beforeEach(() => {
+  page = windows.create() as unknown as MemoryWindow
+})
+
+describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
+  const { group, start } = engines[type]
+
+  test('hears WebM as it hears samples, wherever it is cut, and each request in its turn', async () => {
+    const eventsOf = recordEvents()
+    void start()
+    const answers = await Promise.all([
+      group.sendPcmData(pcm),
+      group.pause(true),
+      group.sendData(webm),
+      group.resume(),
+      group.sendBuffers(cut(webm)),
+      group.pause(true),
+      group.resume(),
+      group.sendBuffers(cut(webm).slice(0, -1)),
+      group.stop(),
+    ])
+    expect(answers.slice(0, 4)).toEqual([true, undefined, false, undefined])
+    const texts = eventsOf<RealtimeData>('dictation.run.pause').map(({ text }) => text)
+    const last = answers.at(-1) as string | { text: string }
+    for (const text of [...texts, typeof last === 'string' ? last : last.text])
+      expect(errorRate(text)).toBeLessThan(0.2)
+    expect(texts).toHaveLength(2)
+    expect(eventsOf('dictation.run.data')).not.toEqual([])
+    const [closed, ...more] = eventsOf<DictationRunClose>('dictation.run.close', 'dictation.run.error')
+    expect([existsSync(closed!.saveFilePath!), more, programs(), modelUse.isInUse()]).toEqual([true, [], [], false])
+  })
+
+  test('tells of a damaged stream, and the next session hears again until its page goes', async () => {
+    const eventsOf = recordEvents()
+    await start()
+    const noise = new Uint8Array(1024 * 1024).fill(7)
+    const answers = await Promise.all(Array.from({ length: 20 }, () => group.sendData(noise)))
+    expect([answers[0], answers.at(-1)]).toEqual([true, false])
+    await expect.poll(() => group.isRunning()).toBe(false)
+    expect(eventsOf('dictation.run.error')).toContainEqual(
+      expect.objectContaining({ error: I18nKey.dictation.errors.engineStopped }),
+    )
+    expect(await group.sendPcmData(pcm)).toBe(false)
+
+    await start()
+    await group.sendBuffers(cut(webm))
+    page.sender.end('crashed')
+    await expect.poll(() => eventsOf('dictation.run.close')).toHaveLength(2)
+    expect(errorRate(eventsOf<DictationRunClose>('dictation.run.close')[1]!.latestRealtimeData.text)).toBeLessThan(0.2)
+
+    page = windows.create() as unknown as MemoryWindow
+    void start()
+    void group.sendBuffers(cut(webm))
+    await expect.poll(programs).toHaveLength(2)
+    void group.cleanup()
+    await start()
+    expect([group.isRunning(), programs().length]).toEqual([true, 1])
+    await group.cleanup()
+    expect([programs(), eventsOf('dictation.run.close').length, modelUse.isInUse()]).toEqual([[], 2, false])
+  })
+})
+
+test('a start that fails leaves no recording', async () => {
+  const unsaved = { ...saveInfo, saveLocation: join(CONFIG.dirs.cacheDir, 'unsaved') }
+  await expect(directWhisper.start([], { model: 'Unknown' }, unsaved, undefined, page.sender)).rejects.toThrow()
+  // By the end of the next one, it would be there.
+  await engines.whisper.start()
+  await directWhisper.stop()
+  expect(existsSync(join(unsaved.saveLocation, unsaved.tempFileName))).toBe(false)
+})

@@ -1,0 +1,219 @@
+import { Recorder } from '@main/capture/recorder/recorder'
+import { checkSaveInfo } from '@main/capture/recorder/save-info'
+import { startStreamFfmpeg } from '@main/converter/stream-decoder'
+import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
+import { OBS_LOGGER } from '@main/core/logger'
+import { modelUse } from '@main/models/model-use'
+import type { Sender } from '@platform'
+import type { RealtimeData } from '@shared/live/stream-group'
+import { RunningStatus } from '@shared/types/enums'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
+import type { SaveInfo } from '@shared/types/recording'
+import type { DictationEngine, DictationEngineConfig } from '../engine/dictation-engine'
+import { DictationListener } from '../engine/dictation-listener'
+import { wordEngineFailure } from '../engine/engine-failure'
+import { recordOf } from '../engine/engine-settings'
+import { WebmDecoder } from './webm-decoder'
+
+const MOST_CHUNK_BYTES = 1024 * 1024
+
+type Chunk = ArrayBuffer | Uint8Array
+
+/** Dictation for a page that sends the sound itself. The text goes out in events, and is typed nowhere. */
+export class DirectDictation {
+  /** In these states, a further start does nothing. */
+  protected readonly busy: RunningStatus[] = [RunningStatus.Running]
+  private status = RunningStatus.Closed
+  /** The text comes as a whole, at a pause and at the end. */
+  private isBatch = false
+  /** None once it has failed for good. */
+  private engine?: DictationEngine
+  private decoder?: WebmDecoder
+  private recorder = new Recorder()
+  private latest: RealtimeData = { text: '', isNew: false }
+  /** Since the last pause. */
+  private lines: string[] = []
+  private log = ''
+  private release = () => {}
+  private lastTurn: Promise<unknown> = Promise.resolve()
+
+  isRunning(): boolean {
+    return this.busy.includes(this.status)
+  }
+
+  /** A chunk of a WebM stream, cut anywhere. Answers whether it is heard. After a pause, a new stream begins. */
+  sendData(webm: Chunk): Promise<boolean> {
+    return this.take(webm, async (chunk) => {
+      this.decoder ??= new WebmDecoder((await startStreamFfmpeg('webm'))(), {
+        decoded: (pcm) => this.engine?.write(pcm),
+        complained: (text) => this.tellError(text),
+        failed: (error) => this.fail(error),
+      })
+      const isTaken = this.decoder.write(chunk)
+      // The page learns when the disk is full, and is heard all the same.
+      this.recorder.write(chunk)
+      return isTaken
+    })
+  }
+
+  /** 16 kHz mono, in signed 16-bit samples. */
+  sendPcmData(pcm: Chunk): Promise<boolean> {
+    return this.take(pcm, async (chunk) => {
+      this.engine?.write(chunk)
+      return true
+    })
+  }
+
+  async sendBuffers(chunks: Chunk[]): Promise<void> {
+    await Promise.all(chunks.map((chunk) => this.sendData(chunk)))
+  }
+
+  async sendPcmBuffers(chunks: Chunk[]): Promise<void> {
+    await Promise.all(chunks.map((chunk) => this.sendPcmData(chunk)))
+  }
+
+  pause(isWaitDictationDone = false): Promise<void> {
+    return this.inTurn(async () => {
+      if (this.status !== RunningStatus.Running) return
+      const text = await this.complete(isWaitDictationDone)
+      if (this.status === RunningStatus.Running) this.status = RunningStatus.Paused
+      const isTold = text !== '' && (isWaitDictationDone || this.isBatch)
+      syncDispatchAction.dispatch(Channel.DictationRunPause, isTold ? { text, isNew: true } : null)
+    })
+  }
+
+  /** Also goes on after a stream that could not be decoded. */
+  resume(): Promise<void> {
+    return this.inTurn(async () => {
+      if (!this.engine || this.status === RunningStatus.Running) return
+      this.status = RunningStatus.Running
+      this.decoder = undefined
+      this.log = ''
+      await this.engine.resume()
+      syncDispatchAction.dispatch(Channel.DictationRunning)
+    })
+  }
+
+  /** Ends everything at once, and tells nobody. */
+  cleanup(): Promise<void> {
+    // Whoever waits for the engine waits no longer, and the turn comes soon.
+    const disposing = this.engine?.dispose()
+    return this.inTurn(async () => {
+      await disposing
+      await this.letGo()
+    })
+  }
+
+  protected begin(config: DictationEngineConfig, saveInfo: SaveInfo, sender: Sender): Promise<void> {
+    return this.inTurn(async () => {
+      if (this.isRunning()) return
+      await this.close()
+      const letModelGo = modelUse.keep(config.modelLocation)
+      const forgetPage = sender.onGone(() => void this.end())
+      this.release = () => {
+        letModelGo()
+        forgetPage()
+      }
+      this.status = RunningStatus.Running
+      this.isBatch = recordOf(config.engineParams).batchMode === true
+      this.latest = { text: '', isNew: false }
+      this.lines = []
+      this.log = ''
+      this.recorder = new Recorder()
+      this.engine = this.createEngine(config)
+      try {
+        await this.recorder.start(checkSaveInfo(saveInfo))
+        await this.engine.start()
+      } catch (error) {
+        await this.letGo()
+        throw wordEngineFailure(error)
+      }
+      syncDispatchAction.dispatch(Channel.DictationRunning)
+    })
+  }
+
+  /** Answers the text since the last pause, once all that was sent is text. */
+  protected end(): Promise<{ text: string; runLog: string }> {
+    return this.inTurn(async () => ({ text: await this.close(), runLog: this.log }))
+  }
+
+  /** All requests take turns, so that sound is heard where it belongs. */
+  private inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = this.lastTurn.then(work)
+    this.lastTurn = turn.catch(() => {})
+    return turn
+  }
+
+  private take(given: Chunk, hear: (chunk: Uint8Array) => Promise<boolean>): Promise<boolean> {
+    const chunk = new Uint8Array(given)
+    return this.inTurn(async () => {
+      if (chunk.length === 0) return false
+      let reason: string | undefined
+      if (this.status !== RunningStatus.Running) reason = this.status.toLowerCase()
+      else if (chunk.length > MOST_CHUNK_BYTES) reason = 'too-large'
+      else if (!(await hear(chunk))) reason = 'buffer-overflow'
+      if (reason) OBS_LOGGER.warn({ event: `dictation.sound-refused.${reason}`, message: 'Sound was not taken' })
+      return !reason
+    })
+  }
+
+  private async close(): Promise<string> {
+    if (this.status === RunningStatus.Closed) return ''
+    const text = await this.complete()
+    if (this.isBatch && text) syncDispatchAction.dispatch(Channel.DictationRunPause, { text, isNew: true })
+    await this.letGo()
+    syncDispatchAction.dispatch(Channel.DictationRunClose, this.report())
+    return text
+  }
+
+  private async complete(isRevised = false): Promise<string> {
+    await this.decoder?.finish()
+    this.decoder = undefined
+    const text = await this.engine?.pause(isRevised).catch(() => undefined)
+    const heard = text ?? this.lines.join('\n')
+    this.lines = []
+    return heard
+  }
+
+  private async letGo(): Promise<void> {
+    this.status = RunningStatus.Closed
+    // Only what was sent before the first pause can be saved. The log tells of a failure.
+    await Promise.allSettled([this.decoder?.kill(), this.engine?.dispose(), this.recorder.saveRecordFile()])
+    this.decoder = this.engine = undefined
+    this.release()
+  }
+
+  private createEngine(config: DictationEngineConfig): DictationEngine {
+    return new DictationListener(config, {
+      text: (data) => {
+        this.latest = data
+        if (data.isNew) {
+          this.lines.push(data.text)
+          this.log += `${data.text}\n`
+        }
+        if (!this.isBatch) syncDispatchAction.dispatch(Channel.DictationRunData, data)
+      },
+      log: (text) => {
+        this.log += text
+      },
+      failed: (error) => {
+        this.engine = undefined
+        this.fail(error)
+      },
+    })
+  }
+
+  private fail(error: Error): void {
+    this.status = RunningStatus.Error
+    this.tellError(error.message, wordEngineFailure(error).message)
+  }
+
+  private tellError(cause: string, error = cause): void {
+    this.log += `${cause}\n`
+    syncDispatchAction.dispatch(Channel.DictationRunError, { ...this.report(), error })
+  }
+
+  private report() {
+    return { log: this.log, latestRealtimeData: this.latest, saveFilePath: this.recorder.saveFilePath }
+  }
+}
