@@ -12,6 +12,9 @@ const paths = (group: string, ...methods: string[]) => methods.map((method) => `
 /** These arrive many times a second; a record for each would drown the log. */
 const IGNORE_OBSERVE_OPS = new Set([
   ...paths('dictationSystem', 'sendSound', 'pushStreamingText'),
+  ...['dictationSherpa', 'dictationWhisper'].flatMap((group) =>
+    paths(group, 'sendData', 'sendBuffers', 'sendPcmData', 'sendPcmBuffers'),
+  ),
   ...STREAM_GROUPS.flatMap((group) => paths(group, 'sendData', 'sendSaveData', 'pause', 'resume')),
   'realtimeSessionControl.dispatchCommand',
   'recording.sendData',

@@ -19,6 +19,7 @@ import { CliAction } from '@main/dictation/cli/cli.action'
 import { dictationHistoryAction } from '@main/dictation/dictation-history.action'
 import { dictationPromptAction } from '@main/dictation/dictation-prompt.action'
 import { DictationSystemAction } from '@main/dictation/dictation-system.action'
+import { directSherpa, directWhisper } from '@main/dictation/direct/direct-groups'
 import { ShortcutAction } from '@main/dictation/shortcuts/shortcut.action'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { mlEngineTranscribeAction } from '@main/engines/ml-engine/ml-engine-transcribe.action'
@@ -68,6 +69,18 @@ const LIVE_SESSION = [
   'stop',
   'cancel',
   'getLatestRealtimeData',
+] as const
+
+const DIRECT_DICTATION = [
+  'isRunning',
+  withSender('start'),
+  'sendData',
+  'sendBuffers',
+  'sendPcmData',
+  'sendPcmBuffers',
+  'pause',
+  'resume',
+  'stop',
 ] as const
 
 // Everything that a page may call. A method that is not named here cannot be reached.
@@ -452,6 +465,8 @@ export const IPC = {
     'abortStreamingInput',
     'abortAllStreamingSessions',
   ),
+  dictationSherpa: group(directSherpa, ...DIRECT_DICTATION),
+  dictationWhisper: group(directWhisper, ...DIRECT_DICTATION, 'cleanup'),
   shortcut: group(
     ShortcutAction.shared,
     'rebindAllShortcuts',

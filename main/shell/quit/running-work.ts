@@ -1,5 +1,6 @@
 import { isRecording } from '@main/capture/recorder/held-recording'
 import { recordingRecoveryService } from '@main/capture/recovery/recording-recovery.service'
+import { directSherpa, directWhisper } from '@main/dictation/direct/direct-groups'
 import { DictationSystemManager } from '@main/dictation/system/dictation-system-manager'
 import { fileTranscribeAction } from '@main/engines/file-transcribe.action'
 import { transcriptionLimiterAction } from '@main/engines/transcription-limiter.action'
@@ -50,6 +51,10 @@ export const RUNNING_WORK: Record<string, RunningWork> = {
   dictation: {
     isRunning: () => dictationManager.isBusy() || dictationManager.isRewriting(),
     stop: () => dictationManager.finish(),
+  },
+  directDictation: {
+    isRunning: () => directSherpa.isRunning() || directWhisper.isRunning(),
+    stop: () => Promise.all([directSherpa.stop(), directWhisper.stop()]),
   },
   /** It ends with the page, and waits to be recovered at the next start. */
   recording: { isRunning: isRecording },
