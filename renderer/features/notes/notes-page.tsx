@@ -8,6 +8,7 @@ import { useDeferredValue } from 'react'
 import { NoteHeader } from './header/note-header'
 import { NoteContent } from './layout/note-content'
 import { NoteList } from './list/note-list'
+import { useSideChoice } from './side-panel/side-options'
 import { useNotePage } from './use-note-page'
 
 const LIST_WIDTH = 'w-60 sm:w-64 md:w-76'
@@ -28,6 +29,7 @@ function EmptyState() {
 
 export function NotePage() {
   const { isListMode, shouldAnimateModeSwitch, toggleLayoutMode, openNoteSide } = useNotePage()
+  const sideChoice = useSideChoice()
   const hasMedia = useMediaStore((store) => store.media !== null)
   // The first note often arrives while another page is in use, which drawing it in one go would hold up.
   const isNoteDrawn = useDeferredValue(hasMedia)
@@ -56,6 +58,7 @@ export function NotePage() {
           <>
             <NoteHeader onToggleList={toggleLayoutMode} />
             <NoteContent
+              {...sideChoice}
               isListMode={isListMode}
               shouldAnimate={shouldAnimateModeSwitch}
               onOpenNoteSide={openNoteSide}

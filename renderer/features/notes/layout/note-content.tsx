@@ -1,11 +1,9 @@
 import { PageActivityProvider, usePageActive } from '@renderer/components/layout/page-activity'
 import { useMediaActionsSelector } from '@renderer/store/media.store'
 import { motionPreset } from '@renderer/styles/motion'
-import { TranscriptionSideType } from '@shared/types/enums'
 import { AnimatePresence, domAnimation, LazyMotion, MotionConfig, m, useIsPresent } from 'motion/react'
-import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
-import { useHistoryState } from 'wouter/use-browser-location'
-import { isOfferedSideType } from '../side-panel/side-options'
+import { type ReactNode, useLayoutEffect } from 'react'
+import type { SideChoice } from '../side-panel/side-options'
 import { ListModeContent } from './list-mode-content'
 import { SideModeContent } from './side-mode-content'
 
@@ -28,7 +26,7 @@ function Layer({ shouldAnimate, children }: { shouldAnimate: boolean; children: 
   )
 }
 
-interface NoteContentProps {
+interface NoteContentProps extends SideChoice {
   isListMode: boolean
   /** Set for a moment after the user changed the layout. Every other change is instant. */
   shouldAnimate: boolean
@@ -36,14 +34,8 @@ interface NoteContentProps {
 }
 
 /** The open note, in one of its two layouts. Each has a transcript panel of its own, so a change ends the editing. */
-export function NoteContent({ isListMode, shouldAnimate, onOpenNoteSide }: NoteContentProps) {
-  const [sideType, setSideType] = useState(TranscriptionSideType.AIChat)
-  // A screen that opens a note may name the tab to show.
-  const routeState = useHistoryState<{ noteSideType?: unknown } | null>()
-  useEffect(() => {
-    if (isOfferedSideType(routeState?.noteSideType)) setSideType(routeState.noteSideType)
-  }, [routeState])
-  const side = { sideType, setSideType, shouldAnimate }
+export function NoteContent({ isListMode, shouldAnimate, onOpenNoteSide, ...choice }: NoteContentProps) {
+  const side = { ...choice, shouldAnimate }
   const layout = isListMode ? 'list' : 'side'
   const { toggleEditing } = useMediaActionsSelector()
   useLayoutEffect(() => () => toggleEditing(false), [layout, toggleEditing])
