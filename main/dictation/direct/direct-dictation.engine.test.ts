@@ -1,12 +1,12 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { modelUse } from '@main/models/model-use'
 import { windows } from '@platform'
 import type { MemoryWindow } from '@platform/testing'
-import type { DictationRunClose } from '@shared/dictation/events'
+import type { DictationRunClose, DictationRunError } from '@shared/dictation/events'
 import { I18nKey } from '@shared/i18n/keys'
 import type { RealtimeData } from '@shared/live/stream-group'
 import { RecordingMode } from '@shared/types/enums'
@@ -37,16 +37,20 @@ const engines = {
   sherpa: { group: directSherpa, start: () => directSherpa.start('', TEST_TRANSDUCER, saveInfo, {}, page.sender) },
 }
 const errorRate = (text = '') => wordErrorRate([{ text }], [READING[0]!])
+type Stopped = string | { text: string }
+const textOf = (stopped: Stopped) => (typeof stopped === 'string' ? stopped : stopped.text)
 const programs = () => descendantsOf(process.pid).filter(({ command }) => /ffmpeg|dictation/.test(command))
 let page: MemoryWindow
 let pcm: Buffer
 let webm: Buffer
+/** The same sound, and more than a decoder takes at once. */
+let largeWebm: Buffer
 
 /** At places that no container knows of. */
-function cut(sound: Buffer): Buffer[] {
+function cut(sound: Buffer, unit = 1): Buffer[] {
   const chunks: Buffer[] = []
-  for (let start = 0, size = 1; start < sound.length; start += size, size = ((size * 31) % 997) + 1) {
-    chunks.push(sound.subarray(start, start + size))
+  for (let start = 0, size = 1; start < sound.length; start += size * unit, size = ((size * 31) % 997) + 1) {
+    chunks.push(sound.subarray(start, start + size * unit))
   }
   return chunks
 }
@@ -59,9 +63,11 @@ beforeAll(async () => {
   installSmallModel(TEST_TRANSDUCER)
   const samples = sentence(0)
   pcm = Buffer.from(Int16Array.from(samples, (sample) => sample * 32_767).buffer)
-  const file = join(CONFIG.dirs.appDir, 'spoken.webm')
-  execFileSync('ffmpeg', ['-v', 'error', '-i', writeSamples('spoken', samples), '-c:a', 'libopus', '-live', '1', file])
-  webm = readFileSync(file)
+  const wav = writeSamples('spoken', samples)
+  const encode = (...options: string[]) =>
+    execFileSync('ffmpeg', ['-v', 'error', '-i', wav, ...options, '-live', '1', '-'], { maxBuffer: 2 ** 26 })
+  webm = encode('-c:a', 'libopus', '-f', 'webm')
+  largeWebm = encode('-c:a', 'pcm_f64le', '-ar', '192000', '-ac', '8', '-f', 'matroska')
 })
 beforeEach(() => {
   page = windows.create() as unknown as MemoryWindow
@@ -81,15 +87,16 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
       group.sendBuffers(cut(webm)),
       group.pause(true),
       group.resume(),
+      group.sendBuffers(type === 'whisper' ? [largeWebm] : cut(largeWebm, 1000)),
+      group.pause(true),
+      group.resume(),
       group.sendBuffers(cut(webm).slice(0, -1)),
       group.stop(),
     ])
     expect(answers.slice(0, 4)).toEqual([true, undefined, false, undefined])
     const texts = eventsOf<RealtimeData>('dictation.run.pause').map(({ text }) => text)
-    const last = answers.at(-1) as string | { text: string }
-    for (const text of [...texts, typeof last === 'string' ? last : last.text])
-      expect(errorRate(text)).toBeLessThan(0.2)
-    expect(texts).toHaveLength(2)
+    for (const text of [...texts, textOf(answers.at(-1) as Stopped)]) expect(errorRate(text)).toBeLessThan(0.2)
+    expect(texts).toHaveLength(3)
     expect(eventsOf('dictation.run.data')).not.toEqual([])
     const [closed, ...more] = eventsOf<DictationRunClose>('dictation.run.close', 'dictation.run.error')
     expect([existsSync(closed!.saveFilePath!), more, programs(), modelUse.isInUse()]).toEqual([true, [], [], false])
@@ -98,14 +105,25 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
   test('tells of a damaged stream, and the next session hears again until its page goes', async () => {
     const eventsOf = recordEvents()
     await start()
+    void group.sendPcmData(pcm)
     const noise = new Uint8Array(1024 * 1024).fill(7)
     const answers = await Promise.all(Array.from({ length: 20 }, () => group.sendData(noise)))
     expect([answers[0], answers.at(-1)]).toEqual([true, false])
     await expect.poll(() => group.isRunning()).toBe(false)
-    expect(eventsOf('dictation.run.error')).toContainEqual(
-      expect.objectContaining({ error: I18nKey.dictation.errors.engineStopped }),
-    )
+    const failures = () =>
+      eventsOf<DictationRunError>('dictation.run.error').filter(
+        ({ error }) => error === I18nKey.dictation.errors.engineStopped,
+      )
+    expect(failures()).toHaveLength(1)
     expect(await group.sendPcmData(pcm)).toBe(false)
+    await group.pause(true)
+    expect(errorRate(eventsOf<RealtimeData>('dictation.run.pause')[0]?.text)).toBeLessThan(0.2)
+
+    // As from a page that records on through a pause.
+    await group.resume()
+    await group.sendData(webm.subarray(webm.length / 2))
+    await group.pause()
+    expect(failures()).toHaveLength(2)
 
     await start()
     await group.sendBuffers(cut(webm))

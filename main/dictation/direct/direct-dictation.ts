@@ -15,14 +15,13 @@ import { wordEngineFailure } from '../engine/engine-failure'
 import { recordOf } from '../engine/engine-settings'
 import { WebmDecoder } from './webm-decoder'
 
-const MOST_CHUNK_BYTES = 1024 * 1024
-
 type Chunk = ArrayBuffer | Uint8Array
 
 /** Dictation for a page that sends the sound itself. The text goes out in events, and is typed nowhere. */
 export class DirectDictation {
   /** In these states, a further start does nothing. */
   protected readonly busy: RunningStatus[] = [RunningStatus.Running]
+  protected readonly mostChunkBytes: number = Number.POSITIVE_INFINITY
   private status = RunningStatus.Closed
   /** The text comes as a whole, at a pause and at the end. */
   private isBatch = false
@@ -41,7 +40,10 @@ export class DirectDictation {
     return this.busy.includes(this.status)
   }
 
-  /** A chunk of a WebM stream, cut anywhere. Answers whether it is heard. After a pause, a new stream begins. */
+  /**
+   * A chunk of a WebM stream, cut anywhere. Answers whether it is heard, once there is room for more. After a pause, a new
+   * stream begins.
+   */
   sendData(webm: Chunk): Promise<boolean> {
     return this.take(webm, async (chunk) => {
       this.decoder ??= new WebmDecoder((await startStreamFfmpeg('webm'))(), {
@@ -49,19 +51,16 @@ export class DirectDictation {
         complained: (text) => this.tellError(text),
         failed: (error) => this.fail(error),
       })
-      const isTaken = this.decoder.write(chunk)
+      const writing = this.decoder.write(chunk)
       // The page learns when the disk is full, and is heard all the same.
       this.recorder.write(chunk)
-      return isTaken
+      await writing
     })
   }
 
   /** 16 kHz mono, in signed 16-bit samples. */
   sendPcmData(pcm: Chunk): Promise<boolean> {
-    return this.take(pcm, async (chunk) => {
-      this.engine?.write(chunk)
-      return true
-    })
+    return this.take(pcm, async (chunk) => this.engine?.write(chunk))
   }
 
   async sendBuffers(chunks: Chunk[]): Promise<void> {
@@ -74,7 +73,7 @@ export class DirectDictation {
 
   pause(isWaitDictationDone = false): Promise<void> {
     return this.inTurn(async () => {
-      if (this.status !== RunningStatus.Running) return
+      if (this.status === RunningStatus.Closed) return
       const text = await this.complete(isWaitDictationDone)
       if (this.status === RunningStatus.Running) this.status = RunningStatus.Paused
       const isTold = text !== '' && (isWaitDictationDone || this.isBatch)
@@ -96,8 +95,8 @@ export class DirectDictation {
 
   /** Ends everything at once, and tells nobody. */
   cleanup(): Promise<void> {
-    // Whoever waits for the engine waits no longer, and the turn comes soon.
-    const disposing = this.engine?.dispose()
+    // Whoever waits for the engine or the decoder waits no longer, and the turn comes soon.
+    const disposing = Promise.all([this.engine?.dispose(), this.decoder?.kill()])
     return this.inTurn(async () => {
       await disposing
       await this.letGo()
@@ -144,14 +143,14 @@ export class DirectDictation {
     return turn
   }
 
-  private take(given: Chunk, hear: (chunk: Uint8Array) => Promise<boolean>): Promise<boolean> {
+  private take(given: Chunk, hear: (chunk: Uint8Array) => Promise<void>): Promise<boolean> {
     const chunk = new Uint8Array(given)
     return this.inTurn(async () => {
       if (chunk.length === 0) return false
       let reason: string | undefined
       if (this.status !== RunningStatus.Running) reason = this.status.toLowerCase()
-      else if (chunk.length > MOST_CHUNK_BYTES) reason = 'too-large'
-      else if (!(await hear(chunk))) reason = 'buffer-overflow'
+      else if (chunk.length > this.mostChunkBytes) reason = 'too-large'
+      else await hear(chunk)
       if (reason) OBS_LOGGER.warn({ event: `dictation.sound-refused.${reason}`, message: 'Sound was not taken' })
       return !reason
     })

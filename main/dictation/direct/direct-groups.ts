@@ -5,6 +5,8 @@ import type { SaveInfo } from '@shared/types/recording'
 import { DirectDictation } from './direct-dictation'
 
 class DirectSherpa extends DirectDictation {
+  protected override readonly mostChunkBytes = 1024 * 1024
+
   /** Models lie in the model folder, whatever the page says. */
   start(
     _modelLocation: string,

@@ -1,9 +1,8 @@
+import { once } from 'node:events'
 import { createInterface } from 'node:readline'
 import { IGNORE_ERROR_LOGS, type StreamDecoder } from '@main/converter/stream-decoder'
 import { unlessStill } from '@main/core/standstill'
 
-/** More than an hour of speech. */
-const MOST_WAITING_BYTES = 16 * 1024 * 1024
 const PATIENCE_MS = 30_000
 
 interface WebmDecoderEvents {
@@ -16,8 +15,7 @@ interface WebmDecoderEvents {
 
 /** Decodes WebM while it comes, in chunks that are cut anywhere. */
 export class WebmDecoder {
-  /** Whoever stops may cut the stream off. Whatever is said after that has the same reason. */
-  private isCutOff = false
+  private isKilled = false
   private readonly ended: Promise<void>
 
   constructor(
@@ -25,35 +23,45 @@ export class WebmDecoder {
     events: WebmDecoderEvents,
   ) {
     child.stdout.on('data', events.decoded)
+    // Whoever stops may cut the stream off. Whatever is said after that has the same reason.
+    let isCutOff = false
     createInterface({ input: child.stderr }).on('line', (line) => {
-      this.isCutOff ||= line.includes('ended prematurely')
-      if (!this.isCutOff && !IGNORE_ERROR_LOGS.some((harmless) => line.includes(harmless))) events.complained(line)
+      isCutOff ||= line.includes('ended prematurely')
+      if (!isCutOff && !IGNORE_ERROR_LOGS.some((harmless) => line.includes(harmless))) events.complained(line)
     })
     this.ended = child.then(
       () => {},
       (error) => {
-        if (!this.isCutOff) events.failed(error)
+        if (!this.isKilled) events.failed(error)
       },
     )
   }
 
-  /** Answers false when too much waits already: that chunk is never decoded. */
-  write(webm: Uint8Array): boolean {
-    const hasRoom = this.child.stdin.writableLength < MOST_WAITING_BYTES
-    if (hasRoom) this.child.stdin.write(webm)
-    return hasRoom
+  /** Resolves when there is room for more. */
+  async write(webm: Uint8Array): Promise<void> {
+    const { stdin } = this.child
+    if (!stdin.write(webm)) await this.waitFor(once(stdin, 'drain'))
   }
 
   /** Resolves when all that was written is decoded. */
   async finish(): Promise<void> {
     this.child.stdin.end()
-    await unlessStill(() => this.child.pid, PATIENCE_MS, this.ended).catch(() => this.child.kill('SIGKILL'))
-    await this.ended
+    await this.waitFor(this.ended)
   }
 
-  async kill(): Promise<void> {
-    this.isCutOff = true
+  kill(): Promise<void> {
+    this.isKilled = true
+    return this.end()
+  }
+
+  /** One that stands still is ended. */
+  private async waitFor(work: Promise<unknown>): Promise<void> {
+    const working = Promise.race([work, this.ended])
+    await unlessStill(() => this.child.pid, PATIENCE_MS, working).catch(() => this.end())
+  }
+
+  private end(): Promise<void> {
     this.child.kill('SIGKILL')
-    await this.ended
+    return this.ended
   }
 }
