@@ -141,6 +141,21 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
     await group.cleanup()
     expect([programs(), eventsOf('dictation.run.close').length, modelUse.isInUse()]).toEqual([[], 2, false])
   })
+
+  test('that dies again and again leaves the words that it was not sure of yet', async () => {
+    const eventsOf = recordEvents()
+    await start()
+    await group.sendPcmData(pcm)
+    const shown = () => eventsOf<RealtimeData>('dictation.run.data').at(-1)?.text
+    await expect.poll(shown).toBeTruthy()
+    await expect
+      .poll(() => {
+        for (const { pid } of programs()) process.kill(pid, 'SIGKILL')
+        return eventsOf('dictation.run.error')
+      })
+      .toHaveLength(1)
+    expect(textOf(await group.stop())).toBe(shown())
+  })
 })
 
 test('a start that fails leaves no recording', async () => {

@@ -184,22 +184,26 @@ export class DirectDictation {
 
   private createEngine(config: DictationEngineConfig): DictationEngine {
     return new DictationListener(config, {
-      text: (data) => {
-        this.latest = data
-        if (data.isNew) {
-          this.lines.push(data.text)
-          this.log += `${data.text}\n`
-        }
-        if (!this.isBatch) syncDispatchAction.dispatch(Channel.DictationRunData, data)
-      },
+      text: (data) => this.hear(data),
       log: (text) => {
         this.log += text
       },
       failed: (error) => {
+        // Nobody will know better.
+        if (this.latest.text && !this.latest.isNew) this.hear({ ...this.latest, isNew: true })
         this.engine = undefined
         this.fail(error)
       },
     })
+  }
+
+  private hear(data: RealtimeData): void {
+    this.latest = data
+    if (data.isNew) {
+      this.lines.push(data.text)
+      this.log += `${data.text}\n`
+    }
+    if (!this.isBatch) syncDispatchAction.dispatch(Channel.DictationRunData, data)
   }
 
   private fail(error: Error): void {
