@@ -583,6 +583,11 @@ describe.runIf(process.platform === 'linux')('the Chromium host', () => {
       await expect.poll(() => display.findWindow('DevTools.*')).toBe('')
       await expect.poll(() => page.isDevToolsOpened()).toBe(false)
     }
+    const inspected = await open({ title: 'Inspected' })
+    inspected.page.openDevTools()
+    await shown('DevTools - .*')
+    inspected.destroy()
+    await expect.poll(() => display.findWindow('(Inspected|DevTools.*)')).toBe('')
   })
 
   test('opens a window again after the last one has closed, with the storage kept', async () => {

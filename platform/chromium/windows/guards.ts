@@ -43,7 +43,8 @@ export async function askBeforeClosing({ session, targetId }: Tab, window: Deskt
   })
   session.on('Page.javascriptDialogOpening', async ({ type }) => {
     if (type !== 'beforeunload') return
-    const accept = coming !== undefined
+    // With its developer tools open, a page is also asked when its window has closed already.
+    const accept = coming !== undefined || window.isDestroyed()
     await session.send('Page.handleJavaScriptDialog', { accept }).catch(ignore)
     if (accept) return
     // Until the page has passed the refusal on, the browser takes a further closing for this one and drops it.
