@@ -10,16 +10,20 @@ import type { DictationRunClose, DictationRunError } from '@shared/dictation/eve
 import { I18nKey } from '@shared/i18n/keys'
 import type { RealtimeData } from '@shared/live/stream-group'
 import { RecordingMode } from '@shared/types/enums'
+import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import type { SaveInfo } from '@shared/types/recording'
+import { Windows } from '@shared/types/windows'
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { stageDictation } from '../../../scripts/build/programs/dictation'
 import { stageTranscribe } from '../../../scripts/build/programs/transcribe'
 import { wordErrorRate } from '../../../tests/support/librivox'
+import { memoryWindow, openMemoryWindow, receivedOn } from '../../../tests/support/memory-windows'
 import { installMlEngine, installSmallModel, recordEvents, TEST_TRANSDUCER } from '../../../tests/support/ml-engine'
 import { installTinyModel } from '../../../tests/support/models'
 import { descendantsOf } from '../../../tests/support/processes'
 import { installFfmpeg } from '../../../tests/support/runtime'
 import { READING, sentence, writeSamples } from '../../../tests/support/samples'
+import { DictationWindowManager } from '../window/dictation-window-manager'
 import { directSherpa, directWhisper } from './direct-groups'
 
 vi.mock('@platform', () => import('@platform/testing'))
@@ -165,4 +169,17 @@ test('a start that fails leaves no recording', async () => {
   await engines.whisper.start()
   await directWhisper.stop()
   expect(existsSync(join(unsaved.saveLocation, unsaved.tempFileName))).toBe(false)
+})
+
+test('while the user dictates, the window at the cursor shows none of its words', async () => {
+  vi.restoreAllMocks()
+  page = openMemoryWindow(Windows.MainWindow)
+  await DictationWindowManager.shared.showAt({ x: 0, y: 0 })
+  await engines.whisper.start()
+  await directWhisper.sendPcmData(pcm)
+  await directWhisper.stop()
+  const received = [page, memoryWindow(Windows.DictationWindow)].map((window) =>
+    receivedOn(window, Channel.DictationRunData),
+  )
+  expect(received).toEqual([[expect.objectContaining({ isNew: true })], []])
 })

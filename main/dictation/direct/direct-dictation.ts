@@ -1,6 +1,7 @@
 import { Recorder } from '@main/capture/recorder/recorder'
 import { checkSaveInfo } from '@main/capture/recorder/save-info'
 import { startStreamFfmpeg } from '@main/converter/stream-decoder'
+import type { Dispatch } from '@main/core/events/default-targets'
 import { syncDispatchAction } from '@main/core/events/sync-dispatch.action'
 import { OBS_LOGGER } from '@main/core/logger'
 import { modelUse } from '@main/models/model-use'
@@ -9,13 +10,21 @@ import type { RealtimeData } from '@shared/live/stream-group'
 import { RunningStatus } from '@shared/types/enums'
 import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import type { SaveInfo } from '@shared/types/recording'
+import { Windows } from '@shared/types/windows'
 import type { DictationEngine, DictationEngineConfig } from '../engine/dictation-engine'
 import { DictationListener } from '../engine/dictation-listener'
 import { wordEngineFailure } from '../engine/engine-failure'
 import { recordOf } from '../engine/engine-settings'
+import { DictationWindowManager } from '../window/dictation-window-manager'
 import { WebmDecoder } from './webm-decoder'
 
 type Chunk = ArrayBuffer | Uint8Array
+
+/** While somebody speaks into another program, the window at their cursor shows their own words alone. */
+const tell: Dispatch = (...event) => {
+  if (DictationWindowManager.shared.isVisible()) syncDispatchAction.sendMessageToWindow(Windows.MainWindow, ...event)
+  else syncDispatchAction.dispatch(...event)
+}
 
 /** Dictation for a page that sends the sound itself. The text goes out in events, and is typed nowhere. */
 export class DirectDictation {
@@ -77,7 +86,7 @@ export class DirectDictation {
       const text = await this.complete(isWaitDictationDone)
       if (this.status === RunningStatus.Running) this.status = RunningStatus.Paused
       const isTold = text !== '' && (isWaitDictationDone || this.isBatch)
-      syncDispatchAction.dispatch(Channel.DictationRunPause, isTold ? { text, isNew: true } : null)
+      tell(Channel.DictationRunPause, isTold ? { text, isNew: true } : null)
     })
   }
 
@@ -89,7 +98,7 @@ export class DirectDictation {
       this.decoder = undefined
       this.log = ''
       await this.engine.resume()
-      syncDispatchAction.dispatch(Channel.DictationRunning)
+      tell(Channel.DictationRunning)
     })
   }
 
@@ -127,7 +136,7 @@ export class DirectDictation {
         await this.letGo()
         throw wordEngineFailure(error)
       }
-      syncDispatchAction.dispatch(Channel.DictationRunning)
+      tell(Channel.DictationRunning)
     })
   }
 
@@ -159,9 +168,9 @@ export class DirectDictation {
   private async close(): Promise<string> {
     if (this.status === RunningStatus.Closed) return ''
     const text = await this.complete()
-    if (this.isBatch && text) syncDispatchAction.dispatch(Channel.DictationRunPause, { text, isNew: true })
+    if (this.isBatch && text) tell(Channel.DictationRunPause, { text, isNew: true })
     await this.letGo()
-    syncDispatchAction.dispatch(Channel.DictationRunClose, this.report())
+    tell(Channel.DictationRunClose, this.report())
     return text
   }
 
@@ -203,7 +212,7 @@ export class DirectDictation {
       this.lines.push(data.text)
       this.log += `${data.text}\n`
     }
-    if (!this.isBatch) syncDispatchAction.dispatch(Channel.DictationRunData, data)
+    if (!this.isBatch) tell(Channel.DictationRunData, data)
   }
 
   private fail(error: Error): void {
@@ -213,7 +222,7 @@ export class DirectDictation {
 
   private tellError(cause: string, error = cause): void {
     this.log += `${cause}\n`
-    syncDispatchAction.dispatch(Channel.DictationRunError, { ...this.report(), error })
+    tell(Channel.DictationRunError, { ...this.report(), error })
   }
 
   private report() {
