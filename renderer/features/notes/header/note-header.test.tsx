@@ -1,5 +1,6 @@
 import '@renderer/testing/texts'
 import { AlertDialogProvider } from '@renderer/components/dialog/alert-dialog-provider'
+import { PageActivityProvider } from '@renderer/components/layout/page-activity'
 import { initConfig } from '@renderer/config/config'
 import { useMediaStore } from '@renderer/store/media.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
@@ -14,6 +15,7 @@ import type { RunHistory } from '@shared/types/records'
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { NoteHeader } from './note-header'
+import { RunEnd } from './run-control'
 
 vi.mock('@renderer/utils/notification')
 
@@ -153,4 +155,32 @@ test('the open history sees a run finish, and a waiting run that is deleted leav
   await confirm()
   await waitFor(() => expect(bridge.callsTo('runHistory.removeOne')).toEqual([[2]]))
   expect(useTaskStore.getState().waitingTasks).toEqual([])
+})
+
+test('a screen reader hears once that a run is complete, and nothing of one that was complete before', () => {
+  const showRun = (fields: Partial<RunHistory>) =>
+    act(() => useMediaStore.setState({ media: aMedia(1, {}, storedRun(fields)) }))
+  const page = (active: boolean) => (
+    <PageActivityProvider active={active}>
+      <RunEnd />
+    </PageActivityProvider>
+  )
+  const said = () => screen.getByRole('status').textContent
+  showRun({ id: 1 })
+  const { rerender } = render(page(true))
+  expect(said()).toBe('')
+  showRun({ id: 2, isFinished: false })
+  showRun({ id: 2 })
+  expect(said()).toBe('Completed')
+  showRun({ id: 1 })
+  expect(said()).toBe('')
+
+  showRun({ id: 3, isFinished: false })
+  rerender(page(false))
+  showRun({ id: 3 })
+  rerender(page(true))
+  expect(said()).toBe('Completed')
+  rerender(page(false))
+  rerender(page(true))
+  expect(said()).toBe('')
 })

@@ -1,24 +1,32 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
+import { usePageActiveEffect } from '@renderer/components/layout/page-activity'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { useRunScopedAnimatedProgress } from '@renderer/features/tasks/use-predictive-progress'
 import { useMediaStore } from '@renderer/store/media.store'
 import { I18nKey } from '@shared/i18n/keys'
 import { RotateCw, Square } from 'lucide-react'
+import { useState } from 'react'
 import { useTranscriptionRunningStatus } from '../transcript/use-transcription'
 import { useTranscriptionHeader } from './use-transcription-header'
 
 const texts = I18nKey.transcription.header
 
-/** Tells a screen reader that a run is complete. Of a stopped or failed one, a toast tells. */
-export function RunEnd() {
+function EndOfRun({ isFinished }: { isFinished: boolean }) {
   const t = useI18n()
-  const run = useMediaStore(({ media }) => media?.currentRunHistory)
+  // A screen reader would also read out an old line that comes into view, with its note or its page.
+  const [isNews, setIsNews] = useState(!isFinished)
+  usePageActiveEffect(() => (isFinished ? () => setIsNews(false) : undefined), [isFinished])
   return (
-    // Another run's line is a new one, which is not read out.
-    <p key={run?.id} role="status" className="sr-only">
-      {run?.isFinished && t(I18nKey.transcription.status.completed)}
+    <p role="status" className="sr-only">
+      {isFinished && isNews && t(I18nKey.transcription.status.completed)}
     </p>
   )
+}
+
+/** Tells a screen reader, once, that a run is complete. Of a stopped or failed one, a toast tells. */
+export function RunEnd() {
+  const run = useMediaStore(({ media }) => media?.currentRunHistory)
+  return run && <EndOfRun key={run.id} isFinished={run.isFinished} />
 }
 
 /** One button for both jobs, so that it keeps the keyboard focus when a run starts or ends. */
