@@ -70,6 +70,7 @@ export const ChatMessageItem = memo(function ChatMessageItem(props: ChatMessageI
 
   const actions = (
     <MessageActions
+      content={content}
       onCopy={() => copy(content)}
       onEdit={isUser ? () => setIsEditing(true) : undefined}
       onRetry={refresh}

@@ -1,10 +1,15 @@
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
+import { useI18n } from '@renderer/components/text/use-i18n'
 import { I18nKey } from '@shared/i18n/keys'
 import { Copy, type LucideIcon, Pencil, RotateCcw, Trash2 } from 'lucide-react'
 
 const { copy, edit, refresh, delete: remove } = I18nKey.global.actions
 
+/** Of the message, as much as tells it from the others. */
+const EXCERPT_LENGTH = 80
+
 interface MessageActionsProps {
+  content: string
   onCopy: () => unknown
   /** Only a question can be edited. */
   onEdit?: () => unknown
@@ -13,13 +18,16 @@ interface MessageActionsProps {
 }
 
 /** They show when the pointer or the keyboard comes to their message. */
-export function MessageActions({ onCopy, onEdit, onRetry, onDelete }: MessageActionsProps) {
+export function MessageActions({ content, onCopy, onEdit, onRetry, onDelete }: MessageActionsProps) {
+  const t = useI18n()
   const button = (tooltip: string, Icon: LucideIcon, onClick: () => unknown, name: string) => (
     <QmTooltipButton
       size="mini-icon"
       variant="ghost"
       side="bottom"
       tooltip={tooltip}
+      aria-label={t(tooltip)}
+      aria-description={content.slice(0, EXCERPT_LENGTH)}
       leftSection={<Icon size={13} />}
       className="text-muted-foreground"
       data-testid={`ai-chat-message-${name}-button`}

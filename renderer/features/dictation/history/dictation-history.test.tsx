@@ -49,7 +49,7 @@ test('the last page steps back when its only row goes, and a row that cannot be 
 
   await press('3')
   expect(numbers()).toEqual([21])
-  await press('Delete')
+  await userEvent.click(screen.getByRole('button', { name: 'Delete', description: 'text 21' }))
   await waitFor(() => expect(numbers()).toEqual([11, 12, 13, 14, 15, 16, 17, 18, 19, 20]))
   expect(bridge.callsTo('dictationHistory.removeOne')).toEqual([[21]])
 

@@ -11,6 +11,7 @@ import type { DictationHistory } from '@shared/dictation/history'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { Copy, Trash2 } from 'lucide-react'
+import { useId } from 'react'
 
 const texts = I18nKey.dictation.history
 
@@ -46,11 +47,12 @@ const WholeText = ({ text }: { text: string }) => <p className="line-clamp-12 wh
 function HistoryRow({ number, entry }: { number: number; entry: DictationHistory }) {
   const { removeHistory } = useDictationHistoryActionsSelector()
   const { content, aiOutput, model, createdAt } = entry
+  const contentId = useId()
   return (
     <TableRow className="h-11 *:py-1">
       <TableCell className={`${NUMBER} text-muted-foreground tabular-nums`}>{number}</TableCell>
       <TableCell className={CONTENT}>
-        <TruncatedTooltipText text={cut(content, 50)} tooltip={<WholeText text={content} />} />
+        <TruncatedTooltipText id={contentId} text={cut(content, 50)} tooltip={<WholeText text={content} />} />
         {aiOutput && (
           <TruncatedTooltipText
             className="text-muted-foreground text-xs"
@@ -71,6 +73,7 @@ function HistoryRow({ number, entry }: { number: number; entry: DictationHistory
           variant="ghost"
           className="size-8"
           tooltip={texts.copy}
+          aria-describedby={contentId}
           leftSection={<Copy size={16} />}
           onClick={() => copy(entry)}
         />
@@ -79,6 +82,7 @@ function HistoryRow({ number, entry }: { number: number; entry: DictationHistory
           variant="ghost"
           className="size-8 text-destructive"
           tooltip={I18nKey.common.delete}
+          aria-describedby={contentId}
           leftSection={<Trash2 size={16} />}
           onClick={() => removeHistory(entry.id)}
         />

@@ -33,14 +33,20 @@ function ErrorMark({ card }: { card: TaskCardData }) {
   )
 }
 
-export function CardActions({ card, ...handlers }: Omit<TaskCardHandlers, 'onOpen'> & { card: TaskCardData }) {
+interface CardActionsProps extends Omit<TaskCardHandlers, 'onOpen'> {
+  card: TaskCardData
+  /** The element with the link's title. */
+  titleId: string
+}
+
+export function CardActions({ card, titleId, ...handlers }: CardActionsProps) {
   const { activeTask, info } = card
   const { status, error, downloadedFilePath } = info
   const isWaitingForUser =
     !activeTask?.queueState && (status === Status.PrepareDownload || status === Status.PrepareTranscription)
   const cancelActions = activeTask ? cancelActionsOf(activeTask) : []
   const hasEnded = [Status.Completed, Status.Cancelled, Status.Error].includes(status) && !info.isRetranscribing
-  const button = { size: 'icon', variant: 'ghost', className: 'rounded-full' } as const
+  const button = { size: 'icon', variant: 'ghost', className: 'rounded-full', 'aria-describedby': titleId } as const
   return (
     <div className="relative flex shrink-0 items-center gap-1">
       {isWaitingForUser && (
@@ -48,6 +54,7 @@ export function CardActions({ card, ...handlers }: Omit<TaskCardHandlers, 'onOpe
           size="sm"
           variant="outline"
           label={status === Status.PrepareDownload ? TEXTS.needsInput.selectDownloadFormat : TEXTS.startTranscription}
+          aria-describedby={titleId}
           onClick={() => handlers.onAnswer(card)}
         />
       )}

@@ -3,7 +3,7 @@ import { useI18n } from '@renderer/components/text/use-i18n'
 import { formatDate } from '@renderer/utils/date'
 import { LinkTranscriptionTaskStatus as Status } from '@shared/types/record-status'
 import { Check, CircleAlert, Clock, Download, FileText, type LucideIcon, ScanSearch, X } from 'lucide-react'
-import { memo } from 'react'
+import { memo, useId } from 'react'
 import { formatDurationInList, formatQueuePositionText } from '../task/formats'
 import { PlatformName } from '../task/platform-name'
 import {
@@ -31,6 +31,7 @@ const STATUS_ICONS: Record<Status, LucideIcon> = {
 export const TaskCard = memo(
   function TaskCard({ card, onOpen, ...handlers }: TaskCardHandlers & { card: TaskCardData }) {
     const t = useI18n()
+    const titleId = useId()
     const { activeTask, info } = card
     const { status, title, platform, duration, createdAt } = info
     const StatusIcon = STATUS_ICONS[status]
@@ -45,6 +46,7 @@ export const TaskCard = memo(
         <div className="min-w-0 flex-1 space-y-1.5">
           {/* It covers the whole card, so that a click anywhere opens the link. */}
           <button
+            id={titleId}
             type="button"
             onClick={() => onOpen(card)}
             className="block max-w-full truncate text-left font-medium text-sm after:absolute after:inset-0"
@@ -65,7 +67,7 @@ export const TaskCard = memo(
           </p>
         </div>
         <CardProgress task={activeTask} />
-        <CardActions card={card} {...handlers} />
+        <CardActions card={card} titleId={titleId} {...handlers} />
       </div>
     )
   },

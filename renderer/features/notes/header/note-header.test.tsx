@@ -137,6 +137,7 @@ test('the history describes each run and offers only what can be done with it', 
     expect.stringMatching(/Running/),
   ])
   expect(rows.map(usable)).toEqual([['View transcript'], ['Failure log', 'Delete'], []])
+  expect(button('Failure log').getAttribute('aria-description')).toBe('Auto, Tiny, --')
   fireEvent.click(button('Failure log'))
   await screen.findByText('Out of memory')
 })

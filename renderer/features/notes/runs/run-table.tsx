@@ -10,7 +10,6 @@ import type { ReactNode } from 'react'
 import type { RunRow } from './use-run-history'
 
 const { header, actions } = I18nKey.runningHistory
-const ICON_BUTTON = { size: 'icon', variant: 'ghost' } as const
 
 const STATUS_COLOURS: Record<RunRow['statusType'], string> = {
   failed: 'bg-destructive/10 text-destructive',
@@ -28,21 +27,23 @@ interface RunActions {
 }
 
 function RowActions({ row, onView, onShowLog, onSelect, onRemove }: RunActions & { row: RunRow }) {
+  const t = useI18n()
   const { id, failedLog, isRunning, isCurrentSelected } = row
   const isUsable = row.hasTranscription && !isRunning
+  const description = [row.language, row.model, row.duration].join(', ')
+  const button = (tooltip: string) =>
+    ({ size: 'icon', variant: 'ghost', tooltip, 'aria-label': t(tooltip), 'aria-description': description }) as const
   return (
     <div className="flex justify-end gap-0.5">
       <QmTooltipButton
-        {...ICON_BUTTON}
-        tooltip={actions.view}
+        {...button(actions.view)}
         leftSection={<Eye size={16} />}
         disabled={!isUsable}
         onClick={() => onView(id)}
       />
       {failedLog && (
         <QmTooltipButton
-          {...ICON_BUTTON}
-          tooltip={actions.copyFailedLog}
+          {...button(actions.copyFailedLog)}
           leftSection={<FileWarning size={16} />}
           disabled={isRunning}
           onClick={() => onShowLog(failedLog)}
@@ -50,8 +51,7 @@ function RowActions({ row, onView, onShowLog, onSelect, onRemove }: RunActions &
       )}
       {!isCurrentSelected && (
         <StatusButton
-          {...ICON_BUTTON}
-          tooltip={actions.useTranscription}
+          {...button(actions.useTranscription)}
           leftSection={<CircleCheckBig size={16} />}
           disabled={!isUsable}
           onClick={() => onSelect(id)}
@@ -59,9 +59,8 @@ function RowActions({ row, onView, onShowLog, onSelect, onRemove }: RunActions &
       )}
       {!isCurrentSelected && !isRunning && (
         <QmTooltipButton
-          {...ICON_BUTTON}
+          {...button(I18nKey.common.delete)}
           className="hover:text-destructive"
-          tooltip={I18nKey.common.delete}
           leftSection={<Trash2 size={16} />}
           onClick={() => onRemove(id)}
         />

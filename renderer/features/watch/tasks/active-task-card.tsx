@@ -50,6 +50,7 @@ const STOP_OPTIONS = [
 ]
 
 function StopControl({ task }: { task: WatchTaskBrief }) {
+  const t = useI18n()
   const confirm = useConfirm()
   const { removeTask } = useWatchStoreActions()
   const [isBusy, setIsBusy] = useState(false)
@@ -77,6 +78,7 @@ function StopControl({ task }: { task: WatchTaskBrief }) {
     <QmDropdownMenu
       options={STOP_OPTIONS}
       icon={<CircleStop size={16} />}
+      title={`${t(I18nKey.common.stop)}: ${task.fileName}`}
       tooltip={I18nKey.common.stop}
       onClick={stop}
     />

@@ -115,6 +115,7 @@ export function TaskRow({ task, ...commands }: TaskRowCommands & { task: WatchTa
             className="text-muted-foreground"
             tooltip={action.tooltip}
             aria-label={t(action.tooltip)}
+            aria-description={task.fileName}
             aria-disabled={isBusy}
             leftSection={<action.icon size={14} />}
             onClick={() => run(action)}
