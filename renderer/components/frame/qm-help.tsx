@@ -29,7 +29,8 @@ export function QmHelp(props: QmHelpProps) {
   const t = useI18n()
   const text = label && t(label)
   return (
-    <div className={cn('flex min-w-0 flex-col gap-0.5', !className?.includes('w-') && 'flex-1')}>
+    // As wide as its longest word, at least: a control beside it gives way.
+    <div className={cn('flex flex-col gap-0.5', !className?.includes('w-') && 'flex-1')}>
       <div
         data-qm-help-label="true"
         className={cn(

@@ -83,6 +83,8 @@ export function SettingTranscription() {
           label={texts.vocalSeparation}
           tooltip={texts.vocalSeparationTip}
           tag={texts.realtimeWarmup.experimental}
+          className="flex-wrap"
+          controlClassName="min-w-fit"
         >
           {() => (
             <VocalSeparationControl
