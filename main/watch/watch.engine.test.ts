@@ -130,9 +130,10 @@ test('every way in which a file can arrive gives one task with all its words', a
 test('a file that changes is heard anew, and each recording once', async () => {
   const folder = await watchFolder('recorder', { autoExport: true, exportFormat: CaptionFormat.Text })
   const path = (name: string) => join(folder, name)
-  const [beginning, rest] = await Promise.all([
+  const [beginning, rest, both] = await Promise.all([
     recordSpeech(join(base, 'beginning.mp3'), [SENTENCES[1]]),
     recordSpeech(join(base, 'rest.mp3'), [SENTENCES[4]]),
+    recordSpeech(join(base, 'both.mp3'), [SENTENCES[1], 9, SENTENCES[4]]),
   ])
   const transcribe = fileTranscribeAction.transcribe
   vi.spyOn(fileTranscribeAction, 'transcribe').mockImplementation(async function (this: unknown, params, ...others) {
@@ -145,15 +146,19 @@ test('a file that changes is heard anew, and each recording once', async () => {
   copyFileSync(beginning, path('live.mp3'))
   copyFileSync(first, path('reused.wav'))
   copyFileSync(second, path('talk.wav'))
-  await ended(folder, 3)
+  // The network fails for a while. The half that is there states the length of the whole.
+  const sound = readFileSync(both)
+  writeFileSync(path('slow copy.mp3'), sound.subarray(0, sound.length / 2))
+  await ended(folder, 4)
   await transcriptionQueue.waitForAll()
 
+  appendFileSync(path('slow copy.mp3'), sound.subarray(sound.length / 2))
   copyFileSync(third, path('reused.wav'))
   appendFileSync(path('live.mp3'), readFileSync(beginning))
   mkdirSync(path('copies'))
   copyFileSync(second, path('copies/talk.wav'))
   utimesSync(path('talk.wav'), new Date(), new Date())
-  const tasks = await ended(folder, 6)
+  const tasks = await ended(folder, 8)
   await transcriptionQueue.waitForAll()
   expect(tasks.map((task) => [task.filePath.slice(folder.length + 1), task.status, heardIn(task)]).sort()).toEqual([
     ['copies/talk.wav', Status.Duplicate, ''],
@@ -161,11 +166,13 @@ test('a file that changes is heard anew, and each recording once', async () => {
     ['live.mp3', Status.Completed, `${wordsOf(first)} ${wordsOf(third)} ${wordsOf(first)}`],
     ['reused.wav', Status.Completed, wordsOf(third)],
     ['reused.wav', Status.Completed, wordsOf(first)],
+    ['slow copy.mp3', Status.Completed, wordsOf(first)],
+    ['slow copy.mp3', Status.Completed, `${wordsOf(first)} ${wordsOf(third)}`],
     ['talk.wav', Status.Completed, wordsOf(second)],
   ])
   // The text of a recording that went on is the whole one, and that of an overwritten one makes room for the next.
   const texts = readdirSync(folder).filter((name) => name.endsWith('.txt'))
-  expect(texts.sort()).toEqual(['live.txt', 'reused (1).txt', 'reused.txt', 'talk.txt'])
+  expect(texts.sort()).toEqual(['live.txt', 'reused (1).txt', 'reused.txt', 'slow copy.txt', 'talk.txt'])
   expect(readFileSync(path('reused.txt'), 'utf8').trim()).toBe(wordsOf(third))
 })
 
