@@ -171,6 +171,20 @@ test('a start that fails leaves no recording', async () => {
   expect(existsSync(join(unsaved.saveLocation, unsaved.tempFileName))).toBe(false)
 })
 
+test('a page that goes takes no session of the next one along', async () => {
+  const { start } = engines.whisper
+  await start()
+  void directWhisper.stop()
+  void start()
+  const { sender } = page
+  page = windows.create() as unknown as MemoryWindow
+  const starting = start()
+  sender.end('reloaded')
+  await starting
+  expect(await directWhisper.sendPcmData(pcm)).toBe(true)
+  await directWhisper.cleanup()
+})
+
 test('while the user dictates, the window at the cursor shows none of its words', async () => {
   vi.restoreAllMocks()
   page = openMemoryWindow(Windows.MainWindow)

@@ -42,6 +42,7 @@ export class DirectDictation {
   /** Since the last pause. */
   private lines: string[] = []
   private log = ''
+  private page?: Sender
   private release = () => {}
   private lastTurn: Promise<unknown> = Promise.resolve()
 
@@ -114,10 +115,12 @@ export class DirectDictation {
 
   protected begin(config: DictationEngineConfig, saveInfo: SaveInfo, sender: Sender): Promise<void> {
     return this.inTurn(async () => {
-      if (this.isRunning()) return
+      if (this.isRunning() && !this.page?.isGone()) return
       await this.close()
+      this.page = sender
       const letModelGo = modelUse.keep(config.modelLocation)
-      const forgetPage = sender.onGone(() => void this.end())
+      // When its turn comes, the session may be another page's.
+      const forgetPage = sender.onGone(() => void this.inTurn(async () => this.page?.isGone() && this.close()))
       this.release = () => {
         letModelGo()
         forgetPage()
