@@ -1,5 +1,6 @@
 import { lateAnswer } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
+import { Dialog, DialogContent, DialogPortal } from '@renderer/components/dialog/dialog'
 import { flushPendingSaves } from '@renderer/services/pending-saves'
 import { useMediaStore } from '@renderer/store/media.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
@@ -79,6 +80,30 @@ test('a change stays with its note when another is opened, which starts empty an
   expect([editor.getText(), editor.can().undo()]).toEqual(['', false])
   await flushPendingSaves()
   expect(stored).toEqual({ 1: '<p>mine</p>' })
+})
+
+test('a note that opens behind a dialog leaves the keyboard to that dialog', async () => {
+  render(
+    <>
+      <Note />
+      <Dialog open>
+        <DialogPortal>
+          <DialogContent>
+            <input />
+          </DialogContent>
+        </DialogPortal>
+      </Dialog>
+    </>,
+  )
+  await userEvent.click(screen.getByRole('textbox'))
+  show(2)
+  const { editor } = await screen.findByRole<HTMLElement & { editor: Editor }>('textbox', {
+    name: 'Note',
+    hidden: true,
+  })
+  await vi.waitFor(() => expect(editor.isInitialized).toBe(true))
+  await userEvent.keyboard('typed')
+  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('typed')
 })
 
 test('reopening the panel before the save has arrived shows the new text, and adds to it', async () => {

@@ -28,7 +28,8 @@ export function RichTextEditor({ defaultValue, label, placeholder, onChange }: R
     content: defaultValue,
     // Blanks stay as they were typed.
     parseOptions: { preserveWhitespace: true },
-    autofocus: 'end',
+    // An open dialog keeps the keyboard: what is typed there must not change the note behind it.
+    autofocus: document.activeElement?.closest('[role=dialog][data-open]') ? false : 'end',
     editorProps: {
       attributes: { class: 'qm-rich-text', role: 'textbox', 'aria-multiline': 'true', 'aria-label': label },
     },
