@@ -20,6 +20,7 @@ export class FfmpegAction {
   readonly execFfmpeg = execFfmpeg
 
   readonly getMediaInfo = mediaInfo.getMediaInfo
+  readonly measureBeginning = mediaInfo.measureBeginning
   readonly isWhisperCompatibleFormat = mediaInfo.isWhisperCompatibleFormat
   readonly isSpeakerDiarizationCompatibleFormat = mediaInfo.isSpeakerDiarizationCompatibleFormat
 

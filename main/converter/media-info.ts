@@ -35,6 +35,10 @@ async function measureSound(filePath: string, signal?: AbortSignal): Promise<num
   return Number(microseconds ?? 0) / 1e6
 }
 
+/** As if the file ended after so many bytes, whatever length it states. 0 where that can't be told. */
+export const measureBeginning = (filePath: string, bytes: number): Promise<number> =>
+  measureSound(`subfile,,start,0,end,${bytes},,:${filePath}`).catch(() => 0)
+
 /** Files that were looked into when they were dropped are asked about once more when they are converted. */
 const soundAt = new Map<string, { state: string; sound?: PlayedSound }>()
 const MOST_REMEMBERED = 2000

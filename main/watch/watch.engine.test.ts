@@ -148,20 +148,22 @@ test('a file that changes is heard anew, and each recording once', async () => {
   copyFileSync(second, path('talk.wav'))
   // The network fails for a while. The half that is there states the length of the whole.
   const sound = readFileSync(both)
-  writeFileSync(path('slow copy.mp3'), sound.subarray(0, sound.length / 2))
-  await ended(folder, 4)
+  for (const name of ['slow copy.mp3', 'cut.mp3']) writeFileSync(path(name), sound.subarray(0, sound.length / 2))
+  await ended(folder, 5)
   await transcriptionQueue.waitForAll()
 
   appendFileSync(path('slow copy.mp3'), sound.subarray(sound.length / 2))
+  appendFileSync(path('cut.mp3'), 'TAGMonday'.padEnd(128))
   copyFileSync(third, path('reused.wav'))
   appendFileSync(path('live.mp3'), readFileSync(beginning))
   mkdirSync(path('copies'))
   copyFileSync(second, path('copies/talk.wav'))
   utimesSync(path('talk.wav'), new Date(), new Date())
-  const tasks = await ended(folder, 8)
+  const tasks = await ended(folder, 9)
   await transcriptionQueue.waitForAll()
   expect(tasks.map((task) => [task.filePath.slice(folder.length + 1), task.status, heardIn(task)]).sort()).toEqual([
     ['copies/talk.wav', Status.Duplicate, ''],
+    ['cut.mp3', Status.Completed, wordsOf(first)],
     ['live.mp3', Status.Completed, `${wordsOf(first)} ${wordsOf(third)}`],
     ['live.mp3', Status.Completed, `${wordsOf(first)} ${wordsOf(third)} ${wordsOf(first)}`],
     ['reused.wav', Status.Completed, wordsOf(third)],
@@ -172,7 +174,7 @@ test('a file that changes is heard anew, and each recording once', async () => {
   ])
   // The text of a recording that went on is the whole one, and that of an overwritten one makes room for the next.
   const texts = readdirSync(folder).filter((name) => name.endsWith('.txt'))
-  expect(texts.sort()).toEqual(['live.txt', 'reused (1).txt', 'reused.txt', 'slow copy.txt', 'talk.txt'])
+  expect(texts.sort()).toEqual(['cut.txt', 'live.txt', 'reused (1).txt', 'reused.txt', 'slow copy.txt', 'talk.txt'])
   expect(readFileSync(path('reused.txt'), 'utf8').trim()).toBe(wordsOf(third))
 })
 

@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { isAtHome } from '@main/core/recording-home'
 import {
   compare,
@@ -67,6 +68,16 @@ function lengthOf({ path }: FoundFile): () => Promise<number> {
 }
 
 /**
+ * Half a copy can state the length of the whole. Once the rest is there, more sound follows the same beginning, and not only
+ * a title or a cover.
+ */
+async function wasHalf({ fileSize, fileHash }: KnownFile, { path, bytes }: FoundFile): Promise<boolean> {
+  if (bytes <= fileSize || !isSameContent(await contentOf(path, fileSize), fileHash)) return false
+  const before = await ffmpegAction.measureBeginning(path, fileSize)
+  return !isAsLong(await ffmpegAction.measureBeginning(path, bytes), before)
+}
+
+/**
  * What was heard before its recorder went on with it has to be heard anew, but not what has got another title since, and
  * is as long as before. What was declined stays so.
  */
@@ -81,7 +92,8 @@ async function isAbout(
   if (isHeard && task.fileSize !== file.bytes && !isAsLong(await length(), task.fileDuration)) return false
   const likeness = await compare(file, marksOfTask(task, file), mayRead)
   if (likeness !== 'changed') return likeness === 'same'
-  return isHeard || UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)
+  if (isHeard) return !(await wasHalf(task, file))
+  return UNDONE.includes(task.status) || task.status === WatchTaskStatus.Skipped || wasNeverHeard(task)
 }
 
 /** Finds the task that is about this file. */

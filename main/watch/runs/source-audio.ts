@@ -6,7 +6,6 @@ import { type Held, hold } from '@main/core/open-folder'
 import { underOwnName } from '@main/core/open-place'
 import { compare, datesOf } from '@main/core/same-file'
 import { forgetHalfHeard, ownerOf } from '@main/engines/half-heard'
-import { readLength } from '@main/library/own-file'
 import { explainFailure, HeldUp } from '@main/watch/checks/held-up'
 import { marksOfTask } from '@main/watch/intake/known-files'
 import type { KnownFile } from '@main/watch/tables/watch-task-db'
@@ -15,8 +14,6 @@ import { WaitsFor } from '@shared/types/record-status'
 import { buildWatchTaskWavCacheName } from '@shared/utils/wav-cache-name'
 
 const WITHOUT_SOUND = /not contain any stream/
-/** By which what a file states may differ from its sound. */
-const LENGTH_TOLERANCE_S = 1
 
 /**
  * The WAV that the engines read: the source itself if it is one and `isCopied` is false, else a copy that this task keeps
@@ -67,12 +64,9 @@ async function makeWav(
 ): Promise<{ path: string; duration: number }> {
   const convert = async () => {
     // The conversion goes by what this has found, and need not look into the file again.
-    const { duration: stated, isVideo } = await ffmpegAction.getMediaInfo(source, signal)
+    const { duration } = await ffmpegAction.getMediaInfo(source, signal)
     const { path } = await ffmpegAction.ensureWhisperFormat(source, name, signal, isLent)
-    // Half a recording can state the length of the whole, which would then pass for the same one with another title. But the
-    // picture of a film may go on after its sound.
-    const heard = (!isVideo && (await readLength(path))) || stated
-    return { path, duration: stated - heard > LENGTH_TOLERANCE_S ? heard : stated }
+    return { path, duration }
   }
   const [wav] = await Promise.allSettled([convert()])
   throwIfStopped(signal)
