@@ -153,7 +153,7 @@ test('a file that changes is heard anew, and each recording once', async () => {
   await transcriptionQueue.waitForAll()
 
   appendFileSync(path('slow copy.mp3'), sound.subarray(sound.length / 2))
-  appendFileSync(path('cut.mp3'), 'TAGMonday'.padEnd(128))
+  appendFileSync(path('cut.mp3'), 'TAGMonday'.padEnd(8192))
   copyFileSync(third, path('reused.wav'))
   appendFileSync(path('live.mp3'), readFileSync(beginning))
   mkdirSync(path('copies'))

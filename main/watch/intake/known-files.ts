@@ -71,8 +71,10 @@ function lengthOf({ path }: FoundFile): () => Promise<number> {
  * Half a copy can state the length of the whole. Once the rest is there, more sound follows the same beginning, and not only
  * a title or a cover.
  */
-async function wasHalf({ fileSize, fileHash }: KnownFile, { path, bytes }: FoundFile): Promise<boolean> {
-  if (bytes <= fileSize || !isSameContent(await contentOf(path, fileSize), fileHash)) return false
+async function wasHalf({ fileSize, fileHash, fileDuration }: KnownFile, { path, bytes }: FoundFile): Promise<boolean> {
+  // Most titles take less room than a moment of sound. A long film, or thousands of recordings, need not be read for them.
+  const isMoment = isAsLong((fileDuration * fileSize) / bytes, fileDuration)
+  if (bytes <= fileSize || isMoment || !isSameContent(await contentOf(path, fileSize), fileHash)) return false
   const before = await ffmpegAction.measureBeginning(path, fileSize)
   return !isAsLong(await ffmpegAction.measureBeginning(path, bytes), before)
 }
