@@ -1,6 +1,7 @@
 import { lateAnswer } from '@renderer/testing/answers'
 import '@renderer/testing/texts'
-import { Dialog, DialogContent, DialogPortal } from '@renderer/components/dialog/dialog'
+import { AlertDialog, AlertDialogContent } from '@renderer/components/dialog/alert-dialog'
+import { Dialog, DialogContent } from '@renderer/components/dialog/dialog'
 import { flushPendingSaves } from '@renderer/services/pending-saves'
 import { useMediaStore } from '@renderer/store/media.store'
 import { type BridgeDouble, installBridge } from '@renderer/testing/bridge'
@@ -82,17 +83,20 @@ test('a change stays with its note when another is opened, which starts empty an
   expect(stored).toEqual({ 1: '<p>mine</p>' })
 })
 
-test('a note that opens behind a dialog leaves the keyboard to that dialog', async () => {
+test.each([
+  ['dialog', Dialog, DialogContent],
+  ['question', AlertDialog, AlertDialogContent],
+])('a note that opens behind a %s leaves the keyboard to it', async (_, Root, Content) => {
+  // No other note's editor may take the focus before the dialog has it.
+  useMediaStore.setState({ media: null })
   render(
     <>
       <Note />
-      <Dialog open>
-        <DialogPortal>
-          <DialogContent>
-            <input />
-          </DialogContent>
-        </DialogPortal>
-      </Dialog>
+      <Root open>
+        <Content>
+          <input />
+        </Content>
+      </Root>
     </>,
   )
   await userEvent.click(screen.getByRole('textbox'))

@@ -29,7 +29,7 @@ export function RichTextEditor({ defaultValue, label, placeholder, onChange }: R
     // Blanks stay as they were typed.
     parseOptions: { preserveWhitespace: true },
     // An open dialog keeps the keyboard: what is typed there must not change the note behind it.
-    autofocus: document.activeElement?.closest('[role=dialog][data-open]') ? false : 'end',
+    autofocus: document.activeElement?.closest('[role$=dialog][data-open]') ? false : 'end',
     editorProps: {
       attributes: { class: 'qm-rich-text', role: 'textbox', 'aria-multiline': 'true', 'aria-label': label },
     },
