@@ -61,7 +61,10 @@ export function ControlFrame(props: ControlFrameProps) {
       className={cn(isBesideLabel && 'basis-full text-right', props.errorClassName)}
     />
   )
-  const layout = isMultiline ? 'flex-col gap-1.5' : cn('items-center gap-x-3', Boolean(error) && 'flex-wrap')
+  const layout = isMultiline
+    ? 'flex-col gap-1.5'
+    : // The label's longest word may take this much of a narrow row, and no more: the control needs the rest.
+      cn('items-center gap-x-3', isBesideLabel && '*:first:w-[45%]', Boolean(error) && 'flex-wrap')
   return (
     <div className={cn('flex min-h-8 min-w-0', layout, props.className)}>
       {showsLabel && (
