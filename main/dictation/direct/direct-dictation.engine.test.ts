@@ -162,6 +162,13 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
   })
 })
 
+test('a page chooses how the ML engine cuts its sound', async () => {
+  const realtime = { sherpaStrategyId: 'offline.energy-vad-two-line.v1' }
+  await directSherpa.start('', TEST_TRANSDUCER, saveInfo, { realtime }, page.sender)
+  expect(programs()[0]!.command).toContain('--mode energy-vad-two-line')
+  await directSherpa.cleanup()
+})
+
 test('a start that fails leaves no recording', async () => {
   const unsaved = { ...saveInfo, saveLocation: join(CONFIG.dirs.cacheDir, 'unsaved') }
   await expect(directWhisper.start([], { model: 'Unknown' }, unsaved, undefined, page.sender)).rejects.toThrow()

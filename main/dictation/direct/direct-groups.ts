@@ -12,7 +12,7 @@ class DirectSherpa extends DirectDictation {
     _modelLocation: string,
     model: string,
     saveInfo: SaveInfo,
-    options: { realtime?: Record<string, number>; batchMode?: boolean; voiceEnhance?: boolean } | undefined,
+    options: { realtime?: Record<string, number | string>; batchMode?: boolean; voiceEnhance?: boolean } | undefined,
     sender: Sender,
   ): Promise<void> {
     if (!supportsStreamBridge(model)) {

@@ -6,6 +6,7 @@ import { whisperUtils } from '@main/engines/whisper/whisper-utils.action'
 import type { SpeechEngine, SpeechEngineEvents } from '@main/live/speech-engine'
 import { StreamingEngine } from '@main/live/streaming/streaming-engine'
 import { WhisperEngine } from '@main/live/whisper/whisper-engine'
+import { resolveSherpaRealtimeStrategyId } from '@shared/constants/live/strategies'
 import { buildDictationArgs } from './dictation-args'
 import type { DictationEngineConfig } from './dictation-engine'
 import { languageOf, realtimeOf, recordOf } from './engine-settings'
@@ -31,5 +32,7 @@ function streamRequestOf({ modelLocation: model, engineParams }: DictationEngine
   const params = recordOf(engineParams)
   const voiceEnhance = recordOf(params.advances).voiceEnhance === true
   const modelLocation = configStore.getModelSaveLocation()
-  return { model, modelLocation, language: languageOf(params), realtimeConfig: realtimeOf(params), voiceEnhance }
+  const sherpaStrategyId = resolveSherpaRealtimeStrategyId(recordOf(params.realtime))
+  const realtimeConfig = { ...realtimeOf(params), sherpaStrategyId }
+  return { model, modelLocation, language: languageOf(params), realtimeConfig, voiceEnhance }
 }
