@@ -73,12 +73,13 @@ export class DirectDictation {
     return this.take(pcm, async (chunk) => this.engine?.write(chunk))
   }
 
+  /** A page may send anything. What is no list is ignored. */
   async sendBuffers(chunks: Chunk[]): Promise<void> {
-    await Promise.all(chunks.map((chunk) => this.sendData(chunk)))
+    if (Array.isArray(chunks)) await Promise.all(chunks.map((chunk) => this.sendData(chunk)))
   }
 
   async sendPcmBuffers(chunks: Chunk[]): Promise<void> {
-    await Promise.all(chunks.map((chunk) => this.sendPcmData(chunk)))
+    if (Array.isArray(chunks)) await Promise.all(chunks.map((chunk) => this.sendPcmData(chunk)))
   }
 
   pause(isWaitDictationDone = false): Promise<void> {
