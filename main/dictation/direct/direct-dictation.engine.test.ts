@@ -158,6 +158,7 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
         return eventsOf('dictation.run.error')
       })
       .toHaveLength(1)
+    await expect(group.resume()).rejects.toThrow(I18nKey.dictation.errors.engineStopped)
     expect(textOf(await group.stop())).toBe(shown())
   })
 })

@@ -95,7 +95,8 @@ export class DirectDictation {
   /** Also goes on after a stream that could not be decoded. */
   resume(): Promise<void> {
     return this.inTurn(async () => {
-      if (!this.engine || this.status === RunningStatus.Running) return
+      if (this.status === RunningStatus.Closed || this.status === RunningStatus.Running) return
+      if (!this.engine) throw wordEngineFailure(new Error('No engine is left'))
       this.status = RunningStatus.Running
       this.decoder = undefined
       this.log = ''
