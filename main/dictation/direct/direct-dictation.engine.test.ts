@@ -163,6 +163,22 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
   })
 })
 
+test('whisper answers what it heard before a pause, as often as it is stopped', async () => {
+  await engines.whisper.start()
+  await directWhisper.sendPcmData(pcm)
+  await directWhisper.pause()
+  const text = await directWhisper.stop()
+  expect(errorRate(text)).toBeLessThan(0.2)
+  expect(await directWhisper.stop()).toBe(text)
+})
+
+test('the ML engine answers a line for each sentence', async () => {
+  await engines.sherpa.start()
+  await directSherpa.sendPcmBuffers([pcm, Buffer.alloc(64_000), pcm])
+  const { text } = await directSherpa.stop()
+  expect(text.split('\n')).toHaveLength(2)
+})
+
 test('a page chooses how the ML engine cuts its sound', async () => {
   const realtime = { sherpaStrategyId: 'offline.energy-vad-two-line.v1' }
   await directSherpa.start('', TEST_TRANSDUCER, saveInfo, { realtime }, page.sender)

@@ -39,8 +39,8 @@ export class DirectDictation {
   private decoder?: WebmDecoder
   private recorder = new Recorder()
   private latest: RealtimeData = { text: '', isNew: false }
-  /** Since the last pause. */
-  private lines: string[] = []
+  /** Since the last start or pause. Those that a pause does not tell stay until the resume. */
+  protected lines: string[] = []
   private log = ''
   private page?: Sender
   private release = () => {}
@@ -88,6 +88,7 @@ export class DirectDictation {
       const text = await this.complete(isWaitDictationDone)
       if (this.status === RunningStatus.Running) this.status = RunningStatus.Paused
       const isTold = text !== '' && (isWaitDictationDone || this.isBatch)
+      if (isTold) this.lines = []
       tell(Channel.DictationRunPause, isTold ? { text, isNew: true } : null)
     })
   }
@@ -97,6 +98,8 @@ export class DirectDictation {
     return this.inTurn(async () => {
       if (this.status === RunningStatus.Closed || this.status === RunningStatus.Running) return
       if (!this.engine) throw wordEngineFailure(new Error('No engine is left'))
+      // After a failure, the same text goes on.
+      if (this.status === RunningStatus.Paused) this.lines = []
       this.status = RunningStatus.Running
       this.decoder = undefined
       this.log = ''
@@ -176,16 +179,15 @@ export class DirectDictation {
     if (this.isBatch && text) tell(Channel.DictationRunPause, { text, isNew: true })
     await this.letGo()
     tell(Channel.DictationRunClose, this.report())
-    return text
+    // Without any text, the lines are from before a pause.
+    return this.isBatch ? text : text && this.lines.join('\n')
   }
 
   private async complete(isRevised = false): Promise<string> {
     await this.decoder?.finish()
     this.decoder = undefined
     const text = await this.engine?.pause(isRevised).catch(() => undefined)
-    const heard = text ?? this.lines.join('\n')
-    this.lines = []
-    return heard
+    return text ?? this.lines.join('\n')
   }
 
   private async letGo(): Promise<void> {

@@ -2,6 +2,7 @@ import { supportsStreamBridge } from '@main/engines/ml-engine/stream/stream-opti
 import type { Sender } from '@platform'
 import { RunningStatus } from '@shared/types/enums'
 import type { SaveInfo } from '@shared/types/recording'
+import { joinSpoken } from '../engine/join-spoken'
 import { DirectDictation } from './direct-dictation'
 
 class DirectSherpa extends DirectDictation {
@@ -43,8 +44,10 @@ class DirectWhisper extends DirectDictation {
     return this.begin({ engineType: 'whisper', modelLocation: params.model, engineParams }, saveInfo, sender)
   }
 
+  /** Also answers what a pause heard but did not tell, and once more what the last stop did. */
   async stop(): Promise<string> {
-    return (await this.end()).text
+    await this.end()
+    return this.lines.reduce(joinSpoken, '')
   }
 }
 
