@@ -192,7 +192,7 @@ export class DirectDictation {
 
   private async letGo(): Promise<void> {
     this.status = RunningStatus.Closed
-    // Only what was sent before the first pause can be saved. The log tells of a failure.
+    // The file holds the sound of all streams, but may state the length of one alone. The log tells of a failure.
     await Promise.allSettled([this.decoder?.kill(), this.engine?.dispose(), this.recorder.saveRecordFile()])
     this.decoder = this.engine = undefined
     this.release()
