@@ -93,7 +93,7 @@ test('the keyboard alone works the pickers, choices and menus', async () => {
 test('a button shows its tooltip to the keyboard, reports its outcome and keeps the focus through its work', async () => {
   await open()
   await role('button', 'Delete').press('Tab')
-  await role('tooltip', 'Copy').waitFor()
+  expect(await role('tooltip', 'Copy').evaluate((tip) => getComputedStyle(tip).pointerEvents)).toBe('none')
   await press('Enter')
   await page.getByRole('alert').getByText('Operation successful').waitFor()
   await expectFocusOn(role('button', 'Copy'))

@@ -23,11 +23,11 @@ export function QmTooltipContent({ tooltip, side, children }: QmTooltipContentPr
   )
 }
 
-/** A help icon that the keyboard reaches too. */
+/** A help icon that the keyboard reaches too. Its text also stays under the pointer, which a magnifier follows. */
 export function QmTooltip({ tooltip }: { tooltip: string }) {
   const t = useI18n()
   return (
-    <Tooltip>
+    <Tooltip disableHoverablePopup={false}>
       <TooltipTrigger
         closeOnClick={false}
         aria-label={t(tooltip)}

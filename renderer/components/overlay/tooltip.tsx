@@ -11,7 +11,10 @@ export function TooltipProvider({ delay = TOOLTIP_DELAY_MS, ...props }: Primitiv
   return <Primitive.Provider delay={delay} {...props} />
 }
 
-export const Tooltip = Primitive.Root
+/** What it covers can still be clicked. */
+export function Tooltip(props: Primitive.Root.Props) {
+  return <Primitive.Root disableHoverablePopup {...props} />
+}
 
 /** Opens on hover and on keyboard focus, but not on the focus that a click or an opening dialog gives. */
 export const TooltipTrigger = Primitive.Trigger
