@@ -130,6 +130,11 @@ test('the drawn menu edits the field that had the focus, and opens the settings'
   expect(await flaws()).toEqual([])
   await app.page.keyboard.press('Escape')
   await settings.waitFor({ state: 'detached' })
+
+  await app.page.getByRole('menuitem', { name: 'Help' }).press('Control+,')
+  await settings.waitFor()
+  await app.page.keyboard.press('Escape')
+  await settings.waitFor({ state: 'detached' })
 })
 
 test('words show while a file runs; quitting in mid-run asks first, and the next start goes on from there', async () => {

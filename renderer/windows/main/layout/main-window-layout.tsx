@@ -13,6 +13,8 @@ export function MainWindowLayout({ currentPath }: { currentPath: string }) {
   const { openSettingModal } = useWindowActionsSelector()
   useHotkeys('mod+comma', () => openSettingModal(), {
     preventDefault: true,
+    // A title of the application menu has the focus after the menu closes.
+    enableOnFormTags: ['menuitem'],
     // The settings would open behind it, and take its keys.
     ignoreEventWhen: isQuestionOpen,
   })
