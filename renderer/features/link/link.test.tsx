@@ -132,6 +132,13 @@ describe('the link input', () => {
     expect([links().activeTasks.length, useYtDlpStore.getState().opened]).toEqual([1, false])
   })
 
+  test('the downloader can be installed before there is a link', async () => {
+    useYtDlpStore.setState({ status: installed(false) })
+    show(<LinkTranscriptionInput />)
+    await press('Install the downloader')
+    expect(useYtDlpStore.getState().opened).toBe(true)
+  })
+
   test('links that are refused stay in the box, and the user is told', async () => {
     useYtDlpStore.setState({ status: installed(true) })
     show(<LinkTranscriptionInput forceExpanded />)

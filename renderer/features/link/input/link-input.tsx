@@ -99,11 +99,11 @@ export function LinkTranscriptionInput({ forceExpanded = false }: { forceExpande
   return (
     <section className="w-full space-y-2">
       <div className="rounded-xl border border-input bg-card p-2 focus-within:border-primary">
-        <div className="flex items-start gap-2">
+        <div className="flex flex-wrap items-start gap-2">
           <Link size={16} className="mt-2.5 ml-1 shrink-0 text-muted-foreground" />
           <textarea
             className={cn(
-              'min-w-0 flex-1 resize-none bg-transparent px-1 py-2 text-sm leading-5 outline-none transition-[height] duration-200 placeholder:text-muted-foreground',
+              'min-w-40 flex-1 resize-none bg-transparent px-1 py-2 text-sm leading-5 outline-none transition-[height] duration-200 placeholder:text-muted-foreground',
               isExpanded ? 'h-20 overflow-y-auto' : 'h-9 overflow-hidden whitespace-nowrap',
             )}
             spellCheck={false}
@@ -118,7 +118,7 @@ export function LinkTranscriptionInput({ forceExpanded = false }: { forceExpande
             }}
             onBlur={collapseSoon}
           />
-          <div className="flex shrink-0 items-center gap-1.5 pt-0.5">
+          <div className="flex flex-wrap items-center gap-1.5 pt-0.5">
             {isReady && (
               <QmTooltipButton
                 size="icon"
@@ -128,7 +128,7 @@ export function LinkTranscriptionInput({ forceExpanded = false }: { forceExpande
                 onClick={clear}
               />
             )}
-            {isExpanded && downloader?.installed === false && (
+            {downloader?.installed === false && (
               <QmButton
                 size="sm"
                 variant="outline"
@@ -136,7 +136,7 @@ export function LinkTranscriptionInput({ forceExpanded = false }: { forceExpande
                 onClick={() => openInstaller('install')}
               />
             )}
-            {isExpanded && downloader?.updateAvailable && (
+            {downloader?.updateAvailable && (
               <QmButton
                 size="sm"
                 variant="outline"
