@@ -14,6 +14,7 @@ import { ownershipOf } from './own-file'
 import { runHistoryAction } from './run-history.action'
 import { isQueued, lookAt } from './run-queue'
 import { isCorrected, runIdsOfMedia } from './run-rows'
+import { remainingSpaceId } from './space.action'
 
 const FILES_AT_ONCE = 8
 
@@ -35,10 +36,11 @@ async function findFormerOwners(batch: readonly BatchFile[], spaceId: number): P
  * A recording that the space knows already gets a new run of its note, and the title if one was typed. A note that somebody
  * has corrected keeps showing that: whoever brings a whole folder again has not asked to replace it.
  */
-export async function addBatch(files: readonly BatchFile[], spaceId: number): Promise<BatchOutcome> {
+export async function addBatch(files: readonly BatchFile[], chosenSpaceId: number): Promise<BatchOutcome> {
   const batch = files.map((file) => ({ ...file, filePath: resolve(file.filePath) }))
-  const formerOwners = await findFormerOwners(batch, spaceId)
+  const formerOwners = await findFormerOwners(batch, chosenSpaceId)
   return inTransaction(() => {
+    const spaceId = remainingSpaceId(chosenSpaceId) ?? 0
     const mediaByPath = new Map<string, MediaRow>()
     const outcome: BatchOutcome = { runs: [], busy: [], refused: [] }
     const accepted = batch.filter(({ filePath, name }) => {
