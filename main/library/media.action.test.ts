@@ -4,6 +4,7 @@ import {
   existsSync,
   lchownSync,
   mkdirSync,
+  mkdtempSync,
   readFileSync,
   renameSync,
   rmSync,
@@ -13,16 +14,18 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { audioCacheManager } from '@main/converter/cache/audio-cache-manager'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { runMigrations } from '@main/core/database/migrate'
+import { lookInTurn } from '@main/core/disk-turns'
 import { pathAccess } from '@main/core/path-access'
 import { shell } from '@platform'
 import { defaultWhisperParams } from '@shared/constants/transcribe/whisper-params'
 import { I18nKey } from '@shared/i18n/keys'
 import { AudioFileType, SherpaOnnxModel } from '@shared/types/enums'
 import type { NewMedia, TranslationMeta } from '@shared/types/records'
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { outcomeOf, seedMedia, seedRun, segmentsOf } from '../../tests/support/library'
 import { installFfmpeg } from '../../tests/support/runtime'
 import { mediaAction as library } from './media.action'
@@ -218,6 +221,24 @@ test.each([
     expect([trash.mock.calls.length, existsSync(wavFilePath)]).toEqual([times, false])
   },
 )
+
+test('the last sound of a note goes to the trash, also when the cache is tidied before the disk of its file answers', async () => {
+  const trash = vi.spyOn(shell, 'trashItem').mockResolvedValue()
+  const disk = mkdtempSync('/dev/shm/qm-library-')
+  onTestFinished(() => rmSync(disk, { recursive: true }))
+  pathAccess.remember([disk], 'drop')
+  copyFileSync(short, join(disk, 'talk.flac'))
+  const { id, filePath, wavFilePath } = await add(join(disk, 'talk.flac'))
+  rmSync(filePath)
+  utimesSync(wavFilePath, 1, statSync(wavFilePath).mtime)
+  let answer = () => {}
+  void lookInTurn(filePath, () => new Promise<void>((resolve) => (answer = resolve)))
+  const removal = library.remove(id)
+  await audioCacheManager.maintainNow()
+  answer()
+  await removal
+  expect(trash).toHaveBeenCalledOnce()
+})
 
 test('a note lasts as long as the sound of its file, which may state the length of its first piece alone', async () => {
   const joined = join(folder, 'joined.flac')

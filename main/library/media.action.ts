@@ -1,5 +1,6 @@
 import { lstat, unlink } from 'node:fs/promises'
 import { basename, dirname, join, resolve, sep } from 'node:path'
+import { audioCacheManager } from '@main/converter/cache/audio-cache-manager'
 import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { DB, inTransaction } from '@main/core/database/db'
 import { isNoteFile } from '@main/core/database/library-paths'
@@ -209,11 +210,17 @@ export class MediaAction {
       updateMediaRow(id, { deleted: true })
       DB.update(runHistorySchema).set({ deleted: true }).where(eq(runHistorySchema.mediaId, id)).run()
     })
-    await cancelWavCache(id)
-    if (!row) return
-    // By now the note has no words, and so would also own the next recording of its name.
-    if (!isWithFile && (await lookForFile(id)) !== 'own') await trashSound(row)
-    await dropWavCache(id, row.filePath)
+    // Whoever tidies the cache now takes its sound for nobody's, but it may be all that is left of the recording.
+    const letGo = audioCacheManager.keep(row?.wavFilePath ?? '')
+    try {
+      await cancelWavCache(id)
+      if (!row) return
+      // By now the note has no words, and so would also own the next recording of its name.
+      if (!isWithFile && (await lookForFile(id)) !== 'own') await trashSound(row)
+      await dropWavCache(id, row.filePath)
+    } finally {
+      letGo()
+    }
   }
 
   /**
