@@ -12,6 +12,8 @@ interface AppRecordingData extends RecordingFields {
   refreshAppListLoading: boolean
   /** True once the list has been fetched, whatever came of it. */
   windowListReady: boolean
+  /** A film of the selected window begins. */
+  isStarting: boolean
 }
 
 const noAppRecording: AppRecordingData = {
@@ -20,6 +22,7 @@ const noAppRecording: AppRecordingData = {
   selectedWindow: null,
   refreshAppListLoading: false,
   windowListReady: false,
+  isStarting: false,
 }
 
 function appRecordingActions(set: (change: Partial<AppRecordingData>) => void, get: () => AppRecordingData) {

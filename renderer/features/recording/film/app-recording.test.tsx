@@ -11,6 +11,7 @@ import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installMedia, media } from '../testing/media-doubles'
 import { AppRecording } from './app-recording'
+import { RecordingAppList } from './recording-app-list'
 
 const talk = { id: 'window:1', name: 'Talk', captureEngineSourceId: 'window:1', isImgEmpty: false } as DesktopSource
 const NATIVE: ActiveRecording = { recordPath: 'capture-engine', previewStrategy: 'display-video-only', sessionId: 's' }
@@ -77,6 +78,18 @@ test('a window that has gone is not replaced by another one unasked', async () =
     'STOPPED',
     'Notes',
   ])
+})
+
+test('while a film begins, no other window can take the place of the one that it shows', async () => {
+  const answer = lateAnswer<ActiveRecording>()
+  bridge.answers['recording.getAllScreenAndWindows'] = () => [talk, { ...talk, id: 'window:2', name: 'Notes' }]
+  bridge.answers['recording.startRecord'] = () => answer.promise
+  render(<RecordingAppList />)
+  const starting = recording.record()
+  await click('Notes')
+  answer.resolve(NATIVE)
+  await starting
+  expect([state().recordingStatus, state().selectedWindow?.name]).toEqual(['RECORDING', 'Talk'])
 })
 
 test('when the window closes, the user is told and the film so far is saved, once', async () => {

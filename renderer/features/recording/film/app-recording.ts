@@ -76,10 +76,12 @@ export class AppRecording {
     if (this.isStarting || recordingStatus !== Stopped || !selectedWindow) return
     this.isStarting = true
     this.isWanted = true
+    useQmRecordingAppStore.setState({ isStarting: true })
     try {
       await this.start()
     } finally {
       this.isStarting = false
+      useQmRecordingAppStore.setState({ isStarting: false })
     }
   }
 

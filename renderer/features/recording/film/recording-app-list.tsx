@@ -17,6 +17,7 @@ function SourceIcon({ source }: { source: RecordableWindow }) {
 }
 
 function SourceEntry({ source, isSelected }: { source: RecordableWindow; isSelected: boolean }) {
+  const { isStarting } = useRecordingAppData()
   const { setSelectedWindow } = useRecordingAppActions()
   const name = useSourceName(source)
   return (
@@ -24,6 +25,7 @@ function SourceEntry({ source, isSelected }: { source: RecordableWindow; isSelec
       <button
         type="button"
         aria-pressed={isSelected}
+        disabled={isStarting}
         onClick={() => setSelectedWindow(source)}
         className={cn(
           'qm-motion-highlight flex h-10 w-full items-center gap-2.5 rounded-lg px-2.5 text-left',
