@@ -139,6 +139,20 @@ describe('the link input', () => {
     expect(useYtDlpStore.getState().opened).toBe(true)
   })
 
+  test('links that are pasted while others are being stored stay in the box', async () => {
+    useYtDlpStore.setState({ status: installed(true) })
+    const stored = lateAnswer<object[]>()
+    bridge.answers['linkTranscription.createTask'] = () => stored.promise
+    show(<LinkTranscriptionInput forceExpanded />)
+    const box = screen.getByRole<HTMLTextAreaElement>('textbox')
+    fireEvent.change(box, { target: { value: 'https://a.example/1' } })
+    await press('Transcribe')
+    fireEvent.change(box, { target: { value: 'https://a.example/1\nhttps://a.example/2' } })
+    stored.resolve([aLink('a')])
+    await waitFor(() => expect(location.pathname).toBe('/link-transcription'))
+    expect(box.value).toBe('https://a.example/2')
+  })
+
   test('links that are refused stay in the box, and the user is told', async () => {
     useYtDlpStore.setState({ status: installed(true) })
     show(<LinkTranscriptionInput forceExpanded />)

@@ -74,7 +74,9 @@ export function LinkTranscriptionInput({ forceExpanded = false }: { forceExpande
         context: { sessionId: taskIds, originalCount: links.length + duplicates, uniqueCount: links.length },
       })
       navigate(ROUTER_PATH.LinkTranscription)
-      clear()
+      // Links that were pasted meanwhile stay.
+      setText((latest) => latest.replace(text, '').trimStart())
+      setIsOpened(false)
     } catch (error) {
       const extra = { error: tryGetErrorMessage(error) }
       OBS_LOGGER.error({ event: 'link.transcription.start', message: 'Failed to start link transcription', extra })
