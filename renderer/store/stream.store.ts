@@ -57,13 +57,16 @@ const refreshModels = () =>
 
 /** What the dialog for transcribing one file is about. */
 export const useStreamStore = create<StreamStore>()((set) => {
-  async function open(event: string, filePath: string, describe: () => Promise<Subject>): Promise<void> {
+  /** Answers may come late. What was asked for last opens, and keeps what is typed there. */
+  let newest = 0
+
+  async function open(own: number, event: string, filePath: string, describe: () => Promise<Subject>): Promise<void> {
     try {
       const [subject] = await Promise.all([describe(), refreshModels()])
       const { duration } = subject.file
       if (!(Number.isFinite(duration) && duration > 0)) throw new Error(`The file has no length: ${duration}`)
       await dialogIsFree()
-      set(({ opening }) => ({ ...subject, opened: true, opening: opening + 1 }))
+      if (own === newest) set(({ opening }) => ({ ...subject, opened: true, opening: opening + 1 }))
     } catch (error) {
       OBS_LOGGER.error({ event, message: 'The file could not be read', extra: { error: tryGetErrorMessage(error) } })
       sayFileIsUnreadable(filePath)
@@ -77,10 +80,11 @@ export const useStreamStore = create<StreamStore>()((set) => {
     media: null,
     actions: {
       async openModalByFile(filePath, name, type = AudioFileType.File) {
+        const own = ++newest
         if (!(await ensureFileExists(filePath))) return
         const event = 'params.modal.openByFile'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a file', context: { filePath } })
-        await open(event, filePath, async () => {
+        await open(own, event, filePath, async () => {
           const [fileName, duration] = await Promise.all([
             name || ipcAction.file.basename(filePath),
             durationOf(filePath),
@@ -91,10 +95,11 @@ export const useStreamStore = create<StreamStore>()((set) => {
 
       async openModalByMedia(entity, initParams) {
         const { id, filePath, name, fileDuration, fileType } = entity
+        const own = ++newest
         if (!(await ensureFileExists(filePath, id))) return
         const event = 'params.modal.openByMedia'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a note', context: { mediaId: id } })
-        await open(event, filePath, async () => ({
+        await open(own, event, filePath, async () => ({
           file: { filePath, fileName: name, duration: fileDuration || (await durationOf(filePath)), type: fileType },
           media: { entity, initParams: initParams ?? undefined },
         }))

@@ -85,6 +85,17 @@ test.each([
   expect([isOpen(), vi.mocked(sendError).mock.lastCall?.[0]]).toEqual([false, toast])
 })
 
+test('a file on a slow disk does not take the place of one that was asked for later', async () => {
+  const answer = { duration: 95, hasSound: true }
+  const slow = lateAnswer<object>()
+  bridge.answers['ffmpeg.getMediaInfo'] = (path: string) => (path === '/slow.mp3' ? slow.promise : answer)
+  const earlier = actions.openModalByFile('/slow.mp3')
+  await open()
+  slow.resolve(answer)
+  await act(() => earlier)
+  expect(useStreamStore.getState()).toMatchObject({ opening: 1, file: { filePath: '/talk.mp3' } })
+})
+
 test.each([
   ['file.readModelFolder', inventory({ models: [], sherpaOnnxModels: [] }), 'warning.downloadModelFirst'],
   ['file.getFileSize', 52_428_799, 'error.invalidModel'],
