@@ -1,5 +1,6 @@
 import type { FieldConfig } from '@renderer/components/auto-form/field-config'
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { useOpening } from '@renderer/components/dialog/use-opening'
 import { i18nT } from '@renderer/components/text/use-i18n'
 import { ipcDB } from '@renderer/ipc/db'
 import { OBS_LOGGER } from '@renderer/services/log'
@@ -40,6 +41,7 @@ export function useSettingDictationPrompt() {
   const aiPrompts = useDictationRuntimeStore((store) => store.aiPrompts)
   const { loadAiPrompts } = useDictationRuntimeStore((store) => store.actions)
   const [opened, setOpened] = useState(false)
+  const watchOpening = useOpening(opened)
   const [editPrompt, setEditPrompt] = useState<DictationPrompt>()
 
   useEffect(() => {
@@ -59,11 +61,13 @@ export function useSettingDictationPrompt() {
       context: { isEdit: Boolean(editPrompt) },
       extra: { nameLength: name.length, contentLength: content.length },
     })
+    const isStillOpen = watchOpening()
     try {
       if (editPrompt) await ipcDB.dictationPrompt.update(editPrompt.id, { name, content })
       else await ipcDB.dictationPrompt.addOne({ name, content })
       await loadAiPrompts()
-      setOpened(false)
+      // By now the user may be writing the next one.
+      if (isStillOpen()) setOpened(false)
       return true
     } catch (error) {
       showFailure(error)

@@ -1,6 +1,7 @@
+import { lateAnswer } from '@renderer/testing/answers'
 import { installBridge } from '@renderer/testing/bridge'
 import { press, show } from '@renderer/testing/screen'
-import { screen } from '@testing-library/react'
+import { act, screen } from '@testing-library/react'
 import user from '@testing-library/user-event'
 import { expect, test } from 'vitest'
 import { SettingAiChatPrompt } from './setting-ai-chat-prompt'
@@ -38,4 +39,17 @@ test('an edited prompt keeps the category that it has', async () => {
   const { name, category } = stored
   const changes = { name, category, content: 'Write the minutes briefly', isCommonUse: false }
   await expect.poll(() => main.callsTo('aiPrompt.update')).toEqual([[stored.id, changes]])
+})
+
+test('a prompt that is stored late leaves the next one open', async () => {
+  const storing = lateAnswer()
+  installBridge({ 'aiPrompt.getAll': () => [stored], 'aiPrompt.update': () => storing.promise })
+  await show(<SettingAiChatPrompt />)
+  await user.click(screen.getByRole('button', { name: 'Edit', description: stored.name }))
+  await press('Submit')
+  await user.keyboard('{Escape}')
+  await press('Add Prompt')
+  await user.type(screen.getByLabelText(/Name/), 'Jokes')
+  await act(async () => storing.resolve())
+  expect(screen.getByLabelText(/Name/)).toHaveProperty('value', 'Jokes')
 })

@@ -8,6 +8,7 @@ import { QmDialogAutoForm } from '@renderer/components/auto-form/qm-dialog-auto-
 import { QmButton } from '@renderer/components/button/qm-button'
 import { QmTooltipButton } from '@renderer/components/button/qm-tooltip-button'
 import { useConfirm } from '@renderer/components/dialog/alert-dialog-provider'
+import { useOpening } from '@renderer/components/dialog/use-opening'
 import { useI18n } from '@renderer/components/text/use-i18n'
 import { PROMPT_SCHEMA } from '@renderer/features/dictation/settings/use-setting-dictation-prompt'
 import { useAiChatPromptOptions, useAiPromptStore } from '@renderer/store/ai-prompt.store'
@@ -115,6 +116,7 @@ export function SettingAiChatPrompt() {
     (store) => store.actions,
   )
   const [isOpen, setOpen] = useState(false)
+  const watchOpening = useOpening(isOpen)
   const [edited, setEdited] = useState<AiPrompt>()
   const fieldConfig = useMemo(() => fieldConfigWith(categoryOptions), [categoryOptions])
   useEffect(() => {
@@ -128,9 +130,11 @@ export function SettingAiChatPrompt() {
 
   async function submit({ name, content, isNewCategory, category, newCategory }: PromptForm): Promise<boolean> {
     const prompt = { name, content, category: isNewCategory ? newCategory : category }
+    const isStillOpen = watchOpening()
     try {
       await (edited ? updatePrompt(edited.id, { ...prompt, isCommonUse: false }) : addPrompt(prompt))
-      setOpen(false)
+      // By now the user may be writing the next one.
+      if (isStillOpen()) setOpen(false)
       return true
     } catch (error) {
       showFailure(error)
