@@ -15,12 +15,15 @@ import { describeRun } from './run-row'
 
 export type RunRow = NonNullable<ReturnType<typeof useRunHistory>['rows']>[number]
 
-/** The list is loaded again too: its row names the model of the current run. */
+/**
+ * The list is loaded again too: its row names the model of the current run. Whoever has opened another note meanwhile
+ * stays there.
+ */
 export async function selectRun(mediaId: number, runId: number): Promise<void> {
   OBS_LOGGER.info({ event: 'run_history.select', context: { runId, mediaId } })
   await flushPendingSaves()
   await ipcDB.media.updateCurrentRunHistoryId(mediaId, runId)
-  await useMediaStore.getState().actions.loadList(mediaId)
+  await useMediaStore.getState().actions.loadList()
 }
 
 /** `rows` is undefined until the first answer. */
@@ -59,7 +62,7 @@ export function useRunHistory(opened: boolean, mediaId: number) {
     try {
       tasks.actions.cancelWaitingTask(runId)
       await ipcDB.runHistory.removeOne(runId)
-      await Promise.all([load(), loadList(mediaId)])
+      await Promise.all([load(), loadList()])
     } catch (error) {
       reportFailure('run_history.remove', 'Failed to remove the run', error)
     }

@@ -3,6 +3,8 @@ import { useMediaStore } from '@renderer/store/media.store'
 import { usePlayStore } from '@renderer/store/play.store'
 import { useTaskStore } from '@renderer/store/tasks.store'
 import { useTranslationStore } from '@renderer/store/translation.store'
+import { lateAnswer } from '@renderer/testing/answers'
+import { aMedia, rowOf } from '@renderer/testing/records'
 import { sendSuccess, sendWarning } from '@renderer/utils/notification'
 import { I18nKey } from '@shared/i18n/keys'
 import { TranscriptionStage } from '@shared/types/enums'
@@ -76,11 +78,27 @@ test.each([[[]], [['Heard']]])(
     useMediaStore.setState(({ media }) => ({ media: { ...media!, runHistory: [...media!.runHistory, half, earlier] } }))
     showPanel()
     await userEvent.click(button('Show the earlier transcript'))
-    await waitFor(() => expect(loadList).toHaveBeenCalledWith(earlier.mediaId))
+    await waitFor(() => expect(loadList).toHaveBeenCalledWith())
     expect(library.bridge.callsTo('media.updateCurrentRunHistoryId')).toEqual([[earlier.mediaId, earlier.id]])
     loadList.mockRestore()
   },
 )
+
+test('a note that is opened while an earlier transcript of another is fetched stays', async () => {
+  const stored = lateAnswer()
+  const earlier = library.add(['Heard before'], { isFinished: true })
+  const next = library.add(['Next'])
+  library.show([], { isFinished: false, endDate: '2026' })
+  useMediaStore.setState(({ media }) => ({ media: { ...media!, runHistory: [...media!.runHistory, earlier] } }))
+  library.bridge.answers['media.updateCurrentRunHistoryId'] = () => stored.promise
+  library.bridge.answers['media.getLightRows'] = () => [earlier, next].map(({ mediaId }) => rowOf(aMedia(mediaId)))
+  showPanel()
+  await userEvent.click(button('Show the earlier transcript'))
+  await act(() => useMediaStore.getState().actions.loadMediaToDisplay(next.mediaId))
+  stored.resolve()
+  await waitFor(() => expect(useMediaStore.getState().mediaList).toHaveLength(2))
+  expect(useMediaStore.getState().media?.id).toBe(next.mediaId)
+})
 
 test('the words of a run that failed half-way are not taken for all', () => {
   library.show(['Heard'], { isFinished: false, isFailed: true, endDate: '2026' })
