@@ -160,11 +160,12 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
       )
     },
 
-    async discardSelected(): Promise<void> {
-      if (get().selectedSessionIds.length === 0) return
+    /** Whoever asks first names what the question is about: meanwhile more may come, and then all are selected. */
+    async discardSelected(sessionIds = get().selectedSessionIds): Promise<void> {
+      if (sessionIds.length === 0) return
       await run<DiscardResult>(
         'discard',
-        (ids) => ipcAction.recordingRecovery.discardSelected(ids),
+        () => ipcAction.recordingRecovery.discardSelected(sessionIds),
         ({ discarded }) => discarded,
       )
     },

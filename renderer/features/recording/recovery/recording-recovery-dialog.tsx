@@ -26,7 +26,7 @@ function RecoveryButtons() {
       actionButton: texts.buttonDelete,
       actionButtonVariant: 'destructive',
     })
-    if (isSure) await discardSelected()
+    if (isSure) await discardSelected(selectedSessionIds)
   }
 
   return (
