@@ -1,12 +1,16 @@
-import { existsSync, rmSync, writeFileSync } from 'node:fs'
+import fs, { existsSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { CONFIG } from '@main/core/config'
 import { runtimeDebugState } from '@main/core/runtime-debug-state'
 import { privacy } from '@platform/testing'
 import type { CaptureEngineSource } from '@shared/capture-engine/protocol'
 import { captureArguments } from '@shared/capture-engine/protocol'
+import { RecordingMode } from '@shared/types/enums'
+import type { RecordingRecoverySession } from '@shared/types/recording'
 import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import { writeLauncher } from '../../../scripts/build/launcher'
+import { CaptureEnginePipelineManager } from '../pipeline/capture-pipeline-manager'
+import { recordingRecoveryService } from '../recovery/recording-recovery.service'
 import { mergeSourcesWithCaptureEngineMetadata } from '../sources/desktop-sources'
 import { normalizeCaptureEngineSourceId } from '../sources/source-id'
 import { findCaptureEngineSourceByName, resolveConfiguredCaptureEngineSourceId } from '../sources/source-matching'
@@ -128,6 +132,36 @@ test('on a slow disk, the end of a film is waited for as long as the film grows'
     look.mockReturnValueOnce(inData(`film-${size}`))
   }
   expect([await awaitEnd(session, 100), look.mock.calls.length]).toEqual([false, 4])
+})
+
+test('a live recording is saved once a slow disk has taken all of it, and no words wait for that', async () => {
+  const tempFilePath = inData('talk.pcm')
+  vi.spyOn(recordingRecoveryService, 'createSession').mockResolvedValue({ tempFilePath } as RecordingRecoverySession)
+  vi.spyOn(recordingRecoveryService, 'saveSession').mockImplementation(async () => `${statSync(tempFilePath).size}`)
+  let wakeDisk = () => {}
+  const { open } = fs
+  vi.spyOn(fs, 'open').mockImplementationOnce((...call) => {
+    wakeDisk = () => open(...call)
+  })
+  const pipeline = new CaptureEnginePipelineManager({
+    target: 'microphone-only',
+    scope: 'microphone',
+    logPrefix: 'test',
+    createTranscriptionConsumer: () => ({ id: 'transcription', write() {}, end() {}, error() {} }),
+    onRuntimeInterrupted() {},
+    onRecordingFailed() {},
+  })
+  const recordingMode = RecordingMode.Audio
+  await pipeline.start({ isSave: true, saveLocation: inData(''), tempFileName: '', saveFileName: '', recordingMode })
+  await expect.poll(() => pipeline.captureOrchestrator?.captureSession?.isEnded).toBe(true)
+  await pipeline.endCapture()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const saving = pipeline.stop()
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  wakeDisk()
+  await saving
+  expect(pipeline.saveFilePath).toBe('200000')
 })
 
 test('a capture has one target, in the order of its options', () => {

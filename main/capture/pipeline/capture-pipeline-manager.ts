@@ -30,6 +30,9 @@ export interface CapturePipelineOptions {
   onRecordingFailed(error: Error): void
 }
 
+/** A disk that wakes or is busy may take so long for the last sound. No words wait for it. */
+const SLOW_DISK_MS = 60_000
+
 const SCENES: Record<LiveScope, RecordingScene> = {
   microphone: 'realtime-microphone',
   app: 'realtime-app',
@@ -166,11 +169,11 @@ export class CaptureEnginePipelineManager {
   private async end(run: Run): Promise<void> {
     this.release(run)
     await run.orchestrator.stop()
-    await run.consumer?.waitForFinish()
   }
 
   private async finish(run: Run): Promise<void> {
     await this.endCapture()
+    await run.consumer?.waitForFinish(SLOW_DISK_MS)
     // Whatever becomes of the recording now, throwing the run away no longer touches it.
     this.run = undefined
     if (run.recording) await this.save(run.recording)
