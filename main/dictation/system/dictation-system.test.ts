@@ -97,6 +97,19 @@ test('what was said is typed where the cursor was, from the first sound to the l
   expect((await manager.start()).success).toBe(true)
 })
 
+test('the last words are waited for while the page that hears them is busy', async () => {
+  await manager.start()
+  const [{ dictationId }] = receivedOn(main, Channel.DictationMicrophone) as unknown as [{ dictationId: number }]
+  vi.mocked(main.page.send).mockImplementation(() => {})
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const stopping = manager.stop()
+  await vi.advanceTimersByTimeAsync(9000)
+  vi.useRealTimers()
+  action.sendSound({ dictationId, pcm: new Uint8Array([3]), isLast: true }, main.sender)
+  await stopping
+  expect(heard).toEqual([1, 3])
+})
+
 test('text that cannot be typed is on the clipboard, and never in another window', async () => {
   vi.mocked(cli.restoreFocus).mockResolvedValue({ success: false, retryCount: 9 })
   await manager.start()

@@ -6,8 +6,8 @@ import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
 
 const FIRST_SOUND_MS = 10_000
-/** How long the microphone may be silent before it has said which sound is its last. */
-const LAST_SOUND_MS = 3000
+/** How long the microphone may be silent before it has said which sound is its last. A busy page keeps as much sound. */
+const LAST_SOUND_MS = 10_000
 
 let lastId = 0
 
