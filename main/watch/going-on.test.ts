@@ -595,15 +595,19 @@ test('a source is deleted also when an earlier one of its name has become a note
   }
 })
 
-test('a source stays when its user changes their mind while its disk hangs', async () => {
-  await hear('hanging', { deleteSourceFile: true }, async () => {
-    const { id } = (await action.configList()).find(({ folderPath }) => folderPath === folderOf('hanging'))!
+test.each<[what: string, change: (configId: number, taskId: number) => Promise<unknown>]>([
+  ['keeps all sources', (id) => action.configUpdate({ id, deleteSourceFile: false })],
+  ['removes the words', (_, taskId) => action.taskAction({ taskId, action: 'remove' })],
+])('a source stays when its user %s while its disk hangs', async (what, change) => {
+  const file = folderOf(`${what}/talk.mp3`)
+  await hear(what, { deleteSourceFile: true }, () => {
+    const { id, watchConfigId } = watchTaskDb.findById(watchTaskDb.findByFilePath(file)[0]!.id)!
     vi.mocked(lstat).mockImplementationOnce(async () => {
-      await action.configUpdate({ id, deleteSourceFile: false })
-      return statSync(folderOf('hanging/talk.mp3'))
+      await change(watchConfigId, id)
+      return statSync(file)
     })
   })
-  expect(readdirSync(folderOf('hanging'))).toEqual(['talk.mp3'])
+  expect(readdirSync(folderOf(what))).toEqual(['talk.mp3'])
 })
 
 test('a source that was to be deleted, and that its user has deleted, stays when it is put back', async () => {

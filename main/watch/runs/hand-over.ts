@@ -154,8 +154,9 @@ async function clearSource(task: TaskRow, config: WatchConfig): Promise<boolean>
       async ({ place }) => {
         const path = join(place, basename(filePath))
         const isThere = await isAsHeard(path)
-        // Its disk may have hung for a while, and the user have changed their mind.
-        if (!watchConfigDb.findById(config.id)?.deleteSourceFile) return
+        // Its disk may have hung for a while, and the user have changed their mind, or removed the words.
+        const isRemoved = watchTaskDb.findById(task.id)?.deleted
+        if (isRemoved || !watchConfigDb.findById(config.id)?.deleteSourceFile) return
         // Should the application end right now, the task must not wait for a file of that name to delete it, too.
         watchTaskDb.noteCleared(task, true)
         if (isThere) await (isInDoubt ? shell.trashItem(filePath) : unlink(path))
