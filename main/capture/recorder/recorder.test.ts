@@ -18,6 +18,7 @@ import { ffmpegAction } from '@main/converter/ffmpeg.action'
 import { CONFIG } from '@main/core/config'
 import { configStore } from '@main/core/config-store'
 import { runMigrations } from '@main/core/database/migrate'
+import { lookInTurn } from '@main/core/disk-turns'
 import { asidePath } from '@main/core/files'
 import { mediaAction } from '@main/library/media.action'
 import type { PageEnd, Sender } from '@platform'
@@ -336,6 +337,15 @@ test('nothing is saved into the empty folder that a disk has left, and the recor
   expect([left.length, readdirSync(disk)]).toEqual([1, []])
   configStore.setValue('watchedDisks')
   await recordingRecoveryService.discardSessions(left)
+})
+
+test.runIf(CONFIG.isLinux)('a folder whose disk hangs is refused, so that another one can take its place', async () => {
+  vi.useFakeTimers()
+  void lookInTurn('/dev/shm/talks', () => new Promise(() => {}))
+  const checking = recordingStorageAction.validate(saveInfo('talk', { saveLocation: '/dev/shm/talks' }))
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  expect(await checking).toMatchObject({ reason: 'target_not_writable', messageKey: I18nKey.error.diskMissing })
 })
 
 test('a file in place of the folder is refused before anything is made', async () => {

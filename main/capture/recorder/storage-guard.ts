@@ -1,5 +1,6 @@
 import { access, constants, mkdir, stat, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isAnswering } from '@main/core/disk-turns'
 import { isDiskAway, noteDiskOf } from '@main/core/disks'
 import { writeProbe } from '@main/core/files'
 import { OBS_LOGGER } from '@main/core/logger'
@@ -90,6 +91,10 @@ export const recordingStorageGuardService = new RecordingStorageGuardService()
 export class RecordingStorageAction {
   async validate(given: SaveInfo): Promise<RecordingStorageResult> {
     const path = String(given?.saveLocation ?? '')
+    // Else this whole process would stand still with a disk that hangs.
+    if (!(await isAnswering(path))) {
+      return { valid: false, reason: 'target_not_writable', messageKey: I18nKey.error.diskMissing, path }
+    }
     let saveInfo: SaveInfo
     try {
       saveInfo = checkSaveInfo(given)
