@@ -5,6 +5,8 @@ import { IpcMainSendType } from '@shared/types/ipc'
 
 /** A page that hangs or has crashed must not keep the user from leaving. */
 export const PENDING_SAVES_TIMEOUT_MS = 5000
+/** Looks are counted, not time: on a slow disk, each save holds this process up for seconds. */
+const LOOK_EVERY_MS = 100
 
 /** Has the main window store what was typed last, and settles when it has, or is gone. */
 export function awaitPendingSaves(): Promise<void> {
@@ -13,16 +15,19 @@ export function awaitPendingSaves(): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
       stopListening()
-      clearTimeout(timer)
+      clearInterval(timer)
       resolve()
     }
     const stopListening = ipc.on(IpcMainSendType.PendingSavesResponse, (sender) => {
       if (sender.window === window) finish()
     })
-    const timer = setTimeout(() => {
+    let waited = 0
+    const timer = setInterval(() => {
+      waited += LOOK_EVERY_MS
+      if (waited < PENDING_SAVES_TIMEOUT_MS) return
       OBS_LOGGER.warn({ event: 'app.pending-saves', message: 'The main window did not confirm its last saves' })
       finish()
-    }, PENDING_SAVES_TIMEOUT_MS)
+    }, LOOK_EVERY_MS)
     window.once('closed', finish)
     window.page.send(IpcMainSendType.PendingSavesRequest)
   })

@@ -3,7 +3,7 @@ import { IpcMainSendType } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openMemoryWindow, receivedOn } from '../../../tests/support/memory-windows'
-import { PENDING_SAVES_TIMEOUT_MS } from './pending-saves'
+import { awaitPendingSaves, PENDING_SAVES_TIMEOUT_MS } from './pending-saves'
 import { quitGuard } from './quit-guard'
 import { installQuitHandlers } from './quit-handlers'
 import { RUNNING_WORK, STOP_TIMEOUT_MS } from './running-work'
@@ -107,6 +107,17 @@ test('a quit is called off until the work has ended and the main window has stor
 
   await Promise.all(app.emit('before-quit', { preventDefault }))
   expect([preventDefault.mock.calls.length, stop.mock.calls.length]).toEqual([2, 1])
+})
+
+test('a save that holds this process up, as on a slow disk, costs none of those after it', async () => {
+  const window = openMemoryWindow(Windows.MainWindow)
+  const saved = vi.fn()
+  const waiting = awaitPendingSaves().then(saved)
+  // Whatever is due by then comes once.
+  await vi.advanceTimersToNextTimerAsync()
+  expect(saved).not.toHaveBeenCalled()
+  ipc.deliver(window.sender, IpcMainSendType.PendingSavesResponse)
+  await waiting
 })
 
 test('a window that never answers does not keep the user from leaving', async () => {
