@@ -38,6 +38,16 @@ test('it opens although the disk of the last folder hangs, and asks that only on
   expect(ask.mock.calls.filter(([path]) => path === '/mnt/away')).toHaveLength(1)
 })
 
+test('nor does the disk of the folder that it is asked to show keep it from opening', async () => {
+  vi.useFakeTimers()
+  const ask = vi.mocked(stat).mockReturnValue(new Promise(() => {}))
+  onTestFinished(() => void [vi.useRealTimers(), ask.mockReset()])
+  const opening = startingPoint('/mnt/gone/talks')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await opening).toMatchObject({ folder: homedir() })
+  expect(ask).not.toHaveBeenCalledWith('/mnt/gone')
+})
+
 test.each([
   ['file', ['talks'], false, { type: 'enter', folder: at('talks') }],
   ['file', ['talks', '10.wav'], false, { type: 'chosen', paths: [at('10.wav')] }],

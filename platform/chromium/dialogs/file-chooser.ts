@@ -27,9 +27,10 @@ async function canOpen(folder: string): Promise<boolean> {
 export async function startingPoint(defaultPath = '', lastFolder = ''): Promise<{ folder: string; name: string }> {
   const start = (await canOpen(lastFolder)) ? lastFolder : homedir()
   const whole = resolveTyped(start, defaultPath)
-  if (await isFolder(whole)) return { folder: whole, name: '' }
+  if (whole === start || (await canOpen(whole))) return { folder: whole, name: '' }
   const folder = path.dirname(whole)
-  return { folder: (await isFolder(folder)) ? folder : start, name: path.basename(whole) }
+  const isThere = !unanswered.has(whole) && (await canOpen(folder))
+  return { folder: isThere ? folder : start, name: path.basename(whole) }
 }
 
 export async function listFolder(folder: string, mode: FileChooserView['mode'], filter?: FileFilter): Promise<Listing> {
