@@ -500,6 +500,15 @@ test.each(['next', 'the next one, which is longer than the first'])(
   },
 )
 
+test('the next recording of the same length stays, also when its folder is searched while the first one is heard', async () => {
+  const file = folderOf('pieces/talk.mp3')
+  await hear('pieces', { deleteSourceFile: true }, () => {
+    writeFileSync(file, 'n'.repeat(statSync(file).size))
+    return action.configPostCreateCheck(watchConfigDb.findByFolderPath(folderOf('pieces'))!.id)
+  })
+  expect(existsSync(file)).toBe(true)
+})
+
 test('a damaged recording that was replaced by a good one is heard when it is tried again', async () => {
   const config = await watch('repaired')
   put('repaired', 'talk.mp3')

@@ -22,7 +22,7 @@ import { type KnownFile, watchTaskDb } from '@main/watch/tables/watch-task-db'
 import { I18nKey } from '@shared/i18n/keys'
 import { tryGetErrorMessage } from '@shared/log/errors'
 import { WatchTaskStatus } from '@shared/types/record-status'
-import type { ScannedFile, WatchConfig } from '@shared/types/watch'
+import { BUSY_WATCH_TASK_STATUSES, type ScannedFile, type WatchConfig } from '@shared/types/watch'
 import { isLeftOut, isMedia } from './file-kinds'
 import { findMoved, findTaskOf } from './known-files'
 import { keepKnowing, moveTask } from './new-task'
@@ -94,6 +94,8 @@ async function isNew(
     const marks = moved && (await readMarks(file.path))
     return !marks || !moveTask(moved, { ...file, ...marks })
   }
+  // What lies there may be the next recording, which must not seem to be the one that is heard.
+  if (BUSY_WATCH_TASK_STATUSES.includes(own.status)) return false
   const { bytes, madeAt: fileOrigin, changedAt: fileModifiedAt, touchedAt: fileTouchedAt } = file
   const hasNewDates =
     own.fileOrigin !== fileOrigin ||
