@@ -313,6 +313,20 @@ test.each([
   expect(statuses(mode)).toEqual({ 'talk.mp3': left })
 })
 
+test.each([
+  ['stop', Status.Cancelled],
+  ['stopAndIgnore', Status.Skipped],
+] as const)('"%s" also ends a run that has only just begun', async (mode, left) => {
+  const folder = `${mode} at once`
+  const config = await watch(folder)
+  put(folder, 'talk.mp3')
+  await expect.poll(() => waitingIn(folder)).toHaveLength(1)
+  const [taskId = 0] = watchTaskDb.findPendingIds(config.id)
+  const run = watchTaskProcessor.processTask(watchTaskDb.findById(taskId)!, config)
+  await Promise.all([run, action.taskAction({ taskId, action: mode })])
+  expect(statuses(folder)).toEqual({ 'talk.mp3': left })
+})
+
 test('words that were stored just before the application ended are exported at the next start, and only then the source goes', async () => {
   const settings = { autoExport: true, exportFormat: CaptionFormat.Text, deleteSourceFile: true }
   const { id: watchConfigId } = await watch('handed over', settings)

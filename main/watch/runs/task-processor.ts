@@ -111,6 +111,8 @@ export class WatchTaskProcessor {
   ): Promise<void> {
     const { id: taskId, filePath } = task
     const { signal } = run.controller
+    // Whoever stops or removes it while a slow disk is asked must not take it for one that still waits.
+    this.write(run, taskId, { status: Converting, progress: 5 }, Channel.WatchTaskUpdated)
     const marks = await readMarks(filePath)
     const file = marks && { path: filePath, ...marks }
     // Another card may lie there by now, with recordings of the same names.
