@@ -523,6 +523,27 @@ test('the next recording of the same length stays, also when its folder is searc
   expect(existsSync(file)).toBe(true)
 })
 
+test('a recording that is tried again twice, as by a double click, is heard once', async () => {
+  const { id } = await watch('clicked')
+  put('clicked', 'talk.mp3')
+  await expect.poll(() => waitingIn('clicked')).toHaveLength(1)
+  const taskId = watchTaskDb.findPendingIds(id)[0]!
+  let again: Promise<unknown> | undefined
+  vi.spyOn(fileSystemValidator, 'validateBeforeProcessing').mockImplementationOnce(async () => {
+    again = action.taskAction({ taskId, action: 'retry' })
+    return { valid: true }
+  })
+  vi.spyOn(watchTaskProcessor, 'processTask').mockImplementationOnce(async () => {
+    watchTaskDb.update(taskId, { status: Status.Completed })
+  })
+  giveSlotBack()
+  await expect.poll(() => again).toBeDefined()
+  await again
+  await transcriptionQueue.waitForAll()
+  holdSlot()
+  expect(statuses('clicked')).toEqual({ 'talk.mp3': Status.Completed })
+})
+
 test('a damaged recording that was replaced by a good one is heard when it is tried again', async () => {
   const config = await watch('repaired')
   put('repaired', 'talk.mp3')

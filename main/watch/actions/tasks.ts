@@ -64,7 +64,8 @@ export async function updateTaskFilePath(taskId: number, filePath: string): Prom
 /** Nothing happens to a task that runs. */
 export async function retryTask(task: WatchTask): Promise<void> {
   if (isBusy(task)) return
-  await transcriptionQueue.waitForRun(task.id)
+  // One that waits may be about to run, as after a first click, and must not be heard once more.
+  if (task.status !== WatchTaskStatus.Pending) await transcriptionQueue.waitForRun(task.id)
   watchTaskDb.resetToPending(task.id)
   transcriptionQueue.enqueue(task.id)
 }
