@@ -12,7 +12,8 @@ test.each([
 ])('a question about %o says just that, and whether something can be kept', async (losses, canKeep, text) => {
   installBridge({ 'watch.getLosses': () => losses })
   render(<AlertDialogProvider />)
-  for (const keeps of canKeep ? [true, false] : [false]) {
+  // What has lost its recording since the question is kept unasked.
+  for (const keeps of canKeep ? [true, false] : [true]) {
     let agreement!: ReturnType<typeof confirmFolderRemoval>
     await act(async () => {
       agreement = confirmFolderRemoval(showConfirm, 1)

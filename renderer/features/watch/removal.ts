@@ -35,7 +35,9 @@ export async function confirmFolderRemoval(confirm: Confirm, watchConfigId: numb
   ] as const
   const losses = counts.flatMap(([text, count]) => (count > 0 ? i18nT(text, { count }) : []))
   const keep = lastWords > 0 ? watch.keepLastWords : undefined
-  return ask(confirm, watch.confirmDelete, [i18nT(watch.deleteWarning), ...losses], keep)
+  const agreement = await ask(confirm, watch.confirmDelete, [i18nT(watch.deleteWarning), ...losses], keep)
+  // While the user reads this, a recording may be heard and its source deleted.
+  return agreement && (keep ? agreement : { keepsLastWords: true })
 }
 
 /** The same for one file that is to be ignored. */
