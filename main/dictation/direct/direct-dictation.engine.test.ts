@@ -125,9 +125,12 @@ describe.each(['whisper', 'sherpa'] as const)('the %s engine', (type) => {
 
     // As from a page that records on through a pause.
     await group.resume()
+    await group.sendPcmData(pcm)
     await group.sendData(webm.subarray(webm.length / 2))
     await group.pause()
     expect(failures()).toHaveLength(2)
+    await group.resume()
+    expect(textOf(await group.stop())).toBe('')
 
     await start()
     await group.sendBuffers(cut(webm))

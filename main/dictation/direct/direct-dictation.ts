@@ -98,8 +98,8 @@ export class DirectDictation {
     return this.inTurn(async () => {
       if (this.status === RunningStatus.Closed || this.status === RunningStatus.Running) return
       if (!this.engine) throw wordEngineFailure(new Error('No engine is left'))
-      // After a failure, the same text goes on.
-      if (this.status === RunningStatus.Paused) this.lines = []
+      // Without a pause since the decoder failed, the same text goes on.
+      if (!this.decoder) this.lines = []
       this.status = RunningStatus.Running
       this.decoder = undefined
       this.log = ''
