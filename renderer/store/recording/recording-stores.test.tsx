@@ -125,6 +125,18 @@ test('a choice that is put off stays, and a folder that is not chosen changes no
   expect(bridge.callsTo('recordingRecovery.recoverSelected')).toEqual([])
 })
 
+test('what comes while a folder is chosen is not recovered to it', async () => {
+  const { checkPendingSessions, recoverSelectedToDirectory } = recovery().actions
+  await checkPendingSessions({ preferredSessionIds: ['c'] })
+  bridge.answers['file.selectFiles'] = async () => {
+    await checkPendingSessions()
+    return ['/elsewhere']
+  }
+  await recoverSelectedToDirectory()
+  const [[recovered] = []] = bridge.callsTo('recordingRecovery.recoverSelectedToDirectory')
+  expect(recovered).toEqual(['c'])
+})
+
 test('a look that fails is told, and holds no other start-up dialog up', async () => {
   render(<NotificationProvider />)
   delete bridge.answers['recordingRecovery.listPending']

@@ -143,6 +143,7 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
       await runRecovery('recover', (ids) => ipcAction.recordingRecovery.recoverSelected(ids, currentSpace()))
     },
 
+    /** Those that are selected at first: while the folder is chosen, more may come, and then all are selected. */
     async recoverSelectedToDirectory(): Promise<void> {
       const { pendingSessions, selectedSessionIds } = get()
       const first = pendingSessions.find(({ sessionId }) => selectedSessionIds.includes(sessionId))
@@ -155,8 +156,8 @@ function recoveryActions(set: (change: Partial<RecoveryData>) => void, get: () =
       })
       const folder = chosen?.[0]
       if (!folder) return
-      await runRecovery('recover-to-directory', (ids) =>
-        ipcAction.recordingRecovery.recoverSelectedToDirectory(ids, folder, currentSpace()),
+      await runRecovery('recover-to-directory', () =>
+        ipcAction.recordingRecovery.recoverSelectedToDirectory(selectedSessionIds, folder, currentSpace()),
       )
     },
 
