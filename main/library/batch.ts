@@ -36,11 +36,13 @@ async function findFormerOwners(batch: readonly BatchFile[], spaceId: number): P
  * A recording that the space knows already gets a new run of its note, and the title if one was typed. A note that somebody
  * has corrected keeps showing that: whoever brings a whole folder again has not asked to replace it.
  */
-export async function addBatch(files: readonly BatchFile[], chosenSpaceId: number): Promise<BatchOutcome> {
+export async function addBatch(files: readonly BatchFile[], spaceId: number): Promise<BatchOutcome> {
   const batch = files.map((file) => ({ ...file, filePath: resolve(file.filePath) }))
-  const formerOwners = await findFormerOwners(batch, chosenSpaceId)
+  const formerOwners = await findFormerOwners(batch, spaceId)
+  // Removed meanwhile. The default space may know other recordings by these names.
+  const remainingId = remainingSpaceId(spaceId) ?? 0
+  if (remainingId !== spaceId) return addBatch(files, remainingId)
   return inTransaction(() => {
-    const spaceId = remainingSpaceId(chosenSpaceId) ?? 0
     const mediaByPath = new Map<string, MediaRow>()
     const outcome: BatchOutcome = { runs: [], busy: [], refused: [] }
     const accepted = batch.filter(({ filePath, name }) => {

@@ -114,16 +114,20 @@ test.each([
 test('a file whose space is removed while it is looked into comes into the default space', async () => {
   const { id: spaceId } = await spaceAction.addOne({ name: 'Attic' })
   const adding = add(short, { spaceId })
+  const home = await spaceAction.getDefault()
+  const former = { filePath: long, fileDuration: 60, createdAt: '2020-01-01T00:00:00.000Z' }
+  const { id: formerId } = seedMedia({ ...former, spaceId: home.id })
   // Of the recordings of a batch, those are looked into whose names the space knows.
   seedMedia({ filePath: long, spaceId })
   const file = { name: 'Talk', fileDuration: 3, isVideo: false, params: defaultWhisperParams }
   const batch = [long, short].map((filePath) => ({ ...file, filePath }))
   const addingBatch = library.addBatch(batch, spaceId)
   await spaceAction.remove(spaceId)
-  const home = await spaceAction.getDefault()
   expect(await adding).toMatchObject({ spaceId: home.id })
   const notes = await Promise.all((await addingBatch).runs.map(({ mediaId }) => library.getOne(mediaId)))
   expect(notes.map(({ spaceId }) => spaceId)).toEqual([home.id, home.id])
+  // Another recording had that name before.
+  expect(notes.map(({ id }) => id)).not.toContain(formerId)
 })
 
 test('a file that is no media, or that nobody chose, stays out of the library', async () => {
