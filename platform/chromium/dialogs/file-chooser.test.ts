@@ -22,6 +22,7 @@ test.each([
   ['new.srt', at('talks'), at('talks'), 'new.srt'],
   [at('notes.txt'), at('talks'), folder, 'notes.txt'],
   [undefined, at('unplugged'), homedir(), ''],
+  [at('unplugged/new.srt'), at('talks'), at('talks'), 'new.srt'],
 ])('for %s, having last been in %s, it opens in %s', async (defaultPath, lastFolder, opened, name) => {
   expect(await startingPoint(defaultPath, lastFolder)).toEqual({ folder: opened, name })
 })
@@ -42,10 +43,12 @@ test('nor does the disk of the folder that it is asked to show keep it from open
   vi.useFakeTimers()
   const ask = vi.mocked(stat).mockReturnValue(new Promise(() => {}))
   onTestFinished(() => void [vi.useRealTimers(), ask.mockReset()])
-  const opening = startingPoint('/mnt/gone/talks')
+  ask.mockClear()
+  const opening = startingPoint('/mnt/gone/talks', '/mnt/gone')
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await opening).toMatchObject({ folder: homedir() })
-  expect(ask).not.toHaveBeenCalledWith('/mnt/gone')
+  // Each question to that disk keeps a thread.
+  expect(ask).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -25,12 +25,15 @@ async function canOpen(folder: string): Promise<boolean> {
 
 /** Where a chooser opens, and with which name filled in. Without a folder of its own it goes on in the last one. */
 export async function startingPoint(defaultPath = '', lastFolder = ''): Promise<{ folder: string; name: string }> {
-  const start = (await canOpen(lastFolder)) ? lastFolder : homedir()
+  const goOn = async () => ((await canOpen(lastFolder)) ? lastFolder : homedir())
+  // The last folder often lies on the same disk, and is only asked where it matters.
+  const start = /^(~?\/|~$)/.test(defaultPath) ? homedir() : await goOn()
   const whole = resolveTyped(start, defaultPath)
   if (whole === start || (await canOpen(whole))) return { folder: whole, name: '' }
+  const name = path.basename(whole)
+  if (unanswered.has(whole)) return { folder: homedir(), name }
   const folder = path.dirname(whole)
-  const isThere = !unanswered.has(whole) && (await canOpen(folder))
-  return { folder: isThere ? folder : start, name: path.basename(whole) }
+  return { folder: (await canOpen(folder)) ? folder : await goOn(), name }
 }
 
 export async function listFolder(folder: string, mode: FileChooserView['mode'], filter?: FileFilter): Promise<Listing> {
