@@ -1,4 +1,3 @@
-import { ChildProcess } from 'node:child_process'
 import {
   chmodSync,
   cpSync,
@@ -69,12 +68,6 @@ beforeAll(async () => {
 beforeEach(() => {
   rmSync(cacheDir, { recursive: true, force: true })
   mkdirSync(cacheDir)
-})
-
-test('a look that was stopped before it begins starts no program, and so ends none', async () => {
-  const end = vi.spyOn(ChildProcess.prototype, 'kill')
-  await expect(describeFile(file('noise.wav'), 'TEST', AbortSignal.abort())).rejects.toThrow('manual-stop')
-  expect(end).not.toHaveBeenCalled()
 })
 
 describe('audio for the engines', () => {

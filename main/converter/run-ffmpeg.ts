@@ -119,8 +119,6 @@ export async function describeFile(
   const run = await Command.shared.getProcessRunner(logPrefix, { ignoreError: true })
   // A probe writes nothing, so it need not end gracefully. It may be stuck on a drive that no longer answers.
   const options = { all: true, reject: false, stdin: 'ignore', cancelSignal: signal, killSignal: 'SIGKILL' } as const
-  // Where there is no ffmpeg, ending it at once would end other programs: Node.js then signals any process, or our group.
-  throwIfStopped(signal)
   const { all } = await run(CONFIG.libs.ffmpegBin, mediaInput(path, looksFar), options)
   throwIfStopped(signal)
   const linesOfName = path.split('\n').length

@@ -28,6 +28,15 @@ test('an end by signal is no error', async () => {
   expect(records().map(({ message }) => message)).toContain('[command] Command terminated')
 })
 
+test('whoever ends a program that is not there ends no other one', async () => {
+  const run = await Command.shared.getProcessRunner('TEST')
+  const child = run('/no/such/program', [], { reject: false })
+  const signal = vi.spyOn(Reflect.get(child, '_handle'), 'kill').mockReturnValue(0)
+  expect(child.kill('SIGKILL')).toBe(false)
+  expect(signal).not.toHaveBeenCalled()
+  expect((await child).code).toBe('ENOENT')
+})
+
 test.each([
   ['run --key abc --key-file --key x', ['--key'], 'run --key ****** --key-file ****** x'],
   ['--key abc', ['--key'], '--key abc'],

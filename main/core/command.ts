@@ -1,3 +1,4 @@
+import { ChildProcess } from 'node:child_process'
 import { sanitizeString } from '@shared/log/redaction'
 import type { ExecaError, ExecaMethod, VerboseObject } from 'execa'
 import { OBS_LOGGER } from './logger'
@@ -70,6 +71,13 @@ function loggingHook(logPrefix: string, options: RunnerOptions) {
 }
 
 const reported = new WeakSet<ExecaError>()
+
+// A program that could not be started has no process id. Before version 24, Node.js then takes any number for it: whoever
+// ends it at once ends another program, or all of our own group. This also guards those who start one without `Command`.
+const { kill } = ChildProcess.prototype
+ChildProcess.prototype.kill = function (signal) {
+  return this.pid !== undefined && kill.call(this, signal)
+}
 
 export class Command {
   static readonly shared = new Command()
