@@ -56,17 +56,17 @@ const refreshModels = () =>
     )
 
 /** What the dialog for transcribing one file is about. */
-export const useStreamStore = create<StreamStore>()((set) => {
-  /** Answers may come late. What was asked for last opens, and keeps what is typed there. */
-  let newest = 0
-
-  async function open(own: number, event: string, filePath: string, describe: () => Promise<Subject>): Promise<void> {
+export const useStreamStore = create<StreamStore>()((set, get) => {
+  /** `last` is the opening at which the file was asked for. */
+  async function open(last: number, event: string, filePath: string, describe: () => Promise<Subject>): Promise<void> {
     try {
       const [subject] = await Promise.all([describe(), refreshModels()])
       const { duration } = subject.file
       if (!(Number.isFinite(duration) && duration > 0)) throw new Error(`The file has no length: ${duration}`)
       await dialogIsFree()
-      if (own === newest) set(({ opening }) => ({ ...subject, opened: true, opening: opening + 1 }))
+      const { opened, opening } = get()
+      // The answers may have come late. A form that has opened meanwhile keeps what is typed there.
+      if (!opened || opening === last) set({ ...subject, opened: true, opening: opening + 1 })
     } catch (error) {
       OBS_LOGGER.error({ event, message: 'The file could not be read', extra: { error: tryGetErrorMessage(error) } })
       sayFileIsUnreadable(filePath)
@@ -80,11 +80,11 @@ export const useStreamStore = create<StreamStore>()((set) => {
     media: null,
     actions: {
       async openModalByFile(filePath, name, type = AudioFileType.File) {
-        const own = ++newest
+        const last = get().opening
         if (!(await ensureFileExists(filePath))) return
         const event = 'params.modal.openByFile'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a file', context: { filePath } })
-        await open(own, event, filePath, async () => {
+        await open(last, event, filePath, async () => {
           const [fileName, duration] = await Promise.all([
             name || ipcAction.file.basename(filePath),
             durationOf(filePath),
@@ -95,11 +95,11 @@ export const useStreamStore = create<StreamStore>()((set) => {
 
       async openModalByMedia(entity, initParams) {
         const { id, filePath, name, fileDuration, fileType } = entity
-        const own = ++newest
+        const last = get().opening
         if (!(await ensureFileExists(filePath, id))) return
         const event = 'params.modal.openByMedia'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a note', context: { mediaId: id } })
-        await open(own, event, filePath, async () => ({
+        await open(last, event, filePath, async () => ({
           file: { filePath, fileName: name, duration: fileDuration || (await durationOf(filePath)), type: fileType },
           media: { entity, initParams: initParams ?? undefined },
         }))

@@ -85,15 +85,19 @@ test.each([
   expect([isOpen(), vi.mocked(sendError).mock.lastCall?.[0]]).toEqual([false, toast])
 })
 
-test('a file on a slow disk does not take the place of one that was asked for later', async () => {
+test.each([
+  ['leaves a form that was opened meanwhile as it is', () => {}, '/talk.mp3'],
+  ['still opens once that form is closed', actions.closeModal, '/slow.mp3'],
+])('a file on a slow disk %s', async (_rule, leave, shown) => {
   const answer = { duration: 95, hasSound: true }
   const slow = lateAnswer<object>()
   bridge.answers['ffmpeg.getMediaInfo'] = (path: string) => (path === '/slow.mp3' ? slow.promise : answer)
   const earlier = actions.openModalByFile('/slow.mp3')
-  await open()
+  await actions.openModalByFile('/talk.mp3')
+  leave()
   slow.resolve(answer)
-  await act(() => earlier)
-  expect(useStreamStore.getState()).toMatchObject({ opening: 1, file: { filePath: '/talk.mp3' } })
+  await earlier
+  expect(useStreamStore.getState()).toMatchObject({ opened: true, file: { filePath: shown } })
 })
 
 test.each([
