@@ -110,6 +110,16 @@ test('the last words are waited for while the page that hears them is busy', asy
   expect(heard).toEqual([1, 3])
 })
 
+test('whoever ends a dictation that no page has heard, as after a crash, soon has the next one', async () => {
+  vi.mocked(main.page.send).mockImplementation(() => {})
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  void manager.start()
+  manager.stopHearing()
+  await vi.advanceTimersByTimeAsync(3000)
+  vi.useRealTimers()
+  expect(manager.getStatus()).toBe('dictating')
+})
+
 test('text that cannot be typed is on the clipboard, and never in another window', async () => {
   vi.mocked(cli.restoreFocus).mockResolvedValue({ success: false, retryCount: 9 })
   await manager.start()

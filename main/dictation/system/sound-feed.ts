@@ -6,8 +6,10 @@ import { IpcMainSendType as Channel } from '@shared/types/ipc'
 import { Windows } from '@shared/types/windows'
 
 const FIRST_SOUND_MS = 10_000
-/** How long the microphone may be silent before it has said which sound is its last. A busy page keeps as much sound. */
-const LAST_SOUND_MS = 10_000
+/** How long the microphone may be silent before it has said which sound is its last. */
+const LAST_SOUND_MS = 3000
+/** A page that hears, and is busy, keeps as much sound. */
+const BUSY_PAGE_MS = 10_000
 
 let lastId = 0
 
@@ -86,7 +88,7 @@ export class SoundFeed {
     if (!this.isOn) return
     let stopWatchingPage: (() => void) | undefined
     await new Promise<void>((resolve) => {
-      this.patience = setTimeout(resolve, LAST_SOUND_MS)
+      this.patience = setTimeout(resolve, page ? BUSY_PAGE_MS : LAST_SOUND_MS)
       this.onLast = resolve
       this.close()
       if (this.hasLast) resolve()
