@@ -4,7 +4,7 @@ import { installBridge } from '@renderer/testing/bridge'
 import { act, render, screen } from '@testing-library/react'
 import user from '@testing-library/user-event'
 import { expect, test } from 'vitest'
-import { confirmFolderRemoval } from './removal'
+import { confirmFolderRemoval, confirmTaskRemoval } from './removal'
 
 test.each([
   [{ transcripts: 3, lastWords: 2, unfinished: 0 }, true, /deleted: 3.*no longer exists: 2$/s],
@@ -23,4 +23,17 @@ test.each([
     await user.click(screen.getByRole('button', { name: 'Delete' }))
     expect(await agreement).toEqual({ keepsLastWords: keeps })
   }
+})
+
+test.each([0, 1])('the words of one file are kept if its recording has gone since the question: %i', async (lost) => {
+  const losses = { transcripts: 1, lastWords: 0, unfinished: 0 }
+  installBridge({ 'watch.getLosses': () => losses })
+  render(<AlertDialogProvider />)
+  let agreement!: ReturnType<typeof confirmTaskRemoval>
+  await act(async () => {
+    agreement = confirmTaskRemoval(showConfirm, 1)
+  })
+  losses.lastWords = lost
+  await user.click(screen.getByRole('button', { name: 'Delete' }))
+  expect(await agreement).toEqual({ keepsLastWords: lost > 0 })
 })

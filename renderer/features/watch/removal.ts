@@ -45,5 +45,9 @@ export async function confirmTaskRemoval(confirm: Confirm, taskId: number): Prom
   const { transcripts, lastWords } = await ipcAction.watch.getLosses({ taskId })
   const loss = lastWords > 0 ? watch.taskLossLastWords : transcripts > 0 ? watch.taskLossTranscript : undefined
   const lines = [watch.deleteTaskIgnoreConfirmDesc, loss].flatMap((text) => (text ? i18nT(text) : []))
-  return ask(confirm, watch.deleteTaskConfirmTitle, lines, lastWords > 0 ? watch.keepTaskLastWords : undefined)
+  const keep = lastWords > 0 ? watch.keepTaskLastWords : undefined
+  const agreement = await ask(confirm, watch.deleteTaskConfirmTitle, lines, keep)
+  if (!agreement || keep) return agreement
+  // Its source may have been deleted meanwhile, too.
+  return { keepsLastWords: (await ipcAction.watch.getLosses({ taskId })).lastWords > 0 }
 }
