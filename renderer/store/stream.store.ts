@@ -27,7 +27,7 @@ interface Subject {
 
 interface StreamStore extends Subject {
   opened: boolean
-  /** Counts the openings, so that each gets a form of its own. */
+  /** The number of the request that it has opened for. Each gets a form of its own. */
   opening: number
   actions: {
     openModalByFile(filePath: string, name?: string, type?: AudioFileType): Promise<void>
@@ -56,17 +56,17 @@ const refreshModels = () =>
     )
 
 /** What the dialog for transcribing one file is about. */
-export const useStreamStore = create<StreamStore>()((set, get) => {
-  /** `last` is the opening at which the file was asked for. */
-  async function open(last: number, event: string, filePath: string, describe: () => Promise<Subject>): Promise<void> {
+export const useStreamStore = create<StreamStore>()((set) => {
+  let requests = 0
+
+  async function open(own: number, event: string, filePath: string, describe: () => Promise<Subject>): Promise<void> {
     try {
       const [subject] = await Promise.all([describe(), refreshModels()])
       const { duration } = subject.file
       if (!(Number.isFinite(duration) && duration > 0)) throw new Error(`The file has no length: ${duration}`)
       await dialogIsFree()
-      const { opened, opening } = get()
-      // The answers may have come late. A form that has opened meanwhile keeps what is typed there.
-      if (!opened || opening === last) set({ ...subject, opened: true, opening: opening + 1 })
+      // The answers may have come late. The form of a later request keeps what is typed there.
+      set((now) => (now.opened && now.opening > own ? now : { ...subject, opened: true, opening: own }))
     } catch (error) {
       OBS_LOGGER.error({ event, message: 'The file could not be read', extra: { error: tryGetErrorMessage(error) } })
       sayFileIsUnreadable(filePath)
@@ -80,11 +80,11 @@ export const useStreamStore = create<StreamStore>()((set, get) => {
     media: null,
     actions: {
       async openModalByFile(filePath, name, type = AudioFileType.File) {
-        const last = get().opening
+        const own = ++requests
         if (!(await ensureFileExists(filePath))) return
         const event = 'params.modal.openByFile'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a file', context: { filePath } })
-        await open(last, event, filePath, async () => {
+        await open(own, event, filePath, async () => {
           const [fileName, duration] = await Promise.all([
             name || ipcAction.file.basename(filePath),
             durationOf(filePath),
@@ -95,11 +95,11 @@ export const useStreamStore = create<StreamStore>()((set, get) => {
 
       async openModalByMedia(entity, initParams) {
         const { id, filePath, name, fileDuration, fileType } = entity
-        const last = get().opening
+        const own = ++requests
         if (!(await ensureFileExists(filePath, id))) return
         const event = 'params.modal.openByMedia'
         OBS_LOGGER.debug({ event, message: 'Opening the parameters of a note', context: { mediaId: id } })
-        await open(last, event, filePath, async () => ({
+        await open(own, event, filePath, async () => ({
           file: { filePath, fileName: name, duration: fileDuration || (await durationOf(filePath)), type: fileType },
           media: { entity, initParams: initParams ?? undefined },
         }))

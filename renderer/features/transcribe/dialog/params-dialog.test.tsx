@@ -86,17 +86,18 @@ test.each([
 })
 
 test.each([
-  ['leaves a form that was opened meanwhile as it is', () => {}, '/talk.mp3'],
-  ['still opens once that form is closed', actions.closeModal, '/slow.mp3'],
-])('a file on a slow disk %s', async (_rule, leave, shown) => {
+  ['leaves the form of a later one as it is', ['/slow.mp3', '/talk.mp3'], () => {}, '/talk.mp3'],
+  ['still opens once that form is closed', ['/slow.mp3', '/talk.mp3'], actions.closeModal, '/slow.mp3'],
+  ['opens in place of an earlier one', ['/talk.mp3', '/slow.mp3'], () => {}, '/slow.mp3'],
+])('a file on a slow disk %s', async (_rule, paths, leave, shown) => {
   const answer = { duration: 95, hasSound: true }
   const slow = lateAnswer<object>()
   bridge.answers['ffmpeg.getMediaInfo'] = (path: string) => (path === '/slow.mp3' ? slow.promise : answer)
-  const earlier = actions.openModalByFile('/slow.mp3')
-  await actions.openModalByFile('/talk.mp3')
+  const openings = paths.map((path) => actions.openModalByFile(path))
+  await openings[paths.indexOf('/talk.mp3')]
   leave()
   slow.resolve(answer)
-  await earlier
+  await Promise.all(openings)
   expect(useStreamStore.getState()).toMatchObject({ opened: true, file: { filePath: shown } })
 })
 
