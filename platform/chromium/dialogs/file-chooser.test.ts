@@ -27,6 +27,11 @@ test.each([
   expect(await startingPoint(defaultPath, lastFolder)).toEqual({ folder: opened, name })
 })
 
+test('after a double click, both open in the same folder', async () => {
+  const openings = [startingPoint(at('talks')), startingPoint(at('talks'))]
+  expect(await Promise.all(openings)).toEqual(Array(2).fill({ folder: at('talks'), name: '' }))
+})
+
 test('it opens although the disk of the last folder hangs, and asks that only once', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

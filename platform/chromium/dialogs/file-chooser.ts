@@ -13,14 +13,16 @@ export const resolveTyped = (folder: string, name: string) => path.resolve(folde
 
 /** A disk that sleeps takes so long to wake. */
 const PATIENCE_MS = 10_000
-const unanswered = new Set<string>()
+const answers = new Map<string, Promise<boolean>>()
 
 /** A disk that hangs is not asked again: each question keeps one of the few threads that read all files. */
-async function canOpen(folder: string): Promise<boolean> {
-  if (unanswered.has(folder)) return false
-  unanswered.add(folder)
-  const asked = isFolder(folder).finally(() => unanswered.delete(folder))
-  return withDeadline(asked, PATIENCE_MS, 'No answer').catch(() => false)
+function canOpen(folder: string): Promise<boolean> {
+  const asked = answers.get(folder)
+  if (asked) return asked
+  const found = isFolder(folder).finally(() => answers.delete(folder))
+  const answer = withDeadline(found, PATIENCE_MS, 'No answer').catch(() => false)
+  answers.set(folder, answer)
+  return answer
 }
 
 /** Where a chooser opens, and with which name filled in. Without a folder of its own it goes on in the last one. */
@@ -31,7 +33,7 @@ export async function startingPoint(defaultPath = '', lastFolder = ''): Promise<
   const whole = resolveTyped(start, defaultPath)
   if (whole === start || (await canOpen(whole))) return { folder: whole, name: '' }
   const name = path.basename(whole)
-  if (unanswered.has(whole)) return { folder: homedir(), name }
+  if (answers.has(whole)) return { folder: homedir(), name }
   const folder = path.dirname(whole)
   return { folder: (await canOpen(folder)) ? folder : await goOn(), name }
 }
