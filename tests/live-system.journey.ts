@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { LightMedia, Media } from '@shared/types/records'
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest'
-import type { TestApp } from './support/app'
+import { closeBy, type TestApp } from './support/app'
 import { SENTENCES, wordErrorRate } from './support/librivox'
 import { buttonOf, shown } from './support/main-window'
 import { installTinyModel } from './support/models'
@@ -64,7 +64,7 @@ test('two programs and the microphone, while it is on, are read above other wind
   await button('Turn microphone on').click()
   await expect.poll(() => openMicrophones(sound)).toEqual(['mic'])
   await sound.speak(LAST.path)
-  await floating.getByRole('button', { name: 'Close' }).click()
+  await closeBy(floating, 'Close')
   await button('View details').waitFor()
 
   const note = await newestNote()
@@ -100,7 +100,7 @@ test('the small window stays above a film until it is unpinned, and is moved and
   await expect.poll(red).toBeGreaterThan(240)
   await floating.getByRole('button', { name: 'Keep on top' }).click()
   await expect.poll(red).toBeLessThan(40)
-  await floating.getByRole('button', { name: 'Close' }).click()
+  await closeBy(floating, 'Close')
   await button('View details').waitFor()
 })
 

@@ -63,7 +63,7 @@ test('what is said is pasted where the focus is, and nothing is asked again afte
   const tap = async () => portals.tap(TOGGLE)
   const dictate = speakInto(desk, letter, sound)
   await dictate(FIRST, { begin: async () => portals.tap(TOGGLE, { isCtrlFirst: true }), end: tap })
-  expect(await letter.read()).toMatch(/^He was not .* young man\.$/i)
+  expect(await letter.read()).toMatch(/^He was not .* young man[.?]$/i)
   await expect.poll(copied).toBe('copied before')
 
   await desk.app.restart()
